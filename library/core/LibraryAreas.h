@@ -1,0 +1,23 @@
+// The areas of the library in the order in which they start, with what each does in a message step. The end
+// goes the other way; a start that fails ends those that had started. To add an area, add its row to the
+// table in the .cpp.
+#pragma once
+
+#include <span>
+
+namespace ReRuv {
+
+struct LibraryArea {
+    const char* name;
+    int (*start)() = nullptr; // -1 fails the start of the library
+    void (*end)() = nullptr;
+    void (*step)() = nullptr; // once in each message step, in the order of the table
+};
+
+std::span<const LibraryArea> LibraryAreas();
+
+int StartAreas(std::span<const LibraryArea> areas); // 0, or -1 with everything ended again
+void EndAreas(std::span<const LibraryArea> areas);
+void StepAreas(std::span<const LibraryArea> areas);
+
+} // namespace ReRuv

@@ -1,0 +1,35 @@
+// The library's log: "Log.txt" in the folder that is current when it opens, and the terminal. Off in a game
+// that a player plays. Texts are UTF-8; a text without "\n" at its end is continued by the next one.
+#pragma once
+
+#include "library/text/FormatText.h"
+
+#include <string_view>
+
+namespace ReRuv {
+
+void SetLogEnabled(bool on);
+int OpenLogFile(); // -1 when the file can't be made; the first text opens it too
+int CloseLogFile();
+
+// Following lines stand one tab further in, or out again.
+void LogIndentIn();
+void LogIndentOut();
+
+int LogText(std::string_view text);
+int LogErrorAndFail(std::string_view text); // always -1: `return LogErrorAndFail("...")`
+
+// Keeps the code and the text as the library's last error, also while the log is off. -1 for any code but 0.
+int LogTextWithCode(int errorCode, std::string_view text);
+
+// As `FormatText`; the line end is added.
+template <class... Arguments>
+int LogFormat(std::string_view format, const Arguments&... arguments) {
+    return LogText(FormatText(format, arguments...) + "\n");
+}
+template <class... Arguments>
+int LogFormatWithCode(int errorCode, std::string_view format, const Arguments&... arguments) {
+    return LogTextWithCode(errorCode, FormatText(format, arguments...) + "\n");
+}
+
+} // namespace ReRuv

@@ -1,0 +1,30 @@
+#include "library/core/Time.h"
+
+#include "library/core/Library.h"
+#include "platform/Clock.h"
+
+namespace ReRuv {
+
+int GetSystemMilliseconds() { return int(Platform::Nanoseconds() / 1'000'000 & 0x7FFFFFFF); }
+
+uint64_t GetSystemMicroseconds() { return uint64_t(Platform::Nanoseconds()) / 1000; }
+
+DateTimeRecord GetLocalDateTime() { return ToLocalDateTime(Platform::SecondsSince1970()); }
+
+DateTimeRecord ToLocalDateTime(int64_t secondsSince1970) {
+    const Platform::CalendarTime time = Platform::LocalTime(secondsSince1970);
+    return {time.year, time.month, time.day, time.hour, time.minute, time.second};
+}
+
+int WaitMilliseconds(int milliseconds) {
+    const int64_t end = Platform::Nanoseconds() + int64_t(milliseconds) * 1'000'000;
+    while (Platform::Nanoseconds() < end) {
+        if (ProcessWindowMessagesCore() != 0) return 0;
+        Platform::SleepNanoseconds(1'000'000);
+    }
+    return 0;
+}
+
+int WaitAnyKey() { return 0; }
+
+} // namespace ReRuv

@@ -1,0 +1,24 @@
+// The library's clocks and waits. `Platform::Nanoseconds` is the clock below all of them.
+#pragma once
+
+#include <cstdint>
+
+namespace ReRuv {
+
+int GetSystemMilliseconds(); // 0 to 2147483647, then 0 again
+uint64_t GetSystemMicroseconds();
+
+struct DateTimeRecord {
+    int32_t year = 0, month = 0, day = 0; // month and day from 1
+    int32_t hour = 0, minute = 0, second = 0;
+    bool operator==(const DateTimeRecord&) const = default;
+};
+DateTimeRecord GetLocalDateTime();
+DateTimeRecord ToLocalDateTime(int64_t secondsSince1970);
+
+// Both keep the window alive meanwhile and return at once when the program must quit. Only on the main
+// thread.
+int WaitMilliseconds(int milliseconds); // exact to a fraction of a millisecond
+int WaitAnyKey();                       // waits for all to be released first; what was pressed, 0 on a quit
+
+} // namespace ReRuv

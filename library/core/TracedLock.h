@@ -1,0 +1,41 @@
+// A lock that its owner may take again and that remembers who took it last, so that a hang can be traced.
+//     TracedLockGuard guard(lock);
+#pragma once
+
+#include <cstdint>
+#include <mutex>
+#include <source_location>
+
+namespace ReRuv {
+
+class TracedLock {
+public:
+    void Enter(std::source_location where = std::source_location::current());
+    void Leave();
+
+    struct Owner {
+        const char* file = "";
+        int line = 0;
+        uint32_t thread = 0;
+    };
+    Owner LastOwner() const { return owner; } // for a debugger; it may have left the lock
+
+private:
+    std::recursive_mutex mutex;
+    Owner owner;
+};
+
+class TracedLockGuard {
+public:
+    explicit TracedLockGuard(TracedLock& taken, std::source_location where = std::source_location::current())
+        : lock(taken) {
+        lock.Enter(where);
+    }
+    ~TracedLockGuard() { lock.Leave(); }
+    TracedLockGuard(const TracedLockGuard&) = delete;
+
+private:
+    TracedLock& lock;
+};
+
+} // namespace ReRuv

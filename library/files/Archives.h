@@ -1,0 +1,23 @@
+// Packed data: the contents of a folder "Data" may lie in an archive "Data.kelv" beside it. Every file that
+// the library opens is looked for there too. Set these before the first file is opened.
+#pragma once
+
+#include <string_view>
+
+namespace ReRuv {
+
+void EnableArchives(bool on); // on from the start
+void SetArchiveExtension(
+    std::string_view extension); // without the dot; "DIZ" unless set, at most 63 characters
+void SetArchiveKeyString(
+    std::string_view key);       // bytes as they are, the first 63 count; empty: the format's own
+void SetPlainFileFirst(bool on); // off: the archive wins over a file in the folder
+
+// Holds an archive in memory until it is released. -1 when it can't be read.
+int PreloadArchiveFile(std::string_view path);
+int ReleasePreloadedArchive(std::string_view path);
+
+int InitArchiveLayer(); // -1 when it runs
+int EndArchiveLayer();  // closes every archive
+
+} // namespace ReRuv

@@ -1,0 +1,14 @@
+// The LZ streams of archives and of data kept inside the program.
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <span>
+#include <vector>
+
+namespace ReRuv {
+
+// Nothing for a damaged stream, or one that gives more than `maximumSize` bytes.
+std::optional<std::vector<uint8_t>> ArchiveLzDecode(std::span<const uint8_t> stream, uint64_t maximumSize);
+
+} // namespace ReRuv

@@ -1,0 +1,56 @@
+// How the following draws look and where they land. Every setter may be called at any time; it gives 0, or -1
+// for a value that it refuses.
+#pragma once
+
+#include "library/graphics/GraphicsTypes.h"
+
+#include <cstdint>
+
+namespace ReRuv {
+
+enum DrawTarget { BackScreen = -2, FrontScreen = -4 }; // the front screen shows what is drawn without a flip
+
+enum DrawBlendMode {
+    BlendNone = 0,
+    BlendAlpha = 1,
+    BlendAdd = 2,
+    BlendSubtract = 3,
+    BlendMultiply = 4,
+    BlendInverseAlpha = 10,     // alpha blend of the colour's complement
+    BlendWeightedMultiply = 11, // multiply, as much as the parameter says
+    BlendCopy = 14,             // colour and alpha, transparency ignored
+};
+
+struct DrawSettings {
+    int target = BackScreen; // a graph or a screen
+    IntSize targetSize;
+    IntRect area; // always inside the target
+    int blendMode = BlendNone, blendParam = 255;
+    uint32_t bright = 0xFFFFFF; // 0x00RRGGBB that every colour is multiplied with
+    int filterMode =
+        0; // 0 nearest, 1 bilinear, 2 anisotropic; the software renderer always takes the nearest
+    bool useTransparentColor = true; // for images that become graphs
+    uint32_t transparentColor = 0;   // 0x00RRGGBB
+    bool newGraphsDeletable = true;
+    int blendGraph = -1, blendBorder = 0, blendRange = 0;
+};
+
+const DrawSettings& GetDrawSettings();
+int ResetDrawSettings(); // the defaults; target and transparent colour stay, the draw area is the whole
+                         // target
+
+int SetBlendModeAndParam(int mode, int param); // param 0 to 255
+void GetBlendModeAndParam(int* mode, int* param);
+int SetBrightColor(int red, int green, int blue); // 0 to 255; white changes nothing
+int SetDrawFilterMode(int mode);
+int SetDrawAreaRect(int left, int top, int right,
+                    int bottom); // clipped to the target; an empty area draws nothing
+IntRect GetDrawArea();
+int SetBlendGraph(int graph, int border, int range); // -1 for none; border and range 0 to 255
+
+int SetTransparentColor(int red, int green, int blue);
+void GetTransparentColor(int* red, int* green, int* blue);
+int SetNewGraphsDeletableFlag(bool deletable); // false: later graphs survive DeleteAllGraphHandles
+bool GetNewGraphsDeletableFlag();
+
+} // namespace ReRuv

@@ -1,0 +1,34 @@
+// Pixels on their way into and out of graphs and screens, and soft images: pictures in plain memory.
+#pragma once
+
+#include "library/graphics/GraphicsTypes.h"
+
+#include <string_view>
+
+namespace ReRuv {
+
+struct BaseImage;
+
+// Writes a part of an image at (x, y) of the graph; what doesn't fit is cut off. The alpha image may be null.
+int UploadBaseImageToGraph(const BaseImage& image, const BaseImage* alphaImage, const IntRect& source, int x,
+                           int y, int graph);
+
+// Reads from a graph, or with a screen constant from the current draw target. The rectangle must lie inside.
+int ReadGraphPixels(int graph, const IntRect& rect, BaseImage& out);
+
+// The draw target's rectangle into a graph of exactly its size.
+int CaptureScreenToGraph(int x1, int y1, int x2, int y2, int graph);
+
+// Files of a rectangle, cut to what exists. -1 when nothing is left or the file could not be written.
+int SaveGraphAsPng(int graph, int x1, int y1, int x2, int y2, std::string_view path, int compression);
+int SaveDrawTargetAsJpeg(int x1, int y1, int x2, int y2, std::string_view path, int quality);
+
+int InitializeSoftImages();
+int TerminateSoftImages();
+int MakeSoftImage(int width, int height);
+int DeleteSoftImage(int softImage);
+int DeleteAllSoftImages();
+int CaptureDrawTargetToSoftImage(int x1, int y1, int x2, int y2, int softImage); // cut to the soft image
+int CreateGraphFromSoftImage(int softImage);
+
+} // namespace ReRuv

@@ -1,0 +1,43 @@
+// What stands behind a graph handle. Draw calls and filters look a record up, back ends keep the pixels.
+#pragma once
+
+#include "library/core/HandleTable.h"
+#include "library/graphics/GraphicsTypes.h"
+
+#include <cstdint>
+#include <memory>
+#include <string>
+
+namespace ReRuv {
+
+struct GraphSetupParams { // what an image must be able to do
+    bool alphaChannel = false;
+    bool keyed = false; // pixels of the transparent colour are not drawn; never with an alpha channel
+    bool renderTarget = false;
+    bool blendImage = false;       // one grey byte a pixel, drives blended draws
+    uint32_t transparentColor = 0; // 0x00RRGGBB
+};
+
+struct BackendImage { // a back end's own pixels
+    virtual ~BackendImage() = default;
+};
+
+struct GraphOriginalImage { // shared by a graph and everything derived from it
+    std::string name;       // path, or "memory", "target"; for the log and for tests
+    IntSize size;
+    GraphSetupParams setup;
+    std::unique_ptr<BackendImage> device;
+};
+
+struct GraphRecord : HandleRecord {
+    std::shared_ptr<GraphOriginalImage> image;
+    IntRect source; // the shown part; its size is the graph's size; may reach past the image
+    bool survivesDeleteAll = false;
+};
+
+GraphRecord* FindGraph(int graph); // null for a handle that is gone
+
+// Every graph is made here; its pixels are 0. -1 for a size or a kind of image that the back end can't have.
+int MakeGraph(const GraphSetupParams& setup, IntSize size, std::string name = "memory");
+
+} // namespace ReRuv

@@ -1,0 +1,87 @@
+// Where every draw ends. The front end checks handles, cuts rectangles and keeps the settings; a back end
+// owns the screen and the pixels of images, and draws. It reads the settings and the mask plane and never
+// changes them.
+#pragma once
+
+#include "library/graphics/GraphRecords.h"
+#include "library/graphics/GraphicsTypes.h"
+#include "library/graphics/Screen.h"
+
+#include <array>
+#include <cstdint>
+#include <memory>
+
+namespace ReRuv {
+
+struct BaseImage;
+
+enum SettingGroup : unsigned { BlendSettings = 1, SamplingSettings = 2, AreaSettings = 4, AllSettings = 7 };
+
+struct GraphDraw {
+    GraphOriginalImage* image = nullptr;
+    IntRect source; // inside the image, not empty
+    bool transparent = false;
+};
+
+struct Turn { // point `pivot` of the source lands at `at`, scaled and turned clockwise about it
+    PointF at, pivot;
+    double rateX = 1, rateY = 1, angle = 0;
+    bool turnX = false, turnY = false;
+};
+
+struct Oval {
+    int x = 0, y = 0, radiusX = 0, radiusY = 0;
+    int thickness = 1;
+    bool filled = false;
+};
+
+class GraphicsBackend {
+public:
+    virtual ~GraphicsBackend() = default;
+
+    virtual int Api() const = 0;                           // becomes GraphicsState::activeApi
+    virtual bool Start(const ScreenMode& mode) = 0;        // false: nothing is left open
+    virtual void End() = 0;                                // every image is gone before
+    virtual bool ChangeScreen(const ScreenMode& mode) = 0; // images stay; false: the old screen stays
+    virtual void Present(const IntRect& area, bool smooth,
+                         bool wait) = 0; // into the window; the screen keeps its pixels
+    virtual void Upkeep(bool /*all*/) {} // drop transfer objects that are idle, or all
+
+    // Images. Where an image is asked for, null is the screen; rectangles lie inside.
+    virtual std::unique_ptr<BackendImage>
+    CreateImage(const GraphOriginalImage& image) = 0; // pixels 0; null: failed
+    virtual bool Upload(GraphOriginalImage& to, IntPoint at, const BaseImage& image,
+                        const BaseImage* alphaImage, const IntRect& from) = 0;
+    virtual bool Read(const GraphOriginalImage* from, const IntRect& rect, BaseImage& out) = 0;
+    virtual bool Copy(const GraphOriginalImage* from, const IntRect& rect, GraphOriginalImage& to,
+                      IntPoint at) = 0;
+    virtual void Clear(GraphOriginalImage* target, const IntRect& rect) = 0; // black, no blend, area or mask
+
+    virtual void SetTarget(GraphOriginalImage* target) = 0;
+    virtual void SettingsChanged(unsigned groups) = 0;
+
+    // Draws.
+    virtual void DrawAt(const GraphDraw& draw, PointF topLeft) = 0;
+    virtual void DrawStretched(const GraphDraw& draw, PointF first, PointF second) = 0; // reversed: mirrored
+    virtual void DrawTurned(const GraphDraw& draw, const Turn& turn) = 0;
+    virtual void DrawQuad(const GraphDraw& draw,
+                          const std::array<PointF, 4>& corners) = 0;           // top, then bottom, left first
+    virtual void DrawBox(const IntRect& box, uint32_t color, bool filled) = 0; // not empty
+    virtual void DrawLine(IntPoint from, IntPoint to, uint32_t color) = 0;     // the end is not drawn
+    virtual void DrawTriangle(const std::array<IntPoint, 3>& points, uint32_t color, bool filled) = 0;
+    virtual void FillQuadrangle(const std::array<PointF, 4>& points,
+                                uint32_t color) = 0; // in order around it
+    virtual void DrawOval(const Oval& oval, uint32_t color) = 0;
+
+    // What is drawn between the two keeps the old pixels where the mask plane is not 0.
+    virtual void BeginMask(const IntRect& rect) = 0;
+    virtual void EndMask(const IntRect& rect) = 0;
+};
+
+// The back end in use; null before the start and after the end.
+GraphicsBackend* ActiveBackend();
+
+// What Graphics_Initialize does with the back end that it chooses. Tests bring their own.
+int Graphics_InitializeWith(std::unique_ptr<GraphicsBackend> backend);
+
+} // namespace ReRuv

@@ -1,0 +1,40 @@
+// Graphs: images that can be drawn, named by handles. Calls give 0, -1 or a handle; a handle that is gone
+// gives -1 and nothing happens.
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <string_view>
+
+namespace ReRuv {
+
+struct BaseImage;
+
+// From files. Black pixels of an image without alpha are holes when it is drawn with transparency.
+int LoadImageFileToGraph(std::string_view path);
+int CreateGraphFromFileImage(std::span<const uint8_t> file);
+int CreateGraphFromBaseImage(const BaseImage& image);
+int LoadBlendGraphFile(std::string_view path); // its red channel drives DrawBlendedGraphAt
+
+// The same handle, and all graphs derived from it, show the new picture. A failure leaves the old one.
+int ReloadGraphFile(std::string_view path, int graph);
+int RecreateGraphFromFileImage(std::span<const uint8_t> file, int graph);
+
+// Cuts one image into cells, row by row, all or none of them.
+int CreateDivGraphsFromMemoryImage(std::span<const uint8_t> file, int count, int across, int down,
+                                   int cellWidth, int cellHeight, int* graphs);
+
+// Empty graphs. Black is no hole in them.
+int MakeGraphOfSize(int width, int height, bool alpha); // for captures
+int MakeRenderTargetGraph(int width, int height,
+                          bool alpha); // for SetDrawTarget; the software renderer refuses alpha
+
+// Shows a part of another graph and shares its pixels, also after that graph was deleted. Cheap.
+int CreateDerivedGraph(int x, int y, int width, int height, int source);
+
+int DeleteGraphHandle(int graph);
+int DeleteAllGraphHandles(); // keeps those made while SetNewGraphsDeletableFlag was false
+int QueryGraphSize(int graph, int* width, int* height); // untouched for a handle that is gone
+int GetGraphHandleCount();
+
+} // namespace ReRuv

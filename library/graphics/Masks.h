@@ -1,0 +1,40 @@
+// The mask plane: one byte for every pixel of the screen. 0 lets drawing through, anything else keeps the old
+// pixel.
+#pragma once
+
+#include "library/graphics/GraphicsTypes.h"
+
+#include <cstdint>
+#include <string_view>
+#include <vector>
+
+namespace ReRuv {
+
+struct MaskPlaneState {
+    std::vector<uint8_t> bytes;
+    IntSize size;
+    int pitch = 0;
+    bool on = false;
+    int depth = 0; // nesting of the running masked draw
+    IntRect rect;  // and its rectangle
+};
+
+const MaskPlaneState& GetMaskPlane();
+
+int CreateMaskPlane(); // also switches masking on
+int DeleteMaskPlane();
+int ResizeMaskPlane(int width, int height); // never smaller; keeps what is there
+int SetUseMaskPlane(bool use);              // the plane and its bytes stay
+bool GetUseMaskPlane();
+int FillMaskPlane(int value); // 0, or 0xFF for any other value
+
+int LoadMaskFile(std::string_view path); // a handle; the red channel counts
+int GetMaskSize(int* width, int* height, int mask);
+int DrawMaskToPlane(int x, int y, int mask, int combine); // 0 copies every byte, 1 those that are not 0
+int DeleteAllMaskHandles();
+
+// Around many small draws they save work; each draw call has its own pair inside.
+void BeginMaskedDraw(int left, int top, int right, int bottom);
+void EndMaskedDraw();
+
+} // namespace ReRuv

@@ -1,0 +1,98 @@
+// Start and end of the graphics, displays, the screen picture and the draw target.
+// The screen is a picture of our own: it survives a flip, and may be captured at any time.
+#pragma once
+
+#include "library/graphics/DrawSettings.h"
+#include "library/graphics/GraphicsTypes.h"
+
+#include <cstdint>
+#include <vector>
+
+namespace ReRuv {
+
+struct DisplayInfo {
+    IntRect area; // desktop coordinates
+    int bits = 32, refreshRate = 60, dpi = 96;
+};
+
+struct DisplayMode {
+    int width = 0, height = 0, bits = 0, refreshRate = 0;
+};
+
+struct ScreenMode {
+    IntSize size{640, 480};
+    int bits = 16;
+    bool operator==(const ScreenMode&) const = default;
+};
+
+struct GraphicsState {
+    // chosen before the start
+    bool softwareRequested = false;
+    bool separateAlphaFile = false; // "face.png" takes its alpha from "face_a.png"
+    bool smoothScaling = true;      // how the flip scales
+    ScreenMode requested;
+    int requestedRefreshRate = 60;
+    int chosenDisplay = -1; // -1: the primary one
+
+    // while running
+    int activeApi = 0; // 0 software
+    ScreenMode screen{{640, 480}, 32};
+    bool internalFlip = false; // the flip or the start shows the screen right now
+    bool waitForBlank = true;
+    bool drawnSincePresent = false; // to the front screen
+    int64_t lastPresentMs = 0;
+    void (*restoreCallback)() = nullptr;
+    std::vector<DisplayInfo> displays;
+};
+
+const GraphicsState& GetGraphicsState();
+
+// Choices for the start; -1 once the graphics run.
+int SetUseHardwareRendering(bool use); // false asks for the software renderer
+int SetUseDirect3D11(bool use);
+int SelectDirect3DVersion(int kind); // 0 to 3
+int SetScreenMode(int width, int height, int colorBits,
+                  int refreshRate); // while running it changes the screen
+int SetFullScreenScaling(int mode); // 0 smooth, else nearest
+int SetLoadSeparateAlphaImage(bool load);
+int SetUsePaletteGraphs(bool use);
+int SetGraphLoadConvertFlag(bool convert);
+int SetGraphicsRestoreCallback(void (*callback)());
+bool HasGraphicsRestoreCallback();
+
+// Displays.
+int Graphics_Win_SetupDisplayList(); // -1 without a desktop
+int GetDisplayCount();
+int SetUseDisplay(int display); // negative: the one under the mouse cursor
+int CountDisplayModes(int display);
+DisplayMode GetDisplayModeEntry(int mode, int display); // all 0 when there is none
+int GetActiveFullScreenResolutionMode();                // 0: the desktop keeps its own mode
+IntSize Graphics_Screen_SelectFullScreenMode();         // the size of the display in use
+
+// Start and end, as the library's own start, step and end call them.
+int Graphics_Initialize();
+int Graphics_Shutdown();
+void Graphics_ReleaseIdleCaches();
+
+// A value of -1 stays as it is. Graphs, settings and fonts stay alive. -1: the old screen is kept.
+int Graphics_Screen_ChangeMode(int width, int height, int colorBits, bool force, int refreshRate);
+
+IntSize GetScreenSize(); // before the start the requested size
+int GetScreenColorBits();
+ScreenMode GetScreenWidthHeightBits();
+bool IsHardwareRendering();
+int GetNoHalfPixelOffset(); // 1: nobody shifts what it draws by half a pixel
+
+int FlipScreen();
+int RepaintScreen(); // shows the last picture again without waiting
+int SetVSyncWaitFlag(bool wait);
+bool GetVSyncWaitFlag();
+
+// What is drawn into: a graph made for it, or a screen. Anything else selects the screen and gives -1.
+int SetDrawTarget(int target);
+int GetDrawTarget();
+int ClearDrawTarget(); // to black, whatever the draw settings say
+int ClearDrawTargetArea(const IntRect& area);
+int64_t GetDrawScreenPixel(int x, int y); // 0xFFRRGGBB, -1 outside
+
+} // namespace ReRuv

@@ -1,0 +1,221 @@
+#include "library/graphics/software/RowPainter.h"
+
+#include "library/graphics/DrawSettings.h"
+#include "library/graphics/software/DrawState.h"
+
+#include <algorithm>
+#include <array>
+#include <cstring>
+
+namespace ReRuv {
+namespace {
+
+constexpr int ChunkSize = 256; // pixels that are fetched before they are painted
+constexpr int FractionBits = 18;
+constexpr uint32_t NoColor = 0xFFFFFFFF; // stands for a palette's transparent colour; no palette holds it
+
+// Where the pixels of a row come from, as columns and rows of the source.
+struct InARow {
+    int column, row;
+    IntPoint operator()(int i) const { return {column + i, row}; }
+};
+struct ByColumns {
+    const int* columns;
+    int row;
+    IntPoint operator()(int i) const { return {columns[i], row}; }
+};
+struct AlongLine {
+    SourceLine line;
+    IntPoint operator()(int i) const {
+        return {int((line.u + i * line.stepU) >> FractionBits), int((line.v + i * line.stepV) >> FractionBits)};
+    }
+};
+
+// The pixels i from `first` up to `end` for which 0 <= start + i * step < limit. Values far beyond every image are
+// brought nearer, so that no sum overflows.
+void NarrowToInside(int64_t& start, int64_t& lineStep, int64_t limit, int64_t& first, int64_t& end) {
+    start = std::clamp(start, -(int64_t(1) << 61), int64_t(1) << 61);
+    lineStep = std::clamp(lineStep, -(int64_t(1) << 40), int64_t(1) << 40);
+    int64_t step = lineStep, from = start;
+    if (step == 0) {
+        if (from < 0 || from >= limit) end = first;
+        return;
+    }
+    if (step < 0) from = limit - 1 - from, step = -step; // seen from the other side
+    // Now it enters at 0 and leaves at the limit.
+    const auto stepsTo = [&](int64_t target) { return target <= from ? 0 : (target - from + step - 1) / step; };
+    first = std::max(first, stepsTo(0));
+    end = std::min(end, stepsTo(limit));
+}
+
+} // namespace
+
+uint32_t BrightenColor(const SoftwareImage& to, uint32_t color, uint32_t divisor) {
+    struct Channel {
+        int shift;
+        uint32_t limit;
+    };
+    constexpr std::array Words = {Channel{11, 31}, Channel{5, 63}, Channel{0, 31}};
+    constexpr std::array Quads = {Channel{16, 255}, Channel{8, 255}, Channel{0, 255}};
+    if (!HasBright(softwareDrawState) || !to.shared) return color;
+    const bool isWord = to.shared->format == Rgb16;
+    uint32_t result = isWord ? 0 : color & ~ColorBits;
+    int brightShift = 16;
+    for (const auto& [shift, limit] : isWord ? Words : Quads) {
+        const uint32_t factor = softwareDrawState.bright >> brightShift & 0xFF;
+        result |= (color >> shift & limit) * factor / divisor << shift;
+        brightShift -= 8;
+    }
+    return result;
+}
+
+RowPainter::RowPainter(SoftwareImage& to, const SoftwareImage& from, bool transparent,
+                       const SoftwareImage* blendGraph, DrawKind kind)
+    : target(to), source(&from) {
+    if (!from.shared || !to.shared || from.shared->format != to.shared->format) return;
+    const SoftwarePixels& pixels = *from.shared;
+    const SoftwareDrawState& state = softwareDrawState;
+    if (!Prepare(pixels.palette)) return;
+
+    transparent = transparent && pixels.transparent;
+    rule.hasBright = HasBright(state);
+    rule.bright = state.bright;
+    if (blendGraph && blendGraph->shared && blendGraph->shared->format == Grey8 && blendGraph->width > 0 &&
+        blendGraph->height > 0) {
+        graph = blendGraph;
+        rule.hasGraph = true;
+    }
+    const bool copiesAlpha = kind == DrawKind::Plain && rule.mode == BlendRule::Copy && !transparent &&
+                             !rule.hasGraph && !rule.hasBright;
+    if (pixels.alpha && !copiesAlpha)
+        rule.source = transparent ? BlendRule::Translucent : BlendRule::Weighted;
+    else
+        rule.source = transparent ? BlendRule::Keyed : BlendRule::Opaque;
+    rule.key = pixels.palette ? NoColor : pixels.transparentColor;
+    rule.paintsClear = rule.mode == BlendRule::Multiply && kind != DrawKind::Scaled;
+    onlyCopies = rule.mode == BlendRule::Copy && rule.source == BlendRule::Opaque && !rule.hasGraph &&
+                 !rule.hasBright && pixels.bytesPerPixel == to.shared->bytesPerPixel;
+    ChooseRow();
+}
+
+RowPainter::RowPainter(SoftwareImage& to, uint32_t color) : target(to), color(color) {
+    if (!to.shared || !Prepare(false)) return;
+    rule.source = BlendRule::Solid;
+    ChooseRow();
+}
+
+// False when nothing is to be drawn.
+bool RowPainter::Prepare(bool fromPalette) {
+    const SoftwarePixels& pixels = *target.shared;
+    const SoftwareDrawState& state = softwareDrawState;
+    if (pixels.palette || pixels.alpha || (pixels.format != Rgb16 && pixels.format != Rgb32)) return false;
+    area = ClipRect(state.area, {0, 0, target.width, target.height});
+    if (area.IsEmpty()) return false;
+
+    rule.param = uint32_t(state.blendParam);
+    switch (state.blendMode) {
+    case BlendNone: rule.mode = BlendRule::Copy; return true;
+    case BlendAlpha:
+        rule.mode = state.blendParam == 255 ? BlendRule::Copy : BlendRule::Blend;
+        return state.blendParam != 0;
+    case BlendAdd: rule.mode = BlendRule::Add; return state.blendParam != 0;
+    case BlendSubtract: rule.mode = BlendRule::Subtract; return state.blendParam != 0 || fromPalette;
+    case BlendMultiply: rule.mode = BlendRule::Multiply; return true;
+    case BlendInverseAlpha: rule.mode = BlendRule::Blend; return rule.inverted = true;
+    case BlendWeightedMultiply: rule.mode = BlendRule::WeightedMultiply; return true;
+    default: return false;
+    }
+}
+
+void RowPainter::ChooseRow() {
+    blendRow = target.shared->format == Rgb32 ? ChooseBlendRow32(rule) : ChooseBlendRow16(rule);
+}
+
+uint8_t* RowPainter::Target(int x, int y) const {
+    const SoftwarePixels& pixels = *target.shared;
+    return target.pixels + ptrdiff_t(y) * pixels.pitch + ptrdiff_t(x) * pixels.bytesPerPixel;
+}
+
+template <class Place>
+void RowPainter::FetchPixels(uint32_t* pixels, int first, int count, const Place& place) const {
+    const SoftwarePixels& from = *source->shared;
+    const uint8_t* start = source->pixels;
+    const ptrdiff_t pitch = from.pitch;
+    if (from.bytesPerPixel == 4) {
+        for (int i = 0; i < count; ++i) {
+            const IntPoint at = place(first + i);
+            std::memcpy(pixels + i, start + at.y * pitch + at.x * ptrdiff_t(4), 4);
+        }
+    } else if (from.bytesPerPixel == 2) {
+        for (int i = 0; i < count; ++i) {
+            const IntPoint at = place(first + i);
+            uint16_t word;
+            std::memcpy(&word, start + at.y * pitch + at.x * ptrdiff_t(2), 2);
+            pixels[i] = word;
+        }
+    } else {
+        const uint32_t leftOut = rule.source == BlendRule::Keyed ? from.transparentColor : NoColor;
+        for (int i = 0; i < count; ++i) {
+            const IntPoint at = place(first + i);
+            const uint32_t index = start[at.y * pitch + at.x];
+            pixels[i] = index == leftOut ? NoColor : from.colors[index];
+        }
+    }
+}
+
+// A blend graph that is smaller than the source repeats its last column and row.
+template <class Place>
+void RowPainter::FetchWeights(uint8_t* weights, int first, int count, const Place& place) const {
+    for (int i = 0; i < count; ++i) {
+        const IntPoint at = place(first + i);
+        const int column = std::min(at.x, graph->width - 1), row = std::min(at.y, graph->height - 1);
+        weights[i] = softwareDrawState.graphWeights[graph->pixels[ptrdiff_t(row) * graph->shared->pitch + column]];
+    }
+}
+
+template <class Place>
+void RowPainter::PaintPlaces(int x, int y, int count, const Place& place) const {
+    std::array<uint32_t, ChunkSize> pixels;
+    std::array<uint8_t, ChunkSize> weights;
+    for (int first = 0; first < count; first += ChunkSize) {
+        const int some = std::min(count - first, ChunkSize);
+        FetchPixels(pixels.data(), first, some, place);
+        if (graph) FetchWeights(weights.data(), first, some, place);
+        blendRow(rule, Target(x + first, y), pixels.data(), weights.data(), some);
+    }
+}
+
+void RowPainter::PaintRow(int x, int y, int count, int column, int row) const {
+    const SoftwarePixels& from = *source->shared;
+    if (graph || (from.bytesPerPixel != 4 && !onlyCopies)) return PaintPlaces(x, y, count, InARow{column, row});
+    const uint8_t* pixels = source->pixels + ptrdiff_t(row) * from.pitch + ptrdiff_t(column) * from.bytesPerPixel;
+    if (onlyCopies)
+        std::memmove(Target(x, y), pixels, size_t(count) * size_t(from.bytesPerPixel));
+    else
+        blendRow(rule, Target(x, y), reinterpret_cast<const uint32_t*>(pixels), nullptr, count);
+}
+
+void RowPainter::PaintMapped(int x, int y, int count, const int* columns, int row) const {
+    if (!onlyCopies || source->shared->bytesPerPixel != 4) return PaintPlaces(x, y, count, ByColumns{columns, row});
+    FetchPixels(reinterpret_cast<uint32_t*>(Target(x, y)), 0, count, ByColumns{columns, row});
+}
+
+void RowPainter::PaintLine(int x, int y, int count, SourceLine line) const {
+    int64_t first = 0, end = count;
+    NarrowToInside(line.u, line.stepU, int64_t(source->width) << FractionBits, first, end);
+    NarrowToInside(line.v, line.stepV, int64_t(source->height) << FractionBits, first, end);
+    if (first >= end) return;
+    line.u += first * line.stepU;
+    line.v += first * line.stepV;
+    PaintPlaces(x + int(first), y, int(end - first), AlongLine{line});
+}
+
+void RowPainter::PaintSolid(int x, int y, int count) const {
+    blendRow(rule, Target(x, y), &color, nullptr, count);
+}
+
+void RowPainter::RepeatRow(int x, int y, int count) const {
+    std::memcpy(Target(x, y), Target(x, y - 1), size_t(count) * size_t(target.shared->bytesPerPixel));
+}
+
+} // namespace ReRuv

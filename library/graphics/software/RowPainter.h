@@ -1,0 +1,65 @@
+// One draw into a software image, as all of them begin: whether anything is drawn, where, and by which rule. Then it
+// paints row by row, with source pixels taken one after the other, by a table of columns, or along a slanted line.
+#pragma once
+
+#include "library/graphics/GraphicsTypes.h"
+#include "library/graphics/software/BlendRows.h"
+#include "library/graphics/software/SoftwareImage.h"
+
+#include <cstdint>
+
+namespace ReRuv {
+
+enum class DrawKind { // they differ a little in how they take pixels with alpha
+    Plain,            // without transparency and blending it copies alpha like colour
+    Scaled,           // stretched and turned: multiplying leaves clear pixels out
+    Triangle,
+};
+
+// Source columns and rows with 18 bits of fraction, and their steps from one target pixel to the next.
+struct SourceLine {
+    int64_t u = 0, v = 0, stepU = 0, stepV = 0;
+};
+
+class RowPainter { // uses the images that it is made with
+public:
+    RowPainter(SoftwareImage& to, const SoftwareImage& from, bool transparent, const SoftwareImage* blendGraph,
+               DrawKind kind);
+    RowPainter(SoftwareImage& to, uint32_t color);
+
+    bool DrawsNothing() const { return !blendRow; }
+    const IntRect& Area() const { return area; } // the draw area inside the target; rows must stay in it
+    bool OnlyCopies() const { return onlyCopies; } // source pixels replace old ones and nothing else counts
+
+    void PaintRow(int x, int y, int count, int column, int row) const;
+    void PaintMapped(int x, int y, int count, const int* columns, int row) const;
+    void PaintLine(int x, int y, int count, SourceLine line) const; // leaves out what lies beyond the source
+    void PaintSolid(int x, int y, int count) const;
+    void RepeatRow(int x, int y, int count) const; // copies what lies above
+
+private:
+    bool Prepare(bool fromPalette);
+    void ChooseRow();
+    uint8_t* Target(int x, int y) const;
+    template <class Place>
+    void FetchPixels(uint32_t* pixels, int first, int count, const Place& place) const;
+    template <class Place>
+    void FetchWeights(uint8_t* weights, int first, int count, const Place& place) const;
+    template <class Place>
+    void PaintPlaces(int x, int y, int count, const Place& place) const;
+
+    SoftwareImage& target;
+    const SoftwareImage* source = nullptr;
+    const SoftwareImage* graph = nullptr;
+    IntRect area;
+    BlendRule rule;
+    BlendRow blendRow = nullptr;
+    uint32_t color = 0;
+    bool onlyCopies = false;
+};
+
+// A colour of the target's format after the bright colour, whose channels count as parts of the divisor: 256 for
+// boxes, lines and ovals, 255 for triangles.
+uint32_t BrightenColor(const SoftwareImage& to, uint32_t color, uint32_t divisor);
+
+} // namespace ReRuv

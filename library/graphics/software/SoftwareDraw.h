@@ -1,0 +1,58 @@
+// The software renderer: every call draws one image or one colour into an image, inside the draw area, by the
+// blend mode, its parameter and the bright colour that are set here. A draw that can't be made changes
+// nothing: an image of another format than the target's, a target with palette or alpha, an unknown blend
+// mode.
+#pragma once
+
+#include "library/graphics/GraphicsTypes.h"
+#include "library/graphics/software/SoftwareImage.h"
+
+#include <cstdint>
+#include <span>
+
+namespace ReRuv {
+
+void MemImgSetDrawArea(const IntRect& area);
+void MemImgSetBlendMode(int mode, int param);          // param 0 to 255
+void MemImgSetBright(uint32_t bright);                 // 0x__RRGGBB, white changes nothing
+void MemImgSetBlendGraphParams(int border, int range); // both 0 to 255
+void MemImgSetDefaultFormat(int format);               // of images set up without one
+
+// Images. "transparent" leaves out pixels of the transparent colour or with alpha 0. The blend graph, which
+// may be null, weighs each source pixel.
+void MemImgBlit(SoftwareImage& to, const SoftwareImage& from, int x, int y, bool transparent,
+                const SoftwareImage* blendGraph);
+void MemImgStretchBlit(SoftwareImage& to, const SoftwareImage& from, int x1, int y1, int x2, int y2,
+                       bool transparent,
+                       const SoftwareImage* blendGraph); // reversed corners mirror
+void MemImgRotateBlit(SoftwareImage& to, const SoftwareImage& from, int centerX, int centerY, float angle,
+                      float scaleX, float scaleY, bool transparent, bool turnX, bool turnY,
+                      const SoftwareImage* blendGraph);
+void MemImgQuad(SoftwareImage& to, const SoftwareImage& from, std::span<const IntPoint, 4> corners,
+                bool transparent,
+                const SoftwareImage* blendGraph); // top left, top right, bottom left, bottom right
+
+struct SoftwareVertex {
+    int x = 0, y = 0, u = 0, v = 0; // target pixel, source pixel
+};
+void MemImgTriangle(SoftwareImage& to, const SoftwareImage* from, std::span<const SoftwareVertex, 3> vertices,
+                    bool transparent, const SoftwareImage* blendGraph,
+                    uint32_t color); // color only without a source
+
+// One colour, a raw pixel of the target's format.
+struct SoftwareLine {
+    int x1 = 0, y1 = 0, x2 = 0, y2 = 0;
+    uint32_t color = 0;
+};
+void MemImgFillBox(SoftwareImage& to, const IntRect* box,
+                   uint32_t color); // corners in any order; null: the whole image
+void MemImgLine(SoftwareImage& to, int x1, int y1, int x2, int y2, uint32_t color); // the end is not drawn
+void MemImgLineList(SoftwareImage& to, std::span<const SoftwareLine> lines);
+
+// A shift draws the right half one column further left, the lower half one row higher.
+void MemImgCircle(SoftwareImage& to, int centerX, int centerY, int radius, uint32_t color, bool filled,
+                  bool shiftX = false, bool shiftY = false);
+void MemImgOval(SoftwareImage& to, int centerX, int centerY, int radiusX, int radiusY, uint32_t color,
+                bool filled, bool shiftX = false, bool shiftY = false);
+
+} // namespace ReRuv

@@ -1,0 +1,72 @@
+// An image in ordinary memory that the software renderer draws into and from. A SoftwareImage is a view:
+// copies and sub-images share the pixels, which live as long as the last view.
+#pragma once
+
+#include "library/graphics/GraphicsTypes.h"
+
+#include <cstddef>
+#include <cstdint>
+#include <cstdlib>
+#include <memory>
+#include <vector>
+
+namespace ReRuv {
+
+struct BaseImage;
+struct ColorFormat;
+
+enum SoftwareFormat {
+    DefaultFormat = -1, // that of the screen
+    Rgb16 = 0,          // a word 5-6-5; with alpha 4 bytes, the third is alpha
+    Rgb32 = 1,          // 0x__RRGGBB; the top byte is alpha or belongs to no colour
+    Grey8 = 2,          // blend graphs
+    Grey16 = 3,
+};
+
+struct SoftwarePixels { // what views share
+    IntSize size;
+    int pitch = 0;         // bytes from row to row
+    int bytesPerPixel = 0;
+    int format = Rgb32;
+    bool palette = false;  // pixels are bytes that choose one of the colours
+    bool alpha = false;
+    bool transparent = true;       // false: draws ignore their wish for transparency
+    uint32_t transparentColor = 0; // a raw pixel, never drawn with transparency
+    std::vector<uint32_t> colors;
+    std::unique_ptr<uint8_t, void (*)(void*)> memory{nullptr, std::free};
+};
+
+struct SoftwareImage {
+    int width = 0, height = 0;
+    uint8_t* pixels = nullptr; // top left pixel of the view
+    std::shared_ptr<SoftwarePixels> shared;
+};
+
+struct SoftwareImageSetup {
+    int format = DefaultFormat;
+    bool palette = false, alpha = false;
+    uint32_t transparentColor = 0; // a raw pixel
+    int pitch = -1;                // -1: rows begin at multiples of 16 bytes
+    uint8_t* memory = nullptr;     // the caller's own pixels, which outlive every view
+};
+
+// New pixels are 0. -1 for an image that is set up already, has no sensible size or finds no memory.
+int MemImgSetup(SoftwareImage& image, int width, int height, const SoftwareImageSetup& setup);
+int MemImgSetupPlain(SoftwareImage& image, int width, int height, int format = DefaultFormat);
+void MemImgRelease(SoftwareImage& image);
+bool MemImgIsValid(const SoftwareImage& image);
+
+// A view of a part of the parent; a rectangle that leaves the parent changes nothing.
+void MemImgMakeSubImage(SoftwareImage& sub, const SoftwareImage& parent, int x, int y, int width, int height);
+
+// Null for an unknown format.
+const ColorFormat* MemImgGetColorFormat(int format, bool alpha, bool palette);
+
+// These know no draw settings. A raw pixel is a value in the image's own format. Copies are cut to both
+// images.
+void MemImgFillRect(SoftwareImage& image, const IntRect* rect, uint32_t pixel); // null: the whole image
+int MemImgCopyRect(SoftwareImage& to, const SoftwareImage& from, const IntRect* rect, int x, int y);
+int MemImgLoadBaseImage(SoftwareImage& to, const BaseImage& image, const BaseImage* alphaImage,
+                        const IntRect& from, int x, int y, bool keyed);
+
+} // namespace ReRuv

@@ -1,0 +1,106 @@
+// Images that are turned, and images drawn onto four corners.
+#include "library/core/Math.h"
+#include "library/graphics/software/DrawState.h"
+#include "library/graphics/software/RowPainter.h"
+#include "library/graphics/software/SoftwareDraw.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+
+namespace ReRuv {
+namespace {
+
+constexpr int64_t One = int64_t(1) << 18; // a pixel, in the fractions that all of this is computed with
+
+struct Point64 {
+    int64_t x = 0, y = 0;
+};
+
+int ToInt(int64_t value) { return int(std::clamp<int64_t>(value, INT32_MIN, INT32_MAX)); }
+
+// Around the points, with room for what rounding moves.
+IntRect BoxAround(std::span<const Point64, 4> points) {
+    const auto [left, right] = std::ranges::minmax(points, {}, &Point64::x);
+    const auto [top, bottom] = std::ranges::minmax(points, {}, &Point64::y);
+    return {ToInt(left.x / One - 2), ToInt(top.y / One - 2), ToInt(right.x / One + 4), ToInt(bottom.y / One + 4)};
+}
+
+struct Direction { // of an angle, in fractions of a pixel
+    int64_t cosine = 0, sine = 0;
+};
+Direction DirectionOf(float angle) {
+    float sine, cosine;
+    FloatSinCos(angle, sine, cosine);
+    return {TruncateToInt64(cosine * float(One)), TruncateToInt64(sine * float(One))};
+}
+
+// Where the corners of the source land: top left, top right, bottom left, bottom right. The order of these single
+// precision steps decides about pixels.
+std::array<Point64, 4> LandedCorners(const SoftwareImage& from, IntPoint center, Direction turned, float scaleX,
+                                     float scaleY) {
+    const float halfWidth = float(from.width) * scaleX * 0.5f, halfHeight = float(from.height) * scaleY * 0.5f;
+    const float cosine = float(turned.cosine), sine = float(turned.sine);
+    const int64_t x = center.x * One, y = center.y * One;
+    const int64_t diagonalX = TruncateToInt64(cosine * halfWidth - sine * halfHeight);
+    const int64_t diagonalY = TruncateToInt64(cosine * halfHeight + sine * halfWidth);
+    const int64_t otherX = TruncateToInt64(sine * halfHeight + cosine * halfWidth);
+    const int64_t otherY = TruncateToInt64(cosine * halfHeight - sine * halfWidth);
+    return {Point64{x - diagonalX, y - diagonalY}, Point64{x + otherX, y - otherY},
+            Point64{x - otherX, y + otherY}, Point64{x + diagonalX, y + diagonalY}};
+}
+
+} // namespace
+
+void MemImgRotateBlit(SoftwareImage& to, const SoftwareImage& from, int centerX, int centerY, float angle, float scaleX,
+                      float scaleY, bool transparent, bool turnX, bool turnY, const SoftwareImage* blendGraph) {
+    if (!std::isfinite(angle) || !std::isnormal(scaleX) || !std::isnormal(scaleY)) return;
+    const auto corners = LandedCorners(from, {centerX, centerY}, DirectionOf(angle), scaleX, scaleY);
+    if (turnX || turnY) {
+        std::array<IntPoint, 4> mirrored;
+        for (size_t i = 0; i < 4; ++i) {
+            const Point64& corner = corners[i ^ size_t(turnX) ^ size_t(turnY) * 2];
+            mirrored[i] = {ToInt(corner.x / One), ToInt(corner.y / One)};
+        }
+        return MemImgQuad(to, from, mirrored, transparent, blendGraph);
+    }
+
+    const RowPainter painter(to, from, transparent, blendGraph, DrawKind::Scaled);
+    if (painter.DrawsNothing()) return;
+    const IntRect box = ClipRect(BoxAround(corners), painter.Area());
+    if (box.IsEmpty()) return;
+
+    const Direction back = DirectionOf(-angle);
+    const auto sourcePoint = [&](int64_t x, int64_t y) {
+        const int64_t dx = x - centerX, dy = y - centerY;
+        return Point64{TruncateToInt64(float(dx * back.cosine - dy * back.sine) / scaleX) + (from.width / 2) * One,
+                       TruncateToInt64(float(dx * back.sine + dy * back.cosine) / scaleY) + (from.height / 2) * One};
+    };
+    const Point64 first = sourcePoint(box.left, box.top), below = sourcePoint(box.left, box.bottom);
+    const int64_t downU = (below.x - first.x) / box.Height(), downV = (below.y - first.y) / box.Height();
+    SourceLine line{first.x, first.y, TruncateToInt64(float(DirectionOf(angle).cosine) / scaleX),
+                    TruncateToInt64(float(back.sine) / scaleY)};
+    for (int y = box.top; y < box.bottom; ++y) {
+        painter.PaintLine(box.left, y, box.Width(), line);
+        line.u += downU;
+        line.v += downV;
+    }
+}
+
+// Two triangles that share the diagonal from top right to bottom left. A blending draw meets its pixels twice.
+void MemImgQuad(SoftwareImage& to, const SoftwareImage& from, std::span<const IntPoint, 4> corners, bool transparent,
+                const SoftwareImage* blendGraph) {
+    std::array<Point64, 4> points;
+    std::ranges::transform(corners, points.begin(), [](IntPoint p) { return Point64{p.x * One, p.y * One}; });
+    if (ClipRect(BoxAround(points), softwareDrawState.area).IsEmpty()) return;
+
+    const std::array vertices = {SoftwareVertex{corners[0].x, corners[0].y, 0, 0},
+                                 SoftwareVertex{corners[1].x, corners[1].y, from.width, 0},
+                                 SoftwareVertex{corners[2].x, corners[2].y, 0, from.height},
+                                 SoftwareVertex{corners[3].x, corners[3].y, from.width, from.height}};
+    const std::span all(vertices);
+    MemImgTriangle(to, &from, all.first<3>(), transparent, blendGraph, 0);
+    MemImgTriangle(to, &from, all.last<3>(), transparent, blendGraph, 0);
+}
+
+} // namespace ReRuv

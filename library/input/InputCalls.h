@@ -1,0 +1,68 @@
+// Keyboard, pads, mouse and touch. Pads count from 1. Keys are named by key codes: 1 Escape, 28 Enter, 200
+// Up.
+#pragma once
+
+#include <array>
+#include <cstdint>
+
+namespace ReRuv {
+
+int InitializeInputSystem(); // 0 or -1
+int TerminateInputSystem();
+int SetUseDirectInput(int flag); // before the start
+
+int CheckKeyDown(int key);                               // 1 while it is held
+int GetKeyboardStateAll(std::array<uint8_t, 256>& keys); // 1 for each held key
+int UpdateKeyboardStateGuarded(int processMessagesFirst);
+// 1 keys, 2 pads, 4 mouse. The first held key's code, -1 for a pad or the mouse, 0 for nothing; -1 without a
+// window.
+int CheckAnyInput(int devices);
+
+constexpr int WithAssignedKeys = 0x1000; // added to a pad's number: keys stand for the pad too
+// 1 down, 2 left, 4 right, 8 up, button n: 0x10 << (n - 1).
+int GetJoypadInputBits(int pad);
+
+struct JoypadDetailedState {
+    int32_t x = 0, y = 0, z = 0, rx = 0, ry = 0, rz = 0; // -1000..1000
+    int32_t sliders[2] = {};
+    int32_t hats[4] = {-1, -1, -1, -1}; // hundredths of a degree, -1 centred
+    uint8_t buttons[32] = {};           // 0x80 pressed
+};
+
+struct JoypadXInputState {
+    uint8_t buttons[16] = {}; // up, down, left, right, start, back, sticks, shoulders, 12: A, B, X, Y
+    uint8_t leftTrigger = 0, rightTrigger = 0;
+    int16_t thumbLeftX = 0, thumbLeftY = 0, thumbRightX = 0, thumbRightY = 0;
+};
+
+int GetJoypadDetailedState(int pad,
+                           JoypadDetailedState& state); // -1 and a neutral state for a pad that is not there
+int ReadJoypadXInputState(int pad, JoypadXInputState& state); // likewise for one without known button places
+int IsJoypadXInput(int pad);                                  // 1, 0, or -1 for a pad that is not there
+int SetJoypadDeadZoneRate(int pad, double rate);              // 0 to 1
+int Input_Win_SetupJoypads();                                 // looks again which pads there are
+int Input_Win_ReacquireDevices();
+int Input_Win_RefreshRumble();
+
+int GetMouseButtonBits();                   // 1 left, 2 right, 4 middle, 8 and 16 the extra ones
+int GetMouseCursorPosition(int* x, int* y); // in pixels of the screen image
+int SetMouseCursorPosition(int x, int y);
+int TakeMouseWheelRotation(int clear);  // notches
+int SetMouseCursorVisible(int setting); // 1 show, 0 hide over the window, -1 as before
+int GetMouseCursorVisibleSetting();
+int FullScreenCursorRefresh();
+
+struct TouchInput {
+    struct Point {
+        int32_t device = 0, id = 0, x = 0, y = 0, extra = 0;
+    };
+    int64_t time = 0;
+    int count = 0;
+    std::array<Point, 16> points;
+};
+
+int AddTouchInputData(const TouchInput& touches); // replaces the known ones
+int GetTouchPointCount();
+int GetTouchPoint(int index, int* x, int* y, int* id, int* device, int* extra); // every pointer may be null
+
+} // namespace ReRuv

@@ -1,0 +1,51 @@
+// Texts in the encodings that games, archives and fonts use, each named by a number. Strings are bytes here,
+// also those of UTF-16 and UTF-32; they end with the view or at a zero unit. Inside, the program uses UTF-8.
+//
+// A character has one code per encoding: the bytes as one number in a code page, the Unicode value elsewhere.
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+namespace ReRuv {
+
+enum CharCodeFormat : int {
+    ShiftJis = 932,
+    Gbk = 936,
+    Uhc = 949,
+    Big5 = 950,
+    Windows1252 = 1252,
+    Iso8859_15 = 32764,
+    Ascii = 32765, // bytes as they are
+    Utf16Le = 1200,
+    Utf16Be = 1201,
+    Utf32Le = 32766,
+    Utf32Be = 32767,
+    Utf8 = 65001
+};
+
+// The encoding of the game's 8-bit texts, which is also the default character set of fonts.
+int SetCharCodeFormat(int format);
+int GetCharCodeFormat(); // 65001 unless set
+int GetCharSetIndex();   // 1 Shift-JIS, 2 UHC, 3 Big5, 4 GBK, 5 Windows-1252, 6 ISO-8859-15, 7 UTF-8
+
+int GetCodeUnitSize(int format); // 1, 2, 4; -1 for an encoding that is not in the list
+
+// Bytes of the character at the start, never more than there are; 0 at the end, -1 for a byte that starts
+// none.
+int GetCharByteLength(int format, std::string_view text);
+
+// The code of the character at the start; 0 at the end and for a byte that starts none (`byteLength` is 0
+// then).
+uint32_t DecodeCharByCode(std::string_view text, int format, int& byteLength);
+std::string EncodeCharByCode(uint32_t code, int format); // empty when the encoding can't hold it
+
+// 0 or nothing for what the other encoding lacks.
+uint32_t ConvertCharCode(uint32_t code, int from, int to);
+std::string ConvertStringCharCode(std::string_view text, int from, int to);
+
+constexpr char AsciiUpper(char letter) { return letter >= 'a' && letter <= 'z' ? char(letter - 32) : letter; }
+constexpr char AsciiLower(char letter) { return letter >= 'A' && letter <= 'Z' ? char(letter + 32) : letter; }
+
+} // namespace ReRuv

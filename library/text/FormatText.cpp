@@ -1,0 +1,225 @@
+#include "library/text/FormatText.h"
+
+#include "library/core/Math.h"
+#include "library/text/CharCodes.h"
+#include "library/text/ParseNumber.h"
+
+#include <algorithm>
+#include <charconv>
+#include <cmath>
+
+namespace ReRuv {
+namespace {
+
+constexpr int MaximumWidth = 65535; // for widths and precisions, which a game's own texts may hold
+
+struct Specification {
+    bool minus = false, plus = false, space = false, alternative = false, zero = false;
+    int width = -1, precision = -1;
+    int size = 0; // bytes that a prefix asks for; 0: the argument's own
+    char conversion = 0;
+};
+
+class Formatter {
+public:
+    Formatter(std::string_view wantedFormat, std::span<const FormatArgument> given)
+        : format(wantedFormat), arguments(given) {}
+
+    std::string Run() {
+        while (at < format.size()) {
+            const size_t percent = std::min(format.find('%', at), format.size());
+            out += format.substr(at, percent - at);
+            at = percent + 1;
+            if (at >= format.size()) break;
+            Specification specification;
+            if (format[at] == '%')
+                out += format[at++];
+            else if (Parse(specification))
+                Write(specification);
+            else if (at < format.size())
+                out += format[at++];
+        }
+        return std::move(out);
+    }
+
+private:
+    // False when a character makes no sense where it stands; `at` is there then.
+    bool Parse(Specification& to) {
+        bool flagsClosed = false, inPrecision = false, sizeSeen = false;
+        for (; at < format.size(); ++at) {
+            const char code = format[at];
+            if (code == ' ' || code == '#' || code == '+' || code == '-') {
+                if (flagsClosed) return false;
+                (code == ' '   ? to.space
+                 : code == '#' ? to.alternative
+                 : code == '+' ? to.plus
+                               : to.minus) = true;
+            } else if (code >= '0' && code <= '9') {
+                if (sizeSeen) return false;
+                if (code == '0' && !flagsClosed) {
+                    to.zero = true;
+                    continue;
+                }
+                flagsClosed = true;
+                (inPrecision ? to.precision : to.width) = Digits();
+            } else if (code == '.') {
+                if (inPrecision) return false;
+                flagsClosed = inPrecision = true;
+                to.precision = 0;
+            } else if (code == '*') {
+                if (sizeSeen) return false;
+                const int64_t given = std::clamp<int64_t>(Next().integer, -1, MaximumWidth);
+                (inPrecision ? to.precision : to.width) = int(given);
+            } else if (const int size = SizePrefix()) {
+                to.size = size > 0 ? size : 0;
+                flagsClosed = inPrecision = sizeSeen = true;
+            } else if (code == 'Z') {
+                ++at;
+                return true;
+            } else if (std::string_view("cCdiouxXeEfgGaApnsS").find(code) != std::string_view::npos) {
+                to.conversion = code;
+                ++at;
+                return true;
+            } else {
+                return false;
+            }
+        }
+        return false;
+    }
+
+    int Digits() { // leaves `at` on the last one
+        const size_t end = std::min(format.find_first_not_of("0123456789", at), format.size());
+        const int value = std::min(ParseDecimal(format.substr(at, end - at)), MaximumWidth);
+        at = end - 1;
+        return value;
+    }
+
+    // Leaves `at` on its last character. -1: known, but changes nothing.
+    int SizePrefix() {
+        static constexpr struct {
+            std::string_view text;
+            int bytes;
+        } Prefixes[] = {{"I64", 8}, {"I32", -1}, {"I", -1}, {"ll", 8}, {"l", -1}, {"h", 2}, {"w", -1}};
+        for (const auto& prefix : Prefixes) {
+            if (!format.substr(at).starts_with(prefix.text)) continue;
+            at += prefix.text.size() - 1;
+            return prefix.bytes;
+        }
+        return 0;
+    }
+
+    FormatArgument Next() { return next < arguments.size() ? arguments[next++] : FormatArgument(0); }
+
+    void Write(const Specification& how) {
+        switch (how.conversion) {
+        case 0:
+        case 'n': return;
+        case 'c':
+        case 'C': return WriteCharacter(how);
+        case 's':
+        case 'S': return WriteText(how);
+        case 'd':
+        case 'i':
+        case 'o':
+        case 'u':
+        case 'x':
+        case 'X':
+        case 'p': return WriteInteger(how);
+        default: return WriteReal(how);
+        }
+    }
+
+    void WriteCharacter(const Specification& how) {
+        const FormatArgument argument = Next();
+        const uint32_t code = argument.size == 1 ? uint8_t(argument.integer) : uint32_t(argument.integer);
+        Pad(how, {}, EncodeCharByCode(code, Utf8), 1);
+    }
+
+    void WriteText(const Specification& how) {
+        const FormatArgument argument = Next();
+        const bool isText = argument.kind == FormatArgument::Kind::Text;
+        const std::string number = isText ? std::string() : std::to_string(argument.integer);
+        std::string_view text = isText ? argument.text : number;
+        if (how.precision >= 0) text = text.substr(0, size_t(how.precision));
+        Pad(how, {}, text, text.size());
+    }
+
+    void WriteInteger(const Specification& how) {
+        const FormatArgument argument = Next();
+        const bool isSigned = how.conversion == 'd' || how.conversion == 'i';
+        const bool isPointer = how.conversion == 'p';
+        const int bytes = how.size ? how.size : std::max(argument.size, 4);
+        int64_t value =
+            argument.kind == FormatArgument::Kind::Real ? TruncateToInt(argument.real) : argument.integer;
+        if (bytes == 2)
+            value = isSigned ? int64_t(int16_t(value)) : int64_t(uint16_t(value));
+        else if (bytes == 4)
+            value = isSigned ? int64_t(int32_t(value)) : int64_t(uint32_t(value));
+
+        const bool negative = isSigned && value < 0;
+        const uint64_t magnitude = negative ? 0 - uint64_t(value) : uint64_t(value);
+        const int radix = how.conversion == 'o' ? 8 : isSigned || how.conversion == 'u' ? 10 : 16;
+        char buffer[64];
+        std::string digits(buffer, std::to_chars(buffer, buffer + sizeof buffer, magnitude, radix).ptr);
+        const int precision = isPointer ? 8 : how.precision;
+        if (int(digits.size()) < precision) digits.insert(0, size_t(precision) - digits.size(), '0');
+
+        std::string lead = Sign(how, isSigned, negative);
+        if (how.alternative && radix == 8) lead = "0";
+        if (how.alternative && radix == 16) lead = "0x";
+        if (how.conversion == 'X' || isPointer) {
+            std::transform(digits.begin(), digits.end(), digits.begin(), AsciiUpper);
+            std::transform(lead.begin(), lead.end(), lead.begin(), AsciiUpper);
+        }
+        Specification field = how;
+        field.zero = how.zero && precision < 0;
+        Pad(field, lead, digits, digits.size());
+    }
+
+    void WriteReal(const Specification& how) {
+        const FormatArgument argument = Next();
+        const double value =
+            argument.kind == FormatArgument::Kind::Real ? argument.real : double(argument.integer);
+        const char kind = AsciiLower(how.conversion);
+        const auto format = kind == 'e'   ? std::chars_format::scientific
+                            : kind == 'f' ? std::chars_format::fixed
+                            : kind == 'a' ? std::chars_format::hex
+                                          : std::chars_format::general;
+        const int precision = how.precision < 0 ? 6 : how.precision;
+        std::string digits(size_t(precision) + 400, '\0');
+        digits.resize(size_t(
+            std::to_chars(digits.data(), digits.data() + digits.size(), std::fabs(value), format, precision)
+                .ptr -
+            digits.data()));
+        if (how.conversion != kind) std::transform(digits.begin(), digits.end(), digits.begin(), AsciiUpper);
+        Pad(how, Sign(how, true, value < 0), digits, digits.size());
+    }
+
+    static std::string Sign(const Specification& how, bool isSigned, bool negative) {
+        if (!isSigned) return {};
+        return negative ? "-" : how.plus ? "+" : how.space ? " " : "";
+    }
+
+    void Pad(const Specification& how, std::string_view lead, std::string_view text, size_t length) {
+        const int fill = std::max(0, how.width - int(lead.size() + length));
+        const bool zeros = how.zero && !how.minus;
+        if (!how.minus && !zeros) out.append(size_t(fill), ' ');
+        out += lead;
+        if (zeros) out.append(size_t(fill), '0');
+        out += text;
+        if (how.minus) out.append(size_t(fill), ' ');
+    }
+
+    std::string_view format;
+    std::span<const FormatArgument> arguments;
+    std::string out;
+    size_t at = 0, next = 0;
+};
+
+} // namespace
+
+std::string FormatTextWith(std::string_view format, std::span<const FormatArgument> arguments) {
+    return Formatter(format, arguments).Run();
+}
+
+} // namespace ReRuv

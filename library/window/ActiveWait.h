@@ -1,0 +1,20 @@
+// Holds public calls back while the window is inactive or minimised, so that a game in the background stands
+// still.
+#pragma once
+
+#include "library/window/WindowState.h"
+
+namespace ReRuv {
+
+int IsActiveWaitNeeded();
+int WaitWhileWindowInactive(); // 0, or -1 when the program must quit
+int SetKeepRunningWhenInactive(int flag);
+int GetKeepRunningWhenInactive();
+int IsMainWindowActive();
+
+// Every public call that draws, loads, plays or reads input begins with this.
+inline void WaitUntilActive() {
+    if (!windowState.active && !windowState.activationInProgress) WaitWhileWindowInactive();
+}
+
+} // namespace ReRuv

@@ -1,0 +1,70 @@
+// What the library knows of its one window. The window layer writes it; the message step and the active wait
+// read it.
+#pragma once
+
+#include "library/graphics/GraphicsTypes.h"
+
+#include <array>
+#include <cstdint>
+#include <string>
+
+namespace ReRuv {
+
+// An activation change that arrived during a message step and is applied after it.
+struct ActivationChange {
+    uint32_t word = 0; // low half: active; high half: minimised
+    bool fromActivateApp = false;
+};
+
+struct WindowState {
+    // Settings; those made before the start survive it.
+    int windowModeFlag = 1; // 1 window, 0 full screen
+    int stylePreset = 0;
+    double scaleX = 1, scaleY = 1; // window pixels per screen pixel
+    bool scaleSet = false;
+    bool resizable = false;
+    bool notFit = false;      // the picture is not scaled to the client area
+    bool keepRunning = false; // also while the window is inactive
+    bool positionValid = false;
+    int positionX = 0, positionY = 0; // where the window shall go next
+    int cursorSetting = 1;            // 1 show, 0 hide the mouse cursor
+    int iconResource = 0;
+    std::u16string windowText;
+    std::u16string className; // names the game among running ones
+
+    // Life.
+    bool mainWindow = false; // the window exists
+    uint32_t mainThreadId = 0;
+    bool beingCreated = false;
+    bool changingMode = false;
+    bool shownOnce = false;
+    bool quitReceived = false; // every later message step returns -1
+    bool closed = false;       // a close was posted or received
+    bool destroyed = false;
+    int closeState = 0; // 1 the library ends, 4 the player asked to close
+    int processorCount = 1;
+
+    // Activity.
+    bool active = false;
+    bool minimised = false;
+    bool maximised = false;
+    bool inPaint = false;
+    bool activationInProgress = false;
+    bool activeWait = false;
+    int activeWaitStart = -1; // milliseconds
+    bool repaintPending = false;
+    int repaintTime = 0; // milliseconds
+
+    // The message step sets its flag, and replays the queue when it is done.
+    bool messageStepRunning = false;
+    std::array<ActivationChange, 512> activationQueue;
+    int activationRead = 0, activationCount = 0;
+
+    IntRect clientRect; // on the desktop
+    bool cursorShown = true;
+    int wheel = 0, horizontalWheel = 0; // 120 a notch, not yet taken
+};
+
+extern WindowState windowState;
+
+} // namespace ReRuv

@@ -1,0 +1,83 @@
+// The only way to files and folders. Paths are UTF-8 and may come from games: both separators work, and names
+// are found in any letter case, for reading, writing and deleting alike, so that "save/x" lands in an existing
+// "Save". Relative paths start at a current folder that belongs to this layer; the process's own never changes.
+#pragma once
+
+#include <cstdint>
+#include <cstdio>
+#include <memory>
+#include <optional>
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace Platform {
+
+// Absolute, ends without a separator. Set it before other threads use relative paths.
+void SetCurrentFolder(std::string_view path);
+std::string CurrentFolder();
+
+// The absolute path with "/" that a name stands for: existing parts in their real spelling, the rest as given.
+std::string ResolvePath(std::string_view path);
+
+struct FileInfo {
+    std::string name; // without folders
+    bool isFolder = false;
+    int64_t size = 0;
+    int64_t createdTime = 0; // seconds since 1970; the last change where the file system knows no creation
+    int64_t changedTime = 0;
+};
+
+std::optional<FileInfo> GetFileInfo(std::string_view path);
+bool FileExists(std::string_view path);   // a file, not a folder
+bool FolderExists(std::string_view path);
+
+// Entries whose names match a pattern with "*" and "?" without regard to case, sorted by upper-case name;
+// "." and ".." are left out. "?" also matches nothing at the end of the base name ("a??.png" finds "a1.png").
+std::vector<FileInfo> ListFolder(std::string_view folder, std::string_view pattern = "*");
+bool MatchesPattern(std::string_view name, std::string_view pattern);
+
+// An open file. A folder does not open.
+class File {
+public:
+    enum class Mode {
+        Read,
+        Create,    // empties an existing file once it is open
+        CreateNew, // fails when the file exists
+        Append     // creates the file when it is missing
+    };
+    static std::optional<File> Open(std::string_view path, Mode mode);
+
+    int64_t Size() const;
+    // Bytes read; fewer than asked only at the end of the file, -1 on an error.
+    int64_t ReadAt(int64_t offset, std::span<uint8_t> out) const;
+    // At the current place, which `Seek` changes. False when not every byte was written.
+    bool Write(std::span<const uint8_t> bytes);
+    bool Write(std::string_view text);
+    bool Seek(int64_t offset);
+    // Reports errors that only show now, such as a full disk.
+    bool Close();
+
+private:
+    struct Closer { void operator()(std::FILE* file) const { std::fclose(file); } };
+    std::unique_ptr<std::FILE, Closer> file;
+};
+
+std::optional<std::vector<uint8_t>> ReadWholeFile(std::string_view path);
+
+// Writes beside the file, syncs, checks and renames over it: the old content stays whole until the new one is safe.
+bool WriteWholeFile(std::string_view path, std::span<const uint8_t> bytes);
+bool WriteWholeFile(std::string_view path, std::string_view text);
+
+bool MoveWithoutReplacing(std::string_view from, std::string_view to); // false when `to` exists
+bool CopyFileOver(std::string_view from, std::string_view to);        // safe as WriteWholeFile; onto itself: true
+bool DeleteFile(std::string_view path);
+bool CreateFolder(std::string_view path);  // one level; true when it exists already
+bool RemoveFolder(std::string_view path);  // only an empty one
+int64_t FreeSpace(std::string_view path);  // bytes free to us on the disk of this path, -1 when unknown
+
+// Creates an empty file of its own in the temporary folder and gives its path; empty on failure.
+std::string CreateTemporaryFile(std::string_view extension);
+
+} // namespace Platform

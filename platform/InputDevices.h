@@ -1,0 +1,59 @@
+// Keyboard, mouse and game pads as they are at this moment. Main thread only; the state moves on with the
+// events that `TakeWindowEvent` reads.
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <string>
+#include <vector>
+
+namespace Platform {
+
+// Not 0 for each held key. The index is the key's place on the board as a key code: 1 Escape, 28 Enter, 200
+// Up.
+using HeldKeys = std::array<uint8_t, 256>;
+
+struct MouseState {
+    int x = 0, y = 0; // in desktop coordinates, as `WindowPlace` counts them
+    int buttons = 0;  // 1 left, 2 right, 4 middle, 8 and 16 the extra ones
+};
+
+struct PadInfo {
+    std::string name;
+    bool gamepad = false; // its buttons have known places: read `GamepadState`. Else read `StickState`
+    int buttonCount = 0;
+};
+
+struct GamepadState {
+    uint16_t buttons =
+        0; // bits: up, down, left, right, start, back, sticks pressed, shoulders, 12 A, B, X, Y
+    uint8_t leftTrigger = 0, rightTrigger = 0;
+    int16_t leftX = 0, leftY = 0, rightX = 0, rightY = 0; // up is positive
+};
+
+struct StickState {
+    std::array<int, 6> axes{}; // X, Y, Z, turned X, Y, Z: 0..65535, middle 32767
+    std::array<bool, 6> hasAxis{};
+    std::array<int, 4> hats{-1, -1, -1, -1}; // hundredths of a degree clockwise from up, -1 centred
+    uint32_t buttons = 0;
+};
+
+class InputDevices {
+public:
+    virtual ~InputDevices() = default;
+    virtual HeldKeys Keys() = 0;
+    virtual MouseState Mouse() = 0;
+    virtual void MoveMouse(int x, int y) = 0;
+    virtual void ShowCursor(bool shown) = 0;               // over the window
+    virtual void ConfineCursor(int width, int height) = 0; // to this part of the client area; 0, 0 frees it
+    virtual const std::vector<PadInfo>& ListPads() = 0;    // gamepads first; opens those that are new
+    virtual bool ReadGamepad(int pad, GamepadState& state) = 0; // index in that list; false when it is gone
+    virtual bool ReadStick(int pad, StickState& state) = 0;
+    virtual void StopRumble(int pad) = 0;
+    virtual void Close() = 0; // the pads
+};
+
+InputDevices& Devices();
+void SetDevices(InputDevices* devices); // takes the place of the real ones; null: back to them
+
+} // namespace Platform

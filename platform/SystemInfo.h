@@ -1,0 +1,15 @@
+// What machine this is.
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+namespace Platform {
+
+int ProcessorCount(); // at least 1
+int64_t TotalMemory();
+int64_t AvailableMemory();
+int64_t UsedMemory();          // of this process
+std::string SystemLanguage();  // "ja", "en", ... from LC_ALL, LC_MESSAGES, LANG; "en" when none is set
+
+} // namespace Platform

@@ -1,0 +1,47 @@
+// The one window of the program. A caller says what the window shall be; the desktop answers later, may
+// refuse, and reports what it really did through the events of WindowEvents.h. Main thread only.
+#pragma once
+
+#include <cstdint>
+#include <string_view>
+
+namespace Platform {
+
+struct WindowWish {
+    enum class Size {
+        Normal,
+        Maximized,
+        FullScreen
+    }; // full screen covers panels too, at the desktop's resolution
+
+    int width = 640, height = 480; // of the client area while the size is normal
+    Size size = Size::Normal;
+    bool frame = true; // title bar and border
+    bool resizable = false;
+    bool alwaysOnTop = false;
+
+    bool operator==(const WindowWish&) const = default;
+};
+
+// The client area as the desktop last reported it. Where it hides positions, left and top are 0.
+struct WindowPlace {
+    int left = 0, top = 0, width = 0, height = 0;
+    int frameLeft = 0, frameTop = 0, frameRight = 0, frameBottom = 0; // thickness of the frame
+};
+
+bool OpenWindow(std::string_view title, const WindowWish& wish); // false without a display; opens only once
+void CloseWindow();
+bool IsWindowOpen();
+
+// Only the last wish before the next `TakeWindowEvent` reaches the desktop, and only what changed in it.
+void SetWindowWish(const WindowWish& wish);
+void MoveWindow(int left, int top); // client area, in desktop coordinates; also before the window opens
+WindowPlace GetWindowPlace();
+
+void SetWindowTitle(std::string_view title);
+void SetWindowIcon(const uint32_t* argb, int width, int height); // null takes it away
+void MinimizeWindow();
+void RaiseWindow(); // a wish too
+void AllowScreenSaver(bool allowed);
+
+} // namespace Platform

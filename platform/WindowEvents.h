@@ -1,0 +1,55 @@
+// What happens to the window and what its player does, as plain values in the order in which it happened.
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <vector>
+
+namespace Platform {
+
+struct TouchPoint {
+    int64_t id = 0;
+    int x = 0, y = 0;
+}; // in pixels of the client area
+
+struct WindowEvent {
+    enum class Kind {
+        CloseAsked, // close box, Alt+F4, end of the session; the window is still open
+        Moved,
+        Resized,
+        Minimized,
+        Maximized,   // by the player or by us; also full screen
+        Restored,    // from one of the two
+        ResizeEnded, // the size has come to rest: the player let go of the frame
+        Activated,   // has the keyboard now
+        Deactivated,
+        Exposed,        // must be shown again
+        KeyDown,        // key: key code; character: control character that it types, 0 none
+        Text,           // text: finished characters
+        Composition,    // text: what an input method still composes, empty at its end; cursor, selected
+        MouseMoved,     // also when a button went down or up
+        Wheel,          // x, y: 120 for each notch, to the right and away from the player
+        DevicesChanged, // a pad came or went
+        Touched,        // touches: every finger that is down
+        Posted          // number, value: from `PostWindowEvent`
+    };
+
+    Kind kind = Kind::Posted;
+    int x = 0, y = 0;
+    int key = 0, character = 0;
+    bool repeated = false; // of KeyDown
+    std::string text;
+    int cursor = 0, selected = 0; // in characters
+    std::vector<TouchPoint> touches;
+    int number = 0;
+    int64_t value = 0;
+};
+
+// The next event, nothing when there is none. Never blocks. Main thread only.
+std::optional<WindowEvent> TakeWindowEvent();
+
+// Puts an event behind those that wait. Any thread; tests play the desktop with it.
+void PostWindowEvent(WindowEvent event);
+
+} // namespace Platform

@@ -1,0 +1,7 @@
+#include "platform/Process.h"
+#include "runtime/shell/RunPlayer.h"
+
+int main(int argumentCount, char** arguments) {
+    Platform::RememberStart(argumentCount, arguments);
+    return Tarnel::RunPlayer();
+}

@@ -1,0 +1,133 @@
+#include "runtime/data/BasicData.h"
+
+#include "library/text/FormatText.h"
+#include "platform/Dialogs.h"
+#include "runtime/data/DataFile.h"
+#include "runtime/dictionary/MessageText.h"
+#include "runtime/shell/GameGlobals.h"
+
+#include <algorithm>
+#include <iterator>
+#include <utility>
+
+namespace Tarnel {
+
+BasicInfoData::BasicInfoData() : settingBytes(35), settingWords(22), texts(13) {
+    constexpr std::pair<int, uint8_t> bytes[] = {{0, 32}, {1, 8},  {2, 8},  {3, 1},  {4, 60},
+                                                 {5, 1},  {7, 3},  {11, 6}, {12, 6}, {15, 4},
+                                                 {16, 4}, {17, 1}, {19, 1}, {32, 1}, {33, 1}};
+    for (const auto& [index, value] : bytes) settingBytes[index] = value;
+    std::fill(settingBytes.begin() + 22, settingBytes.begin() + 32, 1);
+
+    for (int speed = 0; speed < 7; ++speed) // quarter pixels a frame: of the player, of events
+        settingWords[2 * speed + 1] = settingWords[2 * speed + 2] = static_cast<int16_t>(1 << speed);
+    settingWords[15] = 10000;
+    settingWords[16] = 640;
+    settingWords[17] = 480;
+    settingWords[18] = 314;
+    texts[0] = GetMessageText("新規ゲーム名");
+    texts[1] = "0000-0000";
+}
+
+const std::string& BasicInfoData::Text(size_t n) const {
+    static const std::string none;
+    return n < texts.size() ? texts[n] : none;
+}
+
+int BasicInfoData::CodePage() const {
+    constexpr int pages[] = {932, 932, 949, 950, 936, 1252, 1252};
+    return codePageIndex >= 0 && codePageIndex < std::ssize(pages) ? pages[codePageIndex]
+                                                                   : 0; // 0: the system's
+}
+
+namespace {
+
+constexpr int KnownEditorVersion = 314;
+
+void ReadCodePageAndLanguage(BasicInfoData& data) {
+    const int code = static_cast<int8_t>(data.Byte(17)) % 100;
+    data.codePageIndex = std::clamp(code, 1, 9);
+    languageIndex = code >= 2 || data.Language() != 0;
+}
+
+void ReadSettings(DataReader& reader, BasicInfoData& data) {
+    const std::span<const uint8_t> bytes = reader.Bytes(reader.Count(1));
+    data.settingBytes.resize(std::max(data.settingBytes.size(), bytes.size()));
+    std::ranges::copy(bytes, data.settingBytes.begin());
+    ReadCodePageAndLanguage(data);
+    if (!data.isUtf8) reader.codePage = data.CodePage();
+
+    const int32_t textCount = reader.Count(4);
+    data.texts.resize(std::max<size_t>(data.texts.size(), textCount));
+    for (int32_t i = 0; i < textCount && reader.ok(); ++i) data.texts[i] = reader.Text();
+}
+
+// Behind the texts: where the closing byte lies, and the rest of the settings.
+bool ReadRest(DataReader& reader, BasicInfoData& data) {
+    const int32_t end = reader.I32();
+    reader.Skip(4);
+    const int32_t wordCount = reader.Count(2);
+    data.settingWords.resize(std::max<size_t>(data.settingWords.size(), wordCount));
+    for (int32_t i = 0; i < wordCount; ++i) data.settingWords[i] = reader.I16();
+    if (!reader.ok() || end < 0) return false;
+    reader.Seek(end);
+    const uint8_t closing = reader.U8();
+    return closing == 0xC2 || closing == 0xC3;
+}
+
+void WarnOfNewerEditor(int version) {
+    if (version <= KnownEditorVersion) return;
+    const auto text = [](int number) { return ReRuv::FormatText("%d.%02d", number / 100, number % 100); };
+    const std::string_view format =
+        GetMessageText("編集されたゲームデータのバージョンよりTarnel.exeのバージョンの方が\r\n"
+                       "古いため、クラッシュする可能性があります。\r\n"
+                       "その場合は新しいTarnel.exeを使用してください。\r\n\r\n"
+                       "ゲームデータのバージョン:%s\r\nTarnel.exeのバージョン:%s");
+    Platform::ShowMessage(Platform::DialogKind::Ok, GetMessageText("エラー"),
+                          ReRuv::FormatText(format, text(version), text(KnownEditorVersion)));
+}
+
+void KeepWithinLimits(BasicInfoData& data) {
+    auto& words = data.settingWords;
+    for (int i = 1; i <= 14; ++i) words[i] = std::max<int16_t>(words[i], 1);
+    words[16] = std::clamp<int16_t>(words[16], 100, 1920);
+    words[17] = std::clamp<int16_t>(words[17], 100, 1440);
+    if (data.Byte(21) == 0) { // the screen follows the tiles
+        words[16] = static_cast<int16_t>(data.ChipSize() * 20);
+        words[17] = static_cast<int16_t>(data.ChipSize() * 15);
+    }
+    if (!data.isUtf8 && words[15] >= 10000) words[15] = 229;
+}
+
+} // namespace
+
+bool LoadBasicData(std::string_view path, bool report) {
+    using enum Platform::DialogKind;
+    std::optional<DataFile> file = DataFile::Load(std::string(path), BasicDataHeader);
+    if (!file) {
+        const std::string_view text = GetMessageText(
+            "基本情報データ %s が見つかりません。\r\n\r\n以下のどちらかの理由が考えられます。\r\n\r\n"
+            "・ファイルが存在しない。\r\n・暗号化ファイルとTarnel.exeのバージョンが異なる。");
+        if (report)
+            Platform::ShowMessage(OkCancel, GetMessageText("読み込みエラー"), ReRuv::FormatText(text, path));
+        return false;
+    }
+    const int oldLanguage = languageIndex;
+    BasicInfoData data;
+    data.isUtf8 = file->isUtf8;
+    ReadSettings(file->reader, data);
+    if (!ReadRest(file->reader, data)) {
+        languageIndex = oldLanguage;
+        Platform::ShowMessage(
+            Ok, GetMessageText("エラー"),
+            GetMessageText(
+                "基本情報データ Game.dat が破損しているか、この実行ファイルが古くて読み込めません"));
+        return false;
+    }
+    if (report) WarnOfNewerEditor(data.Word(18));
+    KeepWithinLimits(data);
+    Game().basicData = std::move(data);
+    return true;
+}
+
+} // namespace Tarnel

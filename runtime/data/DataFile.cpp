@@ -1,0 +1,100 @@
+#include "runtime/data/DataFile.h"
+
+#include "library/core/Library.h"
+#include "library/files/LibraryFiles.h"
+#include "library/text/FormatText.h"
+#include "platform/Dialogs.h"
+#include "platform/Files.h"
+#include "platform/Process.h"
+#include "runtime/data/BasicData.h"
+#include "runtime/data/SaveFiles.h"
+#include "runtime/dictionary/MessageText.h"
+#include "runtime/presentation/state/WindowTransitionState.h"
+#include "runtime/shell/GameGlobals.h"
+#include "runtime/shell/RuntimeError.h"
+
+namespace Tarnel {
+
+namespace {
+
+bool HasSignature(std::span<const uint8_t> bytes, const DataFileHeader& header) {
+    const char letters[] = {'K', 'E', 'L', 'V', header.letter};
+    for (size_t i = 0; i < std::size(letters); ++i)
+        if (bytes[header.signaturePlaces[i]] != letters[i]) return false;
+    return true;
+}
+
+bool HasBlock(std::span<const uint8_t> bytes, const DataFileHeader& header) {
+    return header.mayHaveBlock && bytes[1] == 'P' && bytes[5] == 'T' && bytes[7] == 'K';
+}
+
+} // namespace
+
+std::optional<DataFile> DataFile::Load(std::string path, const DataFileHeader& header) {
+    std::optional<std::vector<uint8_t>> bytes = ReRuv::ReadLibraryFile(path);
+    if (!bytes) return std::nullopt;
+    return DataFile(std::move(path), std::move(*bytes), header);
+}
+
+DataFile::DataFile(std::string filePath, std::vector<uint8_t> fileBytes, const DataFileHeader& header)
+    : reader({}), path(std::move(filePath)), bytes(std::move(fileBytes)), headerSize(header.size) {
+    if (bytes.size() < header.size) { // even the header is cut off
+        reader.Fail();
+        return;
+    }
+    ScrambleSeeds seeds;
+    for (size_t i = 0; i < seeds.size(); ++i) seeds[i] = bytes[header.seedPlaces[i]];
+    hasChecksum = seeds != ScrambleSeeds{};
+    isUtf8 = bytes[header.utf8Place] == 'U';
+
+    const bool isPlain = HasSignature(bytes, header);
+    if (!isPlain) Scramble(std::span(bytes).subspan(header.size), seeds);
+
+    reader = DataReader(bytes, isUtf8 ? Utf8CodePage : Game().basicData.CodePage());
+    reader.Skip(header.size);
+    if (!isPlain && HasBlock(bytes, header)) {
+        reader.Skip(5);
+        const std::span<const uint8_t> block = reader.Bytes(reader.Count(1));
+        if (!block.empty()) blockKey = static_cast<int8_t>(block[0]);
+    }
+}
+
+void DataFile::Verify() const {
+    const auto read = std::span(bytes).first(reader.Position()).subspan(headerSize);
+    if (hasChecksum && Checksum(read) != bytes[ChecksumPlace]) EndOverBrokenFile(path);
+}
+
+std::string DataFilePath(std::string_view name) { return Game().values.dataFolderPath + std::string(name); }
+
+std::string MoveAside(const std::string& path, std::string_view suffix) {
+    std::string target = path + std::string(suffix);
+    // Only an older file of that name is worth another try.
+    for (int tries = 0; tries < 100; ++tries, target += 'x') {
+        if (Platform::MoveWithoutReplacing(path, target)) return target;
+        if (!Platform::FileExists(target)) break;
+    }
+    return {};
+}
+
+void EndOverBrokenFile(const std::string& path) {
+    const bool moved = !MoveAside(path, ".broken").empty();
+    std::string text =
+        ReRuv::FormatText(GetMessageText("ファイル %s が改竄されたか、破損している可能性があります。\n"
+                                         "ファイル名を変更しました。"),
+                          path);
+    if (!moved) text.resize(text.find('\n')); // the second line says that it was
+    EndWithMessage(GetMessageText("エラー"), text);
+}
+
+void EndWithMessage(std::string_view caption, const std::string& text) {
+    FlushSaveSlotCache();
+    // Reports are silent while no game runs.
+    if (Game().windows.runState == RunGame)
+        ShowRuntimeError(text);
+    else
+        Platform::ShowMessage(Platform::DialogKind::Ok, caption, text);
+    ReRuv::EndLibrary();
+    Platform::ExitAtOnce(1);
+}
+
+} // namespace Tarnel

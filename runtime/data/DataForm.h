@@ -1,0 +1,29 @@
+// How a game's data is shipped: as a folder or in archives, and with which key.
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+namespace Tarnel {
+
+enum DataForm : int {
+    DataFolder = 0, // no such file, but the path without its extension exists
+    DataMissing = -1,
+    DataNoArchive = -2, // the file is no archive
+    DataUnknownKey = -3,
+    DataOldArchive = 9,
+    DataKey10 = 10,
+    DataKey11 = 11,    // flags 300
+    DataKey12 = 12,    // flags 314
+    DataKey1000 = 1000 // the key comes from a key file
+};
+
+// By the path of the archive: "Data.kelv".
+int DetectDataForm(std::string_view path);
+
+// Looks in the data folder (0) or beside the program (-1) for the file that holds the key of the game's
+// archives. Gives the key, or an empty text, and sets the extension of the archives.
+std::string FindGameArchiveKey(int place, std::string& archiveExtension);
+
+} // namespace Tarnel

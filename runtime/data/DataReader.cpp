@@ -1,0 +1,23 @@
+#include "runtime/data/DataReader.h"
+
+#include "platform/CodePages.h"
+
+namespace Tarnel {
+
+void DataReader::Ints(std::span<int32_t> out) {
+    const std::span<const uint8_t> stored = Bytes(out.size_bytes());
+    if (!stored.empty()) std::memcpy(out.data(), stored.data(), stored.size());
+}
+
+std::string_view DataReader::StoredText(int64_t length) {
+    if (length < 0) Fail();
+    const std::string_view text = ByteReader::Text(static_cast<uint64_t>(length));
+    return text.substr(0, text.find('\0'));
+}
+
+std::string DataReader::Text() {
+    const std::string_view text = StoredText(I32());
+    return codePage == Utf8CodePage ? std::string(text) : Platform::CodePageToUtf8(text, codePage);
+}
+
+} // namespace Tarnel

@@ -1,0 +1,59 @@
+// Saving and loading games, and single values inside save files. A save is named by a base ("Save/SaveData")
+// and a number: 3 is "Save/SaveData03.sav", 0 the base itself. What was read or changed stays in memory, so
+// that scripts can look into many saves and change one many times in a frame.
+#pragma once
+
+#include <cstdint>
+#include <map>
+#include <memory>
+#include <string>
+#include <string_view>
+
+namespace Tarnel {
+
+struct GameState;
+
+// The saves that were touched since the last return to the title or load.
+class SaveSlotCache {
+public:
+    SaveSlotCache();
+    ~SaveSlotCache();
+    SaveSlotCache(const SaveSlotCache&) = delete;
+
+    void Clear(); // forgets everything; changes that are not written yet are lost
+
+    struct Slot {
+        ~Slot();
+        std::unique_ptr<GameState> game; // null: the file is missing or damaged
+        bool dirty = false;              // newer than the file
+    };
+    std::map<std::string, Slot> slots;       // by the path that the name stands for
+    std::unique_ptr<GameState> preparedLoad; // takes the place of the running game with `CommitLoad`
+    int32_t preparedSlot = 0;
+};
+
+// False after a message. The old file stays whole until the new one is safe. While a replay is played back
+// nothing is saved and the answer is true.
+bool SaveGame(int32_t slot, const std::string& base);
+
+// Reads and checks a save without touching the running game. False: missing, or refused after a message.
+bool PrepareLoad(int32_t slot, const std::string& base);
+
+// Makes the prepared save the running game. Called between frames, when no script is on the stack; does
+// nothing without a prepared load.
+void CommitLoad();
+
+// Returns to the title and plays the recording that a save holds.
+bool LoadReplay(int32_t slot, const std::string& base);
+
+// One value of a save, by its variable address. Missing saves read as 0 and empty. Writing into one begins it
+// with a new game; the file is written with the next flush.
+int32_t ReadSaveDataValue(int32_t slot, int32_t address, const std::string& base);
+std::string ReadSaveDataString(int32_t slot, int32_t address, const std::string& base);
+void WriteSaveDataValue(int32_t slot, int32_t address, int32_t value, const std::string& base);
+void WriteSaveDataString(int32_t slot, int32_t address, std::string_view value, const std::string& base);
+
+// Writes the saves that changed. What could not be written is tried again with the next call.
+void FlushSaveSlotCache();
+
+} // namespace Tarnel

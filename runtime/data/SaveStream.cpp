@@ -1,0 +1,38 @@
+#include "runtime/data/SaveStream.h"
+
+#include "runtime/shell/TextConversion.h"
+
+namespace Tarnel {
+
+void SaveWriter::Ints(std::span<const int32_t> values) {
+    Bytes({reinterpret_cast<const uint8_t*>(values.data()), values.size_bytes()});
+}
+
+void SaveWriter::Text32(std::string_view text) {
+    I32(static_cast<int32_t>(text.size() + 1));
+    Text(text);
+    U8(0);
+}
+
+void SaveWriter::Text16(std::string_view text) {
+    text = Utf8Prefix(text, INT16_MAX - 1);
+    I16(static_cast<int16_t>(text.size() + 1));
+    Text(text);
+    U8(0);
+}
+
+void SaveWriter::Text8(std::string_view text) {
+    text = Utf8Prefix(text, UINT8_MAX - 1);
+    U8(static_cast<uint8_t>(text.size() + 1));
+    Text(text);
+    U8(0);
+}
+
+std::string SaveReader::Modern(std::string_view text) const {
+    return codePage == Utf8CodePage ? std::string(text) : EngineTextToUtf8(text, codePage);
+}
+
+std::string SaveReader::Text32() { return Modern(StoredText(I32())); }
+std::string SaveReader::Text16() { return Modern(StoredText(I16())); }
+
+} // namespace Tarnel

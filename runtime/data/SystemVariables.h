@@ -1,0 +1,20 @@
+// System variables and system strings: the values of the player itself that scripts read and change by
+// number.
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+namespace Tarnel {
+
+struct SystemState;
+
+// `state` is the live one or that of a save. Numbers without a meaning read as -1 and ignore writes.
+int32_t ReadSystemVariable(const SystemState& state, int32_t number);
+void WriteSystemVariable(SystemState& state, int32_t number, int32_t value);
+
+std::string ReadSystemString(int32_t number); // empty without a meaning
+void WriteSystemString(int32_t number, std::string_view value);
+
+} // namespace Tarnel

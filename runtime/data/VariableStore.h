@@ -1,0 +1,57 @@
+// The game's own variables, and access to every value that scripts can name: variables, database cells,
+// system values, places of characters. Plain data; every save holds one.
+#pragma once
+
+#include "runtime/data/VariableAddress.h"
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace Tarnel {
+
+class Database;
+class SaveReader;
+class SaveWriter;
+struct SystemState;
+
+// What takes the place of the live records while a value of a save slot is read or written.
+struct SavedRecords {
+    SystemState& state;
+    Database& changeableDatabase;
+};
+
+class VariableStore {
+public:
+    // Map whose events the next access of a map event's self variable means; -1 the current one. Reads and
+    // writes of values, and writes of texts, set it back.
+    int32_t selfVariableMap = -1;
+
+    std::vector<std::vector<std::vector<int32_t>>>
+        mapSelfVariables;                                    // by map, event, slot; grows when written
+    std::vector<std::vector<int32_t>> variableBlocks;        // 0 normal, 1 to 9 reserve
+    std::vector<std::string> stringVariables;                // grows when written
+    std::vector<std::vector<int32_t>> commonSelfInts;        // by common event: 100 each
+    std::vector<std::vector<std::string>> commonSelfStrings; // by common event: 5 each
+
+    // All values 0 or empty, with the sizes that the live system database and common events ask for.
+    void Reset();
+
+    bool IsIntVariable(int32_t address) const; // also true for constants and for addresses without a place
+
+    int32_t GetIntVariable(int32_t address, const SavedRecords* saved = nullptr);
+    std::string GetStringVariable(int32_t address, const SavedRecords* saved = nullptr);
+    void SetIntVariable(int32_t address, int32_t value, const SavedRecords* saved = nullptr);
+    void SetStringVariable(int32_t address, std::string_view value, const SavedRecords* saved = nullptr);
+};
+
+// The integer that an address names, or null when only the calls above can reach it. Valid until a table
+// changes its size. `commonEvent` is the running one, -1 none.
+int32_t* ResolveVariableAddress(VariableStore& store, int32_t address, int32_t commonEvent);
+
+// The variables in saves, with the state of the random generator, which only a load into the live game takes
+// over.
+void SaveVariableStore(SaveWriter& writer, const VariableStore& store, uint32_t randomSeed);
+bool LoadVariableStore(SaveReader& reader, VariableStore& store, uint32_t& randomSeed);
+
+} // namespace Tarnel

@@ -1,0 +1,26 @@
+// Every text that the player shows, by its Japanese wording. A text without a row in the table does not
+// compile.
+#pragma once
+
+#include "runtime/dictionary/MessageTable.h"
+
+#include <atomic>
+#include <string_view>
+
+namespace Tarnel {
+
+// 0 Japanese, 1 English; anything else knows no texts. The download thread reads it too.
+inline std::atomic<int> languageIndex = 1;
+
+// A text of the table, named by its Japanese wording: GetMessageText("エラー").
+class MessageKey {
+public:
+    consteval MessageKey(const char* japanese) : row(FindMessage(japanese)) {}
+
+    int row;
+};
+
+// In the language of the game; ends with a zero and lives for ever. Often a format for `FormatText`.
+std::string_view GetMessageText(MessageKey key);
+
+} // namespace Tarnel

@@ -1,0 +1,48 @@
+// Fetches one file at a time over HTTP or HTTPS on a thread of its own. The frame polls it; scripts see its progress
+// and its end through values that only the main thread writes.
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <string>
+
+namespace Tarnel {
+
+struct WindowWaiter;
+
+struct DownloadRequest {
+    std::string url, destination; // destination below the game's folder: a folder with a separator at its end, or a file
+    bool noFile = false;          // keep the data in memory only
+    int32_t mode = 0;             // 1 and up: string variable that receives the text; -5, -2: unpack as a zip archive
+    bool post = false;
+    std::string postBody;
+    bool convertText = false;     // from the game's code page
+    std::shared_ptr<WindowWaiter> waiter; // done when the download has ended; may be null
+};
+
+struct DownloadProgress {
+    int32_t received = 0, length = -1, speed = 0, elapsed = 0, remaining = 0;
+    int32_t result = -1;     // -1 failed or none, 0 running, 1 finished
+    int32_t httpStatus = -1; // stays after the end
+};
+
+class Download {
+public:
+    Download();
+    ~Download();
+
+    bool Start(DownloadRequest request); // false only while another one runs; refusals are reported
+    void Poll();                         // once a frame
+    void Abort();                        // ends a running one and waits for its thread
+    const DownloadProgress& Progress() const { return progress; }
+
+private:
+    struct Worker;
+    std::unique_ptr<Worker> worker;
+    DownloadProgress progress;
+};
+
+// Moves what an interrupted update left in the data folder to its place; once at start.
+void MergeDownloadWorkFolder();
+
+} // namespace Tarnel

@@ -1,0 +1,35 @@
+// How characters get from cell to cell. For the map's own use; scripts use what `Game_Character` offers.
+#pragma once
+
+#include "runtime/map/GameMap.h"
+
+namespace Tarnel {
+
+int StepCells();    // length of one step: 1, or 2 in games that only know whole tiles
+int PatternCount(); // pictures of a walk: 3 or 5
+
+// A step or a jump hasn't ended.
+inline bool IsBetweenCells(const Game_Character& character) {
+    return character.UpdateIsMoving() || character.jumpLeft > 0;
+}
+
+void Turn(Game_Character& character, int direction); // unless its direction is fixed
+
+// From one cell toward another, the shorter way round on looping maps; 0 on the same cell.
+int DirectionToward(const MapState& map, MapCell from, MapCell to);
+int TurnedDirection(int direction, int eighths); // clockwise
+
+// False when the way is closed or somebody stands there; `refusedAt` is then the cell where it would have stood.
+bool TakeStep(Game_Character& character, int direction, MapCell* refusedAt = nullptr);
+bool StartJump(Game_Character& character, int dx, int dy); // cells; false at the edge of the map
+void GlideTo(Game_Character& character, MapCell cell);     // straight, whatever is in the way
+
+// Whether somebody whose square may not be entered stands in the way of a body.
+bool Blocks(const Game_Event& event);
+
+// One frame. True when it moved.
+bool UpdateMovement(Game_Character& character);
+// `moved` in this frame: a step that has just ended does not end the walk.
+void UpdateAnimation(Game_Character& character, bool moved);
+
+} // namespace Tarnel

@@ -1,0 +1,123 @@
+// One character of the map, the base of player, followers and events: plain data that saves copy, and what
+// scripts do with it. Places count cells of half a tile, movement and the view quarter pixels; directions are
+// those of a numeric keypad.
+#pragma once
+
+#include "runtime/data/EventCommand.h"
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace Tarnel {
+
+struct MapCell { // half a tile
+    int32_t x = 0, y = 0;
+    bool operator==(const MapCell&) const = default;
+};
+
+// Colours of effects hold a percentage for red, green and blue, 0 to 200; 100 leaves the channel as it is.
+constexpr int32_t NeutralEffectColour = 0x646464;
+
+struct OpacityFade {
+    int32_t start = 255, left = 0, total = 0; // toward `opacity`
+};
+
+struct ColourFlash {
+    int32_t colour = NeutralEffectColour, left = 0, total = 0;
+};
+
+struct ColourCycle {
+    int32_t colour = NeutralEffectColour;
+    int32_t mode = 0;             // 0 back and forth over two periods, 1 saw-tooth over one
+    int32_t period = 0, time = 0; // frames; period 0: none
+};
+
+struct DisplaySwing {
+    int32_t amplitudeX = 0, amplitudeY = 0;
+    int32_t count = 0; // swings left; even from 100000 up: without end
+    int32_t period = 0, time = 0;
+};
+
+struct Game_Character {
+    int32_t id = -1;                      // an event from 0 up, -2 the player, -3 to -7 the followers
+    int32_t x = 0, y = 0;                 // cell of the upper left corner of its tile-sized square;
+                                          // during a step already where the step ends
+    int32_t stepLeftX = 0, stepLeftY = 0; // quarter pixels still to go
+    int32_t jumpLeft = 0, jumpTotal = 0;  // frames; 0 without a jump
+    int32_t offsetX = 0, offsetY = 0;     // pixels inside the cell
+    int32_t height = 0;                   // pixels above the ground
+    int16_t direction = 2;
+    int16_t rememberedDirection = -1; // before an event turned it; -1 none
+    int16_t opacity = 255;            // where a running fade ends
+    uint8_t displayMode = 0;          // blending, numbered as in pictures
+
+    std::string graphicFile;               // below the data folder; empty: not shown, not in the party
+    int8_t layout = 0;                     // of the sheet, by its name: -1, 0, 1 or 2
+    int32_t shownTile = -1;                // base tile shown in place of a sheet
+    std::vector<std::string> overlayFiles; // at most 5, drawn over the sheet
+    std::vector<uint8_t> bytes;            // the first is the shadow number; scripts read two more
+    int32_t fixedCell = 0;                 // from 1 up: sheet cell shown in place of the computed one
+    uint8_t masked = 0;                    // drawn through the mask screen
+
+    uint8_t pattern = 1, basePattern = 1; // animation column, and the one to return to
+    int8_t patternStep = 1;
+    int32_t animationTime = 0;
+    int32_t stepping = 0; // 1: the walking animation goes on while it stands
+
+    uint8_t walkAnimation = 1, standAnimation = 1;
+    uint8_t fixedDirection = 0;
+    uint8_t passThrough = 0;
+    uint8_t aboveAll = 0;
+    uint8_t fullHeight = 0; // touched anywhere on its square, not only at its feet
+    uint8_t moveKind = 0, animationSpeed = 3, moveSpeed = 3, moveFrequency = 3;
+
+    MoveRoute forcedRoute; // given by a script
+    int32_t forcedStep = 0;
+    uint8_t forcedRunning = 0;
+    uint8_t operandsResolved = 0;       // the forced route holds plain values
+    int32_t ownStep = 0, routeWait = 0; // place in its own route, frames until the next step
+
+    OpacityFade fade;
+    ColourFlash flash;
+    ColourCycle cycle;
+    DisplaySwing swing;
+
+    bool IsPlayer() const { return id == -2; }
+    bool IsFollower() const { return id < -2; }
+    bool HasDiagonals() const; // keeps diagonal directions; a setting of the game
+    bool UpdateIsMoving() const { return stepLeftX != 0 || stepLeftY != 0; }
+    bool IsInMotion() const { return UpdateIsMoving() || stepping != 0; }
+
+    // Where it is: on the map in quarter pixels, and on the screen in game pixels without zoom and map shake.
+    // `ScreenX` is its middle, `ScreenY` its feet less height and jump. `wrap`: the copy of a looping map
+    // that is nearest to the middle of the screen.
+    int64_t QuarterX() const;
+    int64_t QuarterY() const;
+    int ScreenX(bool wrap) const;
+    int ScreenY(bool wrap) const;
+    int SortY() const; // orders the drawing: the feet on the ground
+    int PriorityBonus() const { return aboveAll ? 999 : 0; }
+    int TileTag() const; // of the ground it stands on
+
+    void SetGraphicFile(std::string_view name);                // "<TILE>" and a tile index shows a tile
+    void SetOverlayGraphic(std::string_view name, int number); // 1 to 5
+    void ResetAnimation();
+
+    // Puts it on a tile, or on a cell with `half`. Outside the map: reported, and moved to the nearest place
+    // inside.
+    void ClampToMap(int x, int y, bool half);
+    void MoveByPixels(int dx, int dy); // stops at the first blocked cell
+
+    void ForceMoveRoute(const MoveRoute& route);
+    void FaceForEventStart(); // to the player
+    void RestoreFacing();
+
+    void FadeOpacity(int target, int frames);
+    void StartFlash(int32_t colour, int frames);
+    void StartColorCycle(int32_t colour, int mode, int period);
+    void StartShake(int amplitudeX, int amplitudeY, int count, int period);
+};
+
+} // namespace Tarnel

@@ -1,0 +1,119 @@
+// The map that the player is on: its tiles, events and view. `MapState` is what saves keep, plain data; the
+// one live `Game_Map` adds the running scripts.
+#pragma once
+
+#include "runtime/map/GameEvent.h"
+
+#include <array>
+#include <list>
+#include <map>
+#include <memory>
+
+namespace Tarnel {
+
+struct MapData;
+class Game_Interpreter;
+class CommonEventRunner;
+
+// Values of a map cell: from `AutoTileUnit` up a slot and a four-digit shape, below it a tile of the base
+// image.
+constexpr int32_t AutoTileUnit = 100000;
+constexpr int AutoTileSlots = 32; // slot 0 is "no tile"
+
+struct MapShake {
+    int32_t strength = 0, speed = 0, left = 0, time = 0;
+};
+
+struct MapZoom {
+    int32_t x = 0, y = 0, percent = 100; // where it ends; the centre in game pixels
+    int32_t startX = 0, startY = 0, startPercent = 100;
+    int32_t left = 0, total = 0;
+};
+
+struct MapState {
+    int32_t mapId = -1;                         // -1: no map
+    std::shared_ptr<const MapData> file;        // as loaded; events point into it
+    int32_t width = 0, height = 0;              // tiles
+    std::array<std::vector<int32_t>, 3> layers; // column by column
+    int32_t tileSet = 0;
+    std::array<std::string, AutoTileSlots> tileFileNames; // the base image, then the auto-tiles
+    std::vector<int32_t> tileFlags;                       // in force, by tile index
+    std::vector<int32_t> baseTileFlags;                   // as the tile set has them
+    std::vector<uint8_t> tileTags;
+    uint8_t loopX = 0, loopY = 0;
+
+    int32_t viewX = 0, viewY = 0;             // upper left corner of the view, quarter pixels
+    int32_t viewOffsetX = 0, viewOffsetY = 0; // from where the player would put it
+    int32_t scrollLeftX = 0, scrollLeftY = 0, scrollSpeed = 0;
+    std::array<MapShake, 2> shakes; // across, down
+    MapZoom zoom;
+
+    std::vector<Game_Event> events; // in the order of the file: ascending IDs
+
+    int GetWidth() const { return width; }
+    int GetHeight() const { return height; }
+    int32_t& Cell(int layer, int x, int y) { return layers[layer][size_t(x) * height + y]; }
+    int32_t Cell(int layer, int x, int y) const { return layers[layer][size_t(x) * height + y]; }
+
+    // Of a cell of half a tile; looping maps wrap. The index into flags and tags is -1 outside the map.
+    int TileIndexAt(int x, int y, int layer) const;
+    int TileTagAt(int x, int y) const; // the uppermost that is not 0
+
+    Game_Event* FindEvent(int id); // null when absent
+    const Game_Event* FindEvent(int id) const;
+};
+
+// An image that scripts put in place of a tile, cut into pieces one below the other that are shown in turn.
+struct TileImageSetting {
+    std::string imageFile; // empty: none
+    int32_t offsetX = 0, offsetY = 0;
+    int32_t frameCount = 1, frameWait = 1;
+};
+
+class Game_Map : public MapState {
+public:
+    Game_Map();
+    ~Game_Map();
+    Game_Map(const Game_Map&) = delete;
+
+    std::list<CommonEventRunner> runners; // parallel common events; may grow while it is walked
+    std::vector<std::unique_ptr<Game_Interpreter>> parallelScripts; // by event index; null without one
+    std::map<std::string, int32_t, std::less<>> eventIdsByName;
+    uint8_t refreshRequest = 0;                    // a variable changed: choose pages anew at the next update
+    std::vector<TileImageSetting> mapSettingTable; // entry e: tile index e - 1; outlives the title
+
+    void Reset();                  // no map
+    bool SetupEvents(int id);      // enters a map afresh
+    bool LoadMap(int id);          // keeps the events there are; a failure ends the game
+    void Restore(MapState state);  // makes a state from a save live
+    void ApplyTileSet(int number); // nothing happens when there is none of that number
+    void PlayMapMusic();
+
+    // Events by ID from 0 up, -2 the player, -3 and below the followers; null when absent.
+    Game_Character* FindCharacter(int number);
+    void RefreshEvents();
+    void DrawTextInputBox(size_t eventIndex); // the text entry that the event's own script has open
+
+    // Cells of half a tile. `direction` 0: whether a character fits there, else whether it can go on from
+    // there.
+    bool IsPassable(int x, int y, int direction) const;
+    bool IsCellPassable(int x, int y) const;
+    bool IsCellFreeOfEvents(int x, int y) const;
+
+    // The view. Distances and places in quarter pixels.
+    void StartScroll(int dx, int dy, int speed); // replaces a running one; from speed 8 on at once
+    bool IsScrolling() const { return scrollLeftX != 0 || scrollLeftY != 0; }
+    void SetView(int x, int y);
+    void LimitView(int& x, int& y) const;                           // into the map, where it doesn't loop
+    void StartShake(int strength, int speed, int kind, int frames); // kind 0 across, 1 down
+    void StopShake();
+    void StartZoom(int x, int y, int percent, int frames); // centre in game pixels
+};
+
+// One frame of the map, its events and their parallel scripts.
+void UpdateMap();
+
+// Test play: takes over what the author changed in the editor. The caller then sets up the scene anew.
+void ReloadTestPlayData();
+
+} // namespace Tarnel

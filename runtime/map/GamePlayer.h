@@ -1,0 +1,26 @@
+// The player's character with the five followers that walk behind it.
+#pragma once
+
+#include "runtime/map/GameCharacter.h"
+
+#include <array>
+
+namespace Tarnel {
+
+struct Game_Player : Game_Character {
+    Game_Player(); // takes the shadow number from the live system state
+
+    std::array<Game_Character, 5> followers; // follower m has the ID -2 - m
+    std::vector<MapCell> stepHistory;        // newest first, at most 100; the first is the player's own cell
+    uint8_t followerStepMode = 0;            // 1: the followers stay where they are
+    uint8_t inputStep = 0;                   // a step by input runs; when it ends, arrival starts events
+
+    void TransferTo(int x, int y); // a cell; the view goes along
+    void GatherFollowers();        // all onto the player
+    void SetFollowerStepMode(bool on) { followerStepMode = on; }
+};
+
+// One frame. `input`: walking and the checks that start events. `move`: movement, followers and the view.
+void UpdatePlayer(bool input, bool move);
+
+} // namespace Tarnel

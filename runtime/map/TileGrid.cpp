@@ -1,0 +1,112 @@
+#include "runtime/map/TileGrid.h"
+
+#include "runtime/map/MapDefinitions.h"
+
+namespace Tarnel {
+
+namespace {
+
+int OppositeBit(int way) {
+    switch (way) {
+    case TileClosedDown: return TileClosedUp;
+    case TileClosedUp: return TileClosedDown;
+    case TileClosedLeft: return TileClosedRight;
+    default: return TileClosedLeft;
+    }
+}
+
+// From one cell to its neighbour, over the side `way` of its tile.
+bool CellStepFree(const MapState& map, MapCell from, MapCell to, int way) {
+    if (!IsCellInside(map, to.x, to.y)) return false;
+    if (from.x >> 1 == to.x >> 1 && from.y >> 1 == to.y >> 1) return true; // inside one tile
+    return !(WayBits(map, from.x, from.y) & way) && !(WayBits(map, to.x, to.y) & OppositeBit(way));
+}
+
+bool StraightHalfStepFree(const MapState& map, int x, int y, int direction) {
+    int left = x, right = x + 1, body = y + 1;
+    switch (direction) {
+    case 2:
+        return CellStepFree(map, {left, body}, {left, body + 1}, TileClosedDown) &&
+               CellStepFree(map, {right, body}, {right, body + 1}, TileClosedDown);
+    case 8:
+        return CellStepFree(map, {left, body}, {left, body - 1}, TileClosedUp) &&
+               CellStepFree(map, {right, body}, {right, body - 1}, TileClosedUp);
+    case 4: return CellStepFree(map, {left, body}, {left - 1, body}, TileClosedLeft);
+    case 6: return CellStepFree(map, {right, body}, {right + 1, body}, TileClosedRight);
+    }
+    return false;
+}
+
+} // namespace
+
+int MapState::TileIndexAt(int x, int y, int layer) const {
+    if (layer < 0 || layer > 2 || !IsCellInside(*this, x, y)) return -1;
+    MapCell cell = WrapCell(*this, {x, y});
+    return TileIndexOf(Cell(layer, cell.x / 2, cell.y / 2));
+}
+
+int MapState::TileTagAt(int x, int y) const {
+    for (int layer = 2; layer >= 0; --layer) {
+        int index = TileIndexAt(x, y, layer);
+        if (index >= 0 && size_t(index) < tileTags.size() && tileTags[index] != 0) return tileTags[index];
+    }
+    return 0;
+}
+
+int TileFlagsOf(const MapState& map, int tileIndex) {
+    return tileIndex >= 0 && size_t(tileIndex) < map.tileFlags.size() ? map.tileFlags[tileIndex] : 0;
+}
+
+bool IsCellInside(const MapState& map, int x, int y) {
+    if (map.width < 1 || map.height < 1) return false;
+    return (map.loopX || (x >= 0 && x / 2 < map.width)) && (map.loopY || (y >= 0 && y / 2 < map.height));
+}
+
+MapCell WrapCell(const MapState& map, MapCell cell) {
+    if (map.loopX && map.width > 0) cell.x = Wrapped(cell.x, 2 * map.width);
+    if (map.loopY && map.height > 0) cell.y = Wrapped(cell.y, 2 * map.height);
+    return cell;
+}
+
+int WayBits(const MapState& map, int x, int y) {
+    for (int layer = 2; layer >= 0; --layer) {
+        int index = map.TileIndexAt(x, y, layer);
+        int flags = TileFlagsOf(map, index);
+        if (index > 0 && !(flags & TileSeeBelowBit)) return flags & TileClosed;
+    }
+    return 0;
+}
+
+MapCell CellToward(MapCell cell, int direction) {
+    static constexpr int StepX[10] = {0, -1, 0, 1, -1, 0, 1, -1, 0, 1};
+    static constexpr int StepY[10] = {0, 1, 1, 1, 0, 0, 0, -1, -1, -1};
+    int index = direction >= 0 && direction < 10 ? direction : 0;
+    return {cell.x + StepX[index], cell.y + StepY[index]};
+}
+
+bool HalfStepFree(const MapState& map, int x, int y, int direction) {
+    int vertical = direction <= 3 ? 2 : 8, horizontal = direction % 3 == 1 ? 4 : 6;
+    if (direction == vertical || direction == 4 || direction == 6) return StraightHalfStepFree(map, x, y, direction);
+    if (direction < 1 || direction > 9 || direction == 5) return false;
+    MapCell aside = CellToward({x, y}, horizontal), along = CellToward({x, y}, vertical);
+    return StraightHalfStepFree(map, x, y, vertical) && StraightHalfStepFree(map, along.x, along.y, horizontal) &&
+           StraightHalfStepFree(map, x, y, horizontal) && StraightHalfStepFree(map, aside.x, aside.y, vertical);
+}
+
+bool StepFree(const MapState& map, int x, int y, int direction, int cells) {
+    MapCell cell{x, y};
+    for (int i = 0; i < cells; ++i) {
+        if (!HalfStepFree(map, cell.x, cell.y, direction)) return false;
+        cell = WrapCell(map, CellToward(cell, direction));
+    }
+    return true;
+}
+
+bool BodiesMeet(const MapState& map, MapCell a, MapCell b) {
+    int64_t dx = int64_t(a.x) - b.x, dy = int64_t(a.y) - b.y;
+    if (map.loopX && map.width > 0) dx = Wrapped(dx + 1, 2 * map.width) - 1;
+    if (map.loopY && map.height > 0) dy = Wrapped(dy, 2 * map.height);
+    return dx > -2 && dx < 2 && dy == 0;
+}
+
+} // namespace Tarnel

@@ -1,0 +1,38 @@
+// Where one can walk, by the tiles alone. Places are cells of half a tile. A character's square covers 2 x 2 of them;
+// its body, the part that has to fit, is the lower two.
+#pragma once
+
+#include "runtime/map/GameMap.h"
+
+namespace Tarnel {
+
+// Into 0 to size - 1, as often as it takes.
+constexpr int Wrapped(int64_t value, int size) { return int((value % size + size) % size); }
+
+// The index into flags and tags that a map cell's value stands for; -1 when there can be no such tile.
+constexpr int TileIndexOf(int32_t value) {
+    if (value < 0) return -1;
+    if (value < AutoTileUnit) return value + AutoTileSlots;
+    int slot = value / AutoTileUnit - 1;
+    return slot < AutoTileSlots ? slot : -1;
+}
+
+int TileFlagsOf(const MapState& map, int tileIndex); // 0 for tiles that the tile set doesn't know
+
+// Cells of half a tile; looping maps wrap them into the map.
+bool IsCellInside(const MapState& map, int x, int y);
+MapCell WrapCell(const MapState& map, MapCell cell);
+int WayBits(const MapState& map, int x, int y); // closed sides of the tile there, see TileFlag
+
+// The neighbour cell in a direction of the numeric keypad.
+MapCell CellToward(MapCell cell, int direction);
+
+// Whether a character that stands at (x, y) can go on by half a tile; by several, each from where the last ended.
+// Diagonal steps need both ways round the corner.
+bool HalfStepFree(const MapState& map, int x, int y, int direction);
+bool StepFree(const MapState& map, int x, int y, int direction, int cells);
+
+// Whether bodies overlap, also over the edge of a looping map.
+bool BodiesMeet(const MapState& map, MapCell a, MapCell b);
+
+} // namespace Tarnel

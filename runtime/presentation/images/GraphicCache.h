@@ -1,0 +1,66 @@
+// Images of the game as graphs, each file loaded once. Map, characters, backgrounds and texts take theirs by
+// name and keep them until the map changes; pictures share theirs as long as one of them shows it.
+#pragma once
+
+#include <cstdint>
+#include <map>
+#include <set>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace Tarnel {
+
+struct CutGraphic {
+    int graph = -1;         // the whole image
+    std::vector<int> cells; // row by row
+    int columns = 1, rows = 1;
+    int width = 0, height = 0; // of the whole image
+};
+
+struct PictureImage {
+    std::string name; // with the counts asked for, the key
+    int columns = 1, rows = 1;
+    int graph = -1;
+    std::vector<int> cells; // row by row; only one when the image is too small for the counts
+    int width = 0, height = 0, cellWidth = 0, cellHeight = 0;
+    bool isMovie = false, loops = false;
+};
+
+class GraphicCache {
+public:
+    // Cut into columns and rows; null after a report when the file can't be had, and for an empty name. The
+    // answer holds until `ReleaseAllGraphics`.
+    const CutGraphic* LoadGraphic(int columns, int rows, const std::string& name);
+    // Mode 0 after the device lost its images (all graphs keep their numbers), 1 after the screen mode
+    // changed.
+    bool ReLoadGraphic(int mode);
+    void ReleaseAllGraphics();
+
+    // For owners that keep the graphs themselves. `cells`, if given and more than one: the whole image, then
+    // the cells. -1 when it failed; `quiet` doesn't report a missing file.
+    static int LoadSplitGraphic(int columns, int rows, std::vector<int>* cells, bool quiet,
+                                const std::string& name);
+
+    // Images of pictures.
+    const PictureImage* FindPictureImage(const std::string& name, int columns, int rows) const;
+    PictureImage& AddPictureImage(PictureImage image);
+    void OfferForPurge(const std::string& name, int owner); // a picture stops showing it
+    void KeepCachedImage(const std::string& name);          // one shows it
+    void PurgeImageCache();                           // those offered that no picture but the owner shows
+    void ReleaseCachedImage(const std::string& name); // the file changed: load it again, also for pictures
+    void ReleaseAllPictureImages();
+
+    const std::map<std::string, CutGraphic>& Graphics() const { return graphics; }
+    const std::vector<PictureImage>& PictureImages() const { return pictureImages; }
+
+private:
+    std::map<std::string, CutGraphic> graphics;
+    std::vector<PictureImage> pictureImages;
+    std::map<std::string, int> purgeOffers; // name to owner
+};
+
+bool IsMovieFile(std::string_view name);
+std::string PictureFileName(int number); // or the text of a text picture; "<<NotFound>>" without the picture
+
+} // namespace Tarnel

@@ -1,0 +1,45 @@
+// All pictures of a game state in the order of their numbers, and the commands that scripts give to a range
+// of them. The numbers decide what lies above what.
+#pragma once
+
+#include "runtime/presentation/pictures/Picture.h"
+
+namespace Tarnel {
+
+class PictureList {
+public:
+    // Ascending. For a frame a copy may stand before the removed picture that it replaces.
+    std::vector<Picture> pictures;
+
+    int FindPictureIndex(int number) const; // of the first one with at least this number, else the size
+    Picture* Find(int number);              // null when there is none
+
+    void Save(SaveWriter& writer) const;
+    void Load(SaveReader& reader);
+    void RestoreImages();               // once a loaded list is the live one
+    void RemoveAll(bool releaseImages); // with their cached images: only for the live list
+
+    // Shows make the pictures that do not exist yet; everything else leaves gaps alone. `sized`: a window
+    // image or a shape, else an image or a capture.
+    void ShowShapePictures(int first, int last, const PictureShow& show, bool sized);
+    void ShowImagePictures(int first, int last, const PictureShow& show); // by four corners
+    void ShowTextPictures(int first, int last, const PictureShow& show);
+    void MovePictures(int first, int last, const PictureMove& move);
+    void MovePicturesExtended(int first, int last, const PictureMove& move); // by four corners
+    void ErasePictures(int first, int last, const PictureErase& erase);
+    void ResetPictureDelays(int first, int last);
+    void ApplyPictureEffects(int first, int last, int kind, int a, int b, int c, int frames);
+    int32_t QueryPicture(int number, int kind); // -1 without the picture, 0 for kind 9
+
+    void UpdatePictures(); // once a frame
+    // Bands from the back: -2 below -99999, -1 below 0, 0 below 100000, 1 all others.
+    void DrawPictureLayer(int band);
+    // After the device lost its images (0) or the screen mode changed (1). Also captures and mask.
+    void ReloadAllPictures(int mode);
+};
+
+// The line for the debug text that a picture command leaves when the author watches the picture, or nothing.
+// 0 show, 1 move, 2 erase.
+std::string TracePictureCommand(int number, int kind);
+
+} // namespace Tarnel

@@ -1,0 +1,22 @@
+#include "library/window/MainWindow.h"
+#include "platform/InputDevices.h"
+#include "runtime/presentation/state/WindowTransitionState.h"
+#include "runtime/shell/GameGlobals.h"
+#include "runtime/shell/GameIni.h"
+
+#include <algorithm>
+
+namespace Tarnel {
+
+void WindowTransitionState::ConfineMouse(int mode) {
+    if (mode != -1) mouseConfinementMode = std::clamp(mode, 0, 1);
+
+    bool confine =
+        Game().settings.windowModeFlag != 0 && mouseConfinementMode == 1 && mouseConfinementAllowed;
+    double rate = confine ? ReRuv::GetWindowScaleRate() : 0;
+    int width = int(Game().values.screenWidth * rate), height = int(Game().values.screenHeight * rate);
+    if (width == confinedWidth && height == confinedHeight) return;
+    Platform::Devices().ConfineCursor(confinedWidth = width, confinedHeight = height);
+}
+
+} // namespace Tarnel

@@ -1,0 +1,35 @@
+// The screen as an image: the target that drawing goes through while a screen filter is in use, and the two
+// captures that pictures show.
+#pragma once
+
+#include <array>
+
+namespace Tarnel {
+
+enum class ScreenCapture { Map, Screen }; // "<MAP_SCREENSHOT>", "<SCREENSHOT>"
+
+class ScreenImages {
+public:
+    // 0: choose the draw target, before anything is drawn. 1: filter the map layer. 2: filter the whole
+    // picture and bring it to the back screen.
+    void ApplyScreenFilter(int pass);
+
+    // Takes the current draw target when there is no capture yet or `Request` asked for one. True: taken.
+    bool CaptureScreen(ScreenCapture kind);
+    void Request(ScreenCapture kind);
+    int Graph(ScreenCapture kind) const; // -1 none
+
+    void BeginFrame();      // each capture may be taken once a frame
+    void RebuildGraphs();   // after the graphics device lost them
+    void ReleaseCaptures(); // another game state is live: take them anew
+
+private:
+    struct Capture {
+        int softImage = -1, graph = -1;
+        bool requested = false, takenThisFrame = false;
+    };
+    int filterScreen = -1;
+    std::array<Capture, 2> captures;
+};
+
+} // namespace Tarnel

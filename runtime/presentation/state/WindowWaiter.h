@@ -1,0 +1,20 @@
+// How a window tells a script that it has closed. The script makes the slot, keeps one end and hands the
+// other to the window; either may go away first. The window only fills it, the script looks at it when it
+// runs next.
+#pragma once
+
+#include <memory>
+
+namespace Tarnel {
+
+struct WindowWaiter {
+    bool done = false;
+    int branch = -1; // of a choice: the branch to take; -1 without one
+
+    void Finish() { done = true; }
+    void Finish(int chosenBranch) { branch = chosenBranch, done = true; }
+};
+
+using WindowWaiterLink = std::shared_ptr<WindowWaiter>;
+
+} // namespace Tarnel

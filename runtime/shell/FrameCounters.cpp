@@ -1,0 +1,8 @@
+#include "runtime/shell/FrameCounters.h"
+
+namespace Tarnel {
+
+void UpdateFrameCounters(bool) {}
+void SetFrameSkipMode(int) {}
+
+} // namespace Tarnel

@@ -1,0 +1,12 @@
+// Frame rate, play time and frame skip.
+#pragma once
+
+namespace Tarnel {
+
+// Counts a frame when told so, and brings the play time and the frame rate in `SystemState` up to date.
+void UpdateFrameCounters(bool countFrame);
+
+// 0 draws every frame, 1 every second, 2 every fourth; clamped. Also becomes the player's setting.
+void SetFrameSkipMode(int level);
+
+} // namespace Tarnel

@@ -1,0 +1,93 @@
+#include "runtime/shell/GameGlobals.h"
+
+#include "runtime/data/BasicData.h"
+#include "runtime/data/CommonEvents.h"
+#include "runtime/data/Database.h"
+#include "runtime/data/SaveFiles.h"
+#include "runtime/data/TileSets.h"
+#include "runtime/data/VariableStore.h"
+#include "runtime/interpreter/CommonEventRunner.h"
+#include "runtime/interpreter/Interpreter.h"
+#include "runtime/interpreter/download/Download.h"
+#include "runtime/map/GameMap.h"
+#include "runtime/map/GamePlayer.h"
+#include "runtime/presentation/images/GraphicCache.h"
+#include "runtime/presentation/message/MessageFonts.h"
+#include "runtime/presentation/pictures/PictureList.h"
+#include "runtime/presentation/screen/ScreenMask.h"
+#include "runtime/presentation/sound/MidiPlayer.h"
+#include "runtime/presentation/sound/SoundManager.h"
+#include "runtime/presentation/state/SystemState.h"
+#include "runtime/presentation/state/WindowTransitionState.h"
+#include "runtime/shell/DebugText.h"
+#include "runtime/shell/GameIni.h"
+#include "runtime/shell/InputState.h"
+#include "runtime/shell/ReplayRecorder.h"
+#include "runtime/shell/RuntimeError.h"
+
+#include <cstdlib>
+
+namespace Tarnel {
+namespace {
+
+GameGlobals* current = nullptr;
+
+} // namespace
+
+// Built from top to bottom and destroyed from bottom to top. No constructor looks at another record.
+struct GameGlobals::Records {
+    GameValues values;
+    GameIniSettings settings;
+    InputState input;
+    ReplayRecorder replay;
+    DebugText debugText;
+    ExecutionPoint executionPoint;
+
+    BasicInfoData basicData;
+    CommonEventList commonEvents;
+    TileSetList tileSets;
+    Database systemDatabase{DatabaseKind::System};
+    Database userDatabase{DatabaseKind::User};
+    Database changeableDatabase{DatabaseKind::Changeable};
+    DatabaseNames databaseNames;
+    VariableStore variables;
+
+    SystemState state;
+    WindowTransitionState windows;
+    GraphicCache graphics;
+    ScreenMask screenMask;
+    MessageFontTable messageFonts;
+    SoundManager sound;
+    MidiPlayer midi;
+    PictureList pictures;
+
+    Game_Map map;
+    Game_Player player;
+    Game_Interpreter interpreter;
+    Download download;
+    SaveSlotCache saveSlots;
+};
+
+GameGlobals::GameGlobals()
+    : records(std::make_unique<Records>()), values(records->values), settings(records->settings),
+      input(records->input), replay(records->replay), debugText(records->debugText),
+      executionPoint(records->executionPoint), basicData(records->basicData), commonEvents(records->commonEvents),
+      tileSets(records->tileSets), systemDatabase(records->systemDatabase), userDatabase(records->userDatabase),
+      changeableDatabase(records->changeableDatabase), databaseNames(records->databaseNames),
+      variables(records->variables), saveSlots(records->saveSlots), map(records->map), player(records->player),
+      interpreter(records->interpreter), download(records->download), state(records->state),
+      windows(records->windows), pictures(records->pictures), graphics(records->graphics),
+      screenMask(records->screenMask), messageFonts(records->messageFonts), sound(records->sound),
+      midi(records->midi) {
+    if (current) std::abort();
+    current = this;
+}
+
+GameGlobals::~GameGlobals() {
+    records.reset(); // destructors may still ask for the other records
+    current = nullptr;
+}
+
+GameGlobals& Game() { return *current; }
+
+} // namespace Tarnel

@@ -1,0 +1,9 @@
+// The whole player: from the command line to the end of the program.
+#pragma once
+
+namespace Tarnel {
+
+// Plays the game that lies beside the program or in the folder it was started in. Platform::RememberStart comes first.
+int RunPlayer(); // gives the exit code
+
+} // namespace Tarnel

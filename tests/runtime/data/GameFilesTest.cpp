@@ -1,0 +1,79 @@
+#include "platform/Dialogs.h"
+#include "runtime/data/Database.h"
+#include "runtime/shell/GameGlobals.h"
+#include "tests/support/GameWriter.h"
+#include "tests/support/TemporaryFolder.h"
+
+#include <gtest/gtest.h>
+
+using namespace Tarnel;
+using namespace TestSupport;
+
+namespace {
+
+class GameFiles : public testing::TestWithParam<FileForm> {
+protected:
+    GameFiles() { game.values.dataFolderPath = folder.path + "/"; }
+
+    TemporaryFolder folder;
+    GameGlobals game;
+};
+
+TEST_P(GameFiles, LoadAsWritten) {
+    GameWriter written;
+    written.basicData.settingBytes[0] = 40;
+    written.basicData.texts[0] = "物語";
+    written.tileSets[0].fileNames[31] = "Tiles/Sea.png";
+    written.tileSets[0].tileFlags.push_back(0x210);
+    const MoveRoute route = {.setting0 = 1, .commands = {{28, {2000001, 7}, "x"}, {0, {}, ""}}};
+    written.commonEvents.push_back({
+        .name = "Greet",
+        .condition = 0x61,
+        .conditionValue = 6,
+        .commands = Script({{.args = {101}, .indent = 1, .texts = {"Hello", ""}},
+                            {.args = {201, 1}, .route = std::make_shared<MoveRoute>(route)}}),
+        .returnSelfIndex = 99,
+    });
+    written.AddMap("Town", {.header = {.width = 2, .height = 3},
+                            .layers = FilledLayers(2, 3, 8),
+                            .events = {{.id = 5, .name = "late"},
+                                       {.id = 2, .x = 1, .y = 2, .pages = {{}, {.graphicFile = "a.png"}}},
+                                       {.id = 5, .name = "later"}}});
+    ASSERT_TRUE(written.Write(folder.path, GetParam()));
+
+    ASSERT_TRUE(LoadBasicData(folder.path + "/BasicData/Game.dat", true));
+    EXPECT_EQ(game.basicData.Title(), "物語");
+    EXPECT_EQ(game.basicData.ScreenWidth(), 800);
+
+    ASSERT_TRUE(game.tileSets.LoadTileSetFile());
+    EXPECT_EQ(game.tileSets.tileSets[0].fileNames[31], "Tiles/Sea.png");
+    EXPECT_EQ(game.tileSets.tileSets[0].tileFlags.back(), 0x210);
+    EXPECT_EQ(game.tileSets.tileSets[0].tileTags[31], 31);
+
+    ASSERT_TRUE(LoadCommonEventFile());
+    ASSERT_EQ(game.commonEvents.Count(), 2);
+    const CommonEvent& event = game.commonEvents.events[1];
+    EXPECT_EQ(event.name, "Greet");
+    EXPECT_EQ(event.condition, 0x61);
+    EXPECT_EQ(event.conditionValue, 6);
+    EXPECT_EQ(event.returnSelfIndex, 99);
+    ASSERT_EQ(event.commands->size(), 3u);
+    EXPECT_EQ((*event.commands)[0].texts, (std::vector<std::string>{"Hello", ""}));
+    EXPECT_EQ((*event.commands)[0].indent, 1);
+    EXPECT_EQ(*(*event.commands)[1].route, route);
+    EXPECT_EQ((*event.commands)[2].code(), EndOfCommands);
+
+    const std::shared_ptr<const MapData> map = LoadMapFile("Map/Town.map");
+    ASSERT_TRUE(map);
+    EXPECT_EQ(map->header.name, "Town");
+    EXPECT_EQ(map->layers, FilledLayers(2, 3, 8));
+    ASSERT_EQ(map->events.size(), 3u);
+    EXPECT_EQ(map->events[0].pages[1].graphicFile, "a.png");
+    EXPECT_EQ(map->events[1].name, "late");
+    EXPECT_EQ(map->FindEventIndex(5), 1);
+}
+
+INSTANTIATE_TEST_SUITE_P(EveryForm, GameFiles,
+                         testing::Values(FileForm::Plain, FileForm::Scrambled, FileForm::ScrambledWithBlock));
+
+} // namespace

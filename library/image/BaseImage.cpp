@@ -1,0 +1,89 @@
+#include "library/image/BaseImage.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+namespace ReRuv {
+
+bool AllocateBaseImage(BaseImage& image, int64_t width, int64_t height, int64_t pitch, bool cleared) {
+    image.memory.reset();
+    image.pixels = nullptr;
+    image.mipMapCount = image.imageCount = 0;
+    if (width <= 0 || height <= 0 || width > MaxImageSide || height > MaxImageSide) return false;
+    if (pitch == 0) pitch = width * image.format.bytesPerPixel;
+    if (pitch <= 0 || pitch * height > MaxImageBytes) return false;
+
+    image.width = int32_t(width);
+    image.height = int32_t(height);
+    image.pitch = int32_t(pitch);
+    const size_t bytes = size_t(pitch * height);
+    void* memory = cleared ? std::calloc(bytes, 1) : std::malloc(bytes);
+    if (!memory) return false;
+    image.memory.reset(static_cast<uint8_t*>(memory), std::free);
+    image.pixels = image.memory.get();
+    return true;
+}
+
+int MakeBaseImageWithFormat(int width, int height, const ColorFormat& format, BaseImage& image) {
+    image.format = format;
+    const int64_t pitch = (int64_t(width) * format.bytesPerPixel + 3) / 4 * 4;
+    return AllocateBaseImage(image, width, height, pitch) ? 0 : -1;
+}
+
+int MakeBaseImageARGB8(int width, int height, BaseImage& image) {
+    ColorFormat format;
+    SetupColorFormatARGB8(format);
+    return MakeBaseImageWithFormat(width, height, format, image);
+}
+int MakeBaseImageXRGB8(int width, int height, BaseImage& image) {
+    ColorFormat format;
+    SetupColorFormatXRGB8(format);
+    return MakeBaseImageWithFormat(width, height, format, image);
+}
+int MakeBaseImageRGB24(int width, int height, BaseImage& image) {
+    ColorFormat format;
+    SetupColorFormatRGB24(format);
+    return MakeBaseImageWithFormat(width, height, format, image);
+}
+int MakeBaseImagePAL8(int width, int height, BaseImage& image, bool alpha) {
+    ColorFormat format;
+    SetupColorFormatPAL8(format, alpha);
+    return MakeBaseImageWithFormat(width, height, format, image);
+}
+int MakeBaseImageARGBF32(int width, int height, BaseImage& image) {
+    ColorFormat format;
+    SetupColorFormatFromMasks(format, 0, 0, 0, 0, 0, 4, 32, true);
+    return MakeBaseImageWithFormat(width, height, format, image);
+}
+
+int FreeBaseImage(BaseImage& image) {
+    image = {};
+    return 0;
+}
+
+int MakeBaseImageView(const BaseImage& source, int x1, int y1, int x2, int y2, BaseImage& view) {
+    if (x1 < 0 || y1 < 0 || x1 >= x2 || y1 >= y2 || x2 > source.width || y2 > source.height ||
+        source.format.IsCompressed())
+        return -1;
+    BaseImage part = source;
+    part.width = x2 - x1;
+    part.height = y2 - y1;
+    part.pixels = source.At(x1, y1);
+    part.mipMapCount = part.imageCount = 0;
+    view = std::move(part);
+    return 0;
+}
+
+int64_t GetBaseImageDataSize(const BaseImage& image) {
+    if (image.format.kind > BlockBc7Srgb) return -1;
+    const int64_t blocks = int64_t(image.height / 4) * (image.width / 4);
+    int64_t level = image.format.kind == PlainPixels ? int64_t(image.pitch) * image.height
+                    : image.format.kind == BlockDxt1 ? blocks * 8
+                                                     : blocks * 16;
+    if (image.mipMapCount < 2) return level;
+    int64_t size = 0;
+    for (int i = 0; i < image.mipMapCount; ++i, level /= 4) size += std::max<int64_t>(level, 8);
+    return size;
+}
+
+} // namespace ReRuv

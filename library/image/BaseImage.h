@@ -1,0 +1,53 @@
+// An image in ordinary memory: what loaders make, savers write and everything that draws takes its pixels
+// from. Copies and views are cheap: they share the pixels, which live until the last of them is gone.
+#pragma once
+
+#include "library/image/ColorFormat.h"
+
+#include <cstdint>
+#include <memory>
+
+namespace ReRuv {
+
+struct BaseImage {
+    ColorFormat format;
+    int32_t width = 0, height = 0;
+    int32_t pitch = 0;                       // bytes from row to row; rows run from the top
+    uint8_t* pixels = nullptr;               // of the top row
+    int32_t mipMapCount = 0, imageCount = 0; // 0 and 1 levels are the same; 6 images make a cube map
+    std::shared_ptr<uint8_t> memory;         // owns the pixels, or empty when the caller keeps them
+
+    uint8_t* Row(int y) const { return pixels + int64_t(y) * pitch; }
+    uint8_t* At(int x, int y) const { return Row(y) + int64_t(x) * format.bytesPerPixel; }
+    bool Contains(int x, int y) const {
+        return uint32_t(x) < uint32_t(width) && uint32_t(y) < uint32_t(height);
+    }
+};
+
+// Larger images are refused, whoever asks for them.
+inline constexpr int MaxImageSide = 65535;
+inline constexpr int64_t MaxImageBytes = int64_t(1) << 30;
+
+// New images have black or transparent pixels of 0 and rows that begin at multiples of 4 bytes. -1 for a size
+// that makes no sense and when there is no memory.
+int MakeBaseImageARGB8(int width, int height, BaseImage& image);
+int MakeBaseImageXRGB8(int width, int height, BaseImage& image);
+int MakeBaseImageRGB24(int width, int height, BaseImage& image);
+int MakeBaseImagePAL8(int width, int height, BaseImage& image, bool alpha);
+int MakeBaseImageARGBF32(int width, int height, BaseImage& image); // four floats a pixel
+int MakeBaseImageWithFormat(int width, int height, const ColorFormat& format, BaseImage& image);
+
+// Gives an image whose format is set its size and pixels. `pitch` 0: rows without gaps. The new pixels are 0
+// or, for callers that write them all, whatever the memory held.
+bool AllocateBaseImage(BaseImage& image, int64_t width, int64_t height, int64_t pitch = 0,
+                       bool cleared = true);
+
+int FreeBaseImage(BaseImage& image); // lets go of the pixels and clears the record
+
+// The rectangle from (x1, y1) to before (x2, y2) of a plain image; -1 when it isn't all inside.
+int MakeBaseImageView(const BaseImage& source, int x1, int y1, int x2, int y2, BaseImage& view);
+
+int64_t
+GetBaseImageDataSize(const BaseImage& image); // bytes of all levels of one image, -1 for an unknown kind
+
+} // namespace ReRuv

@@ -1,0 +1,57 @@
+// Colours as numbers: in the form that draw calls take, and in the pixel format of any image.
+// Levels of red, green, blue and alpha run from 0 to 255.
+#pragma once
+
+#include "library/image/ColorFormat.h"
+
+#include <cstdint>
+
+namespace ReRuv {
+
+struct BaseImage;
+
+// What every draw call takes: 0xFFRRGGBB, whatever renders.
+constexpr uint32_t GetScreenColorValue(int red, int green, int blue) {
+    return 0xFF000000u | uint32_t(red & 255) << 16 | uint32_t(green & 255) << 8 | uint32_t(blue & 255);
+}
+constexpr void SplitScreenColorValue(uint32_t color, int& red, int& green, int& blue) {
+    red = int(color >> 16 & 255);
+    green = int(color >> 8 & 255);
+    blue = int(color & 255);
+}
+constexpr uint32_t PackColorARGB(int red, int green, int blue, int alpha) {
+    return uint32_t(alpha & 255) << 24 | (GetScreenColorValue(red, green, blue) & 0xFFFFFF);
+}
+
+struct ColorLevels {
+    int red = 0, green = 0, blue = 0, alpha = 0;
+    bool operator==(const ColorLevels&) const = default;
+};
+
+struct FloatColor {
+    float red = 0, green = 0, blue = 0, alpha = 0;
+};
+constexpr FloatColor MakeFloatColor(float red, float green, float blue, float alpha) {
+    return {red, green, blue, alpha};
+}
+
+// One pixel of a format. For a palette the index of the nearest colour, the lowest of equal ones.
+uint32_t MakeColorValue(const ColorFormat& format, int red, int green, int blue, int alpha);
+// A channel that the format lacks gives 0.
+ColorLevels SplitColorValue(const ColorFormat& format, uint32_t pixel);
+
+// Half floats here know no denormals, infinities or rounding.
+float HalfToFloat(uint16_t half);
+uint16_t FloatToHalf(float value);
+
+// Single pixels, for everything that isn't in a hurry. Both unpack a compressed image first. -1 outside of
+// the image and for formats that can't be read.
+int GetBaseImagePixel(BaseImage& image, int x, int y, ColorLevels& levels);
+int SetBaseImagePixel(BaseImage& image, int x, int y, const ColorLevels& levels);
+
+// Fast and unchecked, for mask formats; narrow channels are filled up with zero bits.
+uint32_t GetBaseImagePixelARGB(const BaseImage& image, int x, int y);
+
+int FindHighestPaletteIndexUsed(const BaseImage& image); // -1 for an image without a palette
+
+} // namespace ReRuv

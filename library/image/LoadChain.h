@@ -1,0 +1,31 @@
+// Decodes image files: BMP, JPEG, PNG, TGA, DDS, TIFF, two formats of our own, and all that the platform
+// knows. The content decides, not the name. Nothing is logged; -1 says that no loader could read the file.
+#pragma once
+
+#include "library/image/BaseImage.h"
+
+#include <cstdint>
+#include <span>
+#include <string_view>
+
+namespace ReRuv {
+
+struct ImageLoadParams {
+    // Colours come out multiplied with their alpha. An image without alpha gets it from the transparent
+    // colour.
+    bool convertToPremultipliedAlpha = false;
+    bool useTransparentColor = true;
+    uint32_t transparentColor = 0; // 0x00RRGGBB
+    bool mirror = false;           // left to right
+};
+
+ImageLoadParams SetupDefaultImageLoadParams(); // transparent colour as the draw settings have it
+
+int LoadImageToBaseImage(const ImageLoadParams& params, std::string_view path, BaseImage& image);
+int LoadImageToBaseImage(const ImageLoadParams& params, std::span<const uint8_t> file, BaseImage& image);
+
+// "face.png" takes its alpha from the red of "face_a.png". 0 with both images, 1 when there is no second one.
+int LoadImageWithAlphaFile(const ImageLoadParams& params, std::string_view path, BaseImage& color,
+                           BaseImage& alpha);
+
+} // namespace ReRuv

@@ -1,0 +1,54 @@
+#include "library/graphics/FrontEnd.h"
+#include "platform/Displays.h"
+
+namespace ReRuv {
+namespace {
+
+const DisplayInfo* FindDisplay(int index) {
+    Graphics_Win_SetupDisplayList();
+    const auto& displays = Front().state.displays;
+    return index >= 0 && size_t(index) < displays.size() ? &displays[size_t(index)] : nullptr;
+}
+
+} // namespace
+
+int Graphics_Win_SetupDisplayList() {
+    auto& displays = Front().state.displays;
+    if (displays.empty())
+        for (const Platform::Display& display : Platform::ListDisplays())
+            displays.push_back({{display.left, display.top, display.left + display.width,
+                                 display.top + display.height},
+                                display.bits, display.refreshRate, display.dpi});
+    return displays.empty() ? -1 : 0;
+}
+
+int GetDisplayCount() {
+    Graphics_Win_SetupDisplayList();
+    return int(Front().state.displays.size());
+}
+
+int SetUseDisplay(int display) {
+    if (display < 0) display = Platform::DisplayUnderCursor();
+    const bool exists = FindDisplay(display) != nullptr;
+    Front().state.chosenDisplay = exists ? display : -1;
+    return exists ? 0 : -1;
+}
+
+int CountDisplayModes(int display) { return FindDisplay(display) ? 1 : -1; }
+
+// The desktop keeps its own mode, so it is the only one.
+DisplayMode GetDisplayModeEntry(int mode, int display) {
+    const DisplayInfo* info = FindDisplay(display);
+    if (mode != 0 || !info) return {};
+    return {info->area.Width(), info->area.Height(), info->bits, info->refreshRate};
+}
+
+int GetActiveFullScreenResolutionMode() { return 0; }
+
+IntSize Graphics_Screen_SelectFullScreenMode() {
+    const int chosen = Front().state.chosenDisplay;
+    const DisplayInfo* info = FindDisplay(chosen < 0 ? 0 : chosen);
+    return info ? IntSize{info->area.Width(), info->area.Height()} : IntSize{};
+}
+
+} // namespace ReRuv

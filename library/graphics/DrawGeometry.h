@@ -1,0 +1,34 @@
+// Where things land: rules over plain numbers, the same for every back end.
+#pragma once
+
+#include "library/graphics/GraphicsTypes.h"
+
+#include <array>
+#include <optional>
+
+namespace ReRuv {
+
+struct Turn;
+
+// The pixel at which an edge between pixels begins: halves belong to the pixel before them.
+int PixelEdge(double position);
+
+// A source rectangle and the points on which its upper left and its lower right corner land.
+struct Placement {
+    IntRect source;
+    PointF first, second;
+};
+// What is left of it inside an image; the points move by the same share.
+std::optional<Placement> CutToImage(const Placement& placement, IntSize image);
+
+// Where a point of the source lands, counted from the source's upper left corner.
+PointF TurnedPoint(const Turn& turn, PointF point);
+
+using Corners = std::array<PointF, 4>; // top left, top right, bottom left, bottom right
+Corners TurnedCorners(const Turn& turn, IntSize size);
+IntRect BoxAround(const Corners& corners);
+
+// A line with a width, as points in order around it; empty for equal ends.
+std::optional<Corners> ThickLine(IntPoint from, IntPoint to, int thickness);
+
+} // namespace ReRuv

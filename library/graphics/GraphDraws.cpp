@@ -1,0 +1,233 @@
+// Drawing graphs: each call works out where the image lands and leaves the rest to a few common ends.
+#include "library/graphics/DrawGeometry.h"
+#include "library/graphics/DrawSteps.h"
+#include "library/graphics/Draws.h"
+#include "library/graphics/Graphs.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstdint>
+
+namespace ReRuv {
+namespace {
+
+PointF Shifted(PointF point, double x, double y) { return {point.x + x, point.y + y}; }
+
+// Points in reverse order mirror.
+int DrawPlaced(const GraphRecord& graph, const Placement& wanted, bool transparent) {
+    const auto cut = CutToImage(wanted, graph.image->size);
+    if (!cut) return 0;
+    const auto& [source, first, second] = *cut;
+    const GraphDraw draw{graph.image.get(), source, transparent};
+    const IntRect box{PixelEdge(std::min(first.x, second.x)), PixelEdge(std::min(first.y, second.y)),
+                      PixelEdge(std::max(first.x, second.x)), PixelEdge(std::max(first.y, second.y))};
+    const bool hasOwnSize =
+        second.x - first.x == double(source.Width()) && second.y - first.y == double(source.Height());
+    return DrawInside(box, [&](GraphicsBackend& backend) {
+        if (hasOwnSize)
+            backend.DrawAt(draw, first);
+        else
+            backend.DrawStretched(draw, first, second);
+    });
+}
+
+int DrawWhole(PointF first, PointF second, int handle, bool transparent) {
+    if (first.x == second.x || first.y == second.y) return -1;
+    return WithDrawableGraph(
+        handle, [&](const GraphRecord& graph) { return DrawPlaced(graph, {graph.source, first, second}, transparent); });
+}
+
+int DrawAtPoint(PointF point, int handle, bool transparent) {
+    return WithDrawableGraph(handle, [&](const GraphRecord& graph) {
+        const PointF end = Shifted(point, graph.source.Width(), graph.source.Height());
+        return DrawPlaced(graph, {graph.source, point, end}, transparent);
+    });
+}
+
+struct Region { // of a graph, from its upper left corner
+    int x, y, width, height;
+};
+
+int DrawRegion(PointF first, PointF second, const Region& region, int handle, bool transparent) {
+    if (region.width < 1 || region.height < 1 || first.x == second.x || first.y == second.y) return -1;
+    return WithDrawableGraph(handle, [&](const GraphRecord& graph) {
+        const int64_t left = int64_t(graph.source.left) + region.x, top = int64_t(graph.source.top) + region.y;
+        const int64_t right = left + region.width, bottom = top + region.height;
+        if (left < INT32_MIN || top < INT32_MIN || right > INT32_MAX || bottom > INT32_MAX) return 0; // beyond it
+        const IntRect source{int(left), int(top), int(right), int(bottom)};
+        return DrawPlaced(graph, {source, first, second}, transparent);
+    });
+}
+
+int DrawRegionAt(PointF point, const Region& region, int handle, bool transparent, bool turnX, bool turnY) {
+    PointF first = point, second = Shifted(point, region.width, region.height);
+    if (turnX) std::swap(first.x, second.x);
+    if (turnY) std::swap(first.y, second.y);
+    return DrawRegion(first, second, region, handle, transparent);
+}
+
+int DrawTurned(const GraphRecord& graph, Turn turn, bool transparent) {
+    const IntRect& source = graph.source;
+    const Corners corners = TurnedCorners(turn, {source.Width(), source.Height()});
+    if (turn.angle == 0) return DrawPlaced(graph, {source, corners[0], corners[3]}, transparent);
+    const auto cut = CutToImage({source, {}, {}}, graph.image->size);
+    if (!cut) return 0;
+    turn.pivot = Shifted(turn.pivot, source.left - cut->source.left, source.top - cut->source.top);
+    const GraphDraw draw{graph.image.get(), cut->source, transparent};
+    return DrawInside(BoxAround(corners), [&](GraphicsBackend& backend) { backend.DrawTurned(draw, turn); });
+}
+
+bool IsPossibleTurn(const Turn& turn) {
+    return turn.rateX != 0 && turn.rateY != 0 && std::isfinite(turn.rateX) && std::isfinite(turn.rateY) &&
+           std::isfinite(turn.angle);
+}
+
+// The corners of the part of a quadrangle that shows `part` of `whole`.
+Corners CornersOfPart(const Corners& corners, const IntRect& whole, const IntRect& part) {
+    const auto mix = [](PointF a, PointF b, double share) {
+        return PointF{a.x + (b.x - a.x) * share, a.y + (b.y - a.y) * share};
+    };
+    const auto place = [&](int x, int y) {
+        const double across = (double(x) - whole.left) / whole.Width(), down = (double(y) - whole.top) / whole.Height();
+        return mix(mix(corners[0], corners[1], across), mix(corners[2], corners[3], across), down);
+    };
+    return {place(part.left, part.top), place(part.right, part.top), place(part.left, part.bottom),
+            place(part.right, part.bottom)};
+}
+
+// Which repeats of a tile can touch the rectangle, counted from the one at the origin.
+IntRect TilesThatTouch(const IntRect& rect, PointF origin, PointF tile, double angle) {
+    const double cosine = std::cos(angle), sine = std::sin(angle);
+    const auto inTiles = [&](double x, double y) {
+        const double dx = x - origin.x, dy = y - origin.y;
+        return PointF{(dx * cosine + dy * sine) / tile.x, (dy * cosine - dx * sine) / tile.y};
+    };
+    const Corners corners{inTiles(rect.left, rect.top), inTiles(rect.right, rect.top),
+                          inTiles(rect.left, rect.bottom), inTiles(rect.right, rect.bottom)};
+    const auto [left, right] = std::ranges::minmax(corners, {}, &PointF::x);
+    const auto [top, bottom] = std::ranges::minmax(corners, {}, &PointF::y);
+    return {int(std::floor(left.x)), int(std::floor(top.y)), int(std::ceil(right.x)), int(std::ceil(bottom.y))};
+}
+
+int DrawTiles(const GraphRecord& graph, const IntRect& rect, PointF origin, double rate, double angle,
+              bool transparent) {
+    const PointF tile{graph.source.Width() * rate, graph.source.Height() * rate};
+    const IntRect tiles = TilesThatTouch(rect, origin, tile, angle);
+    for (int row = tiles.top; row < tiles.bottom; ++row) {
+        for (int column = tiles.left; column < tiles.right; ++column) {
+            const PointF first = Shifted(origin, column * tile.x, row * tile.y);
+            const PointF second = Shifted(origin, (column + 1) * tile.x, (row + 1) * tile.y);
+            if (angle == 0) {
+                DrawPlaced(graph, {graph.source, first, second}, transparent);
+                continue;
+            }
+            const PointF pivot{double(-column) * graph.source.Width(), double(-row) * graph.source.Height()};
+            DrawTurned(graph, {.at = origin, .pivot = pivot, .rateX = rate, .rateY = rate, .angle = angle}, transparent);
+        }
+    }
+    return 0;
+}
+
+} // namespace
+
+int DrawGraphAt(int x, int y, int graph, bool transparent) {
+    return DrawAtPoint({double(x), double(y)}, graph, transparent);
+}
+int DrawGraphAtF(float x, float y, int graph, bool transparent) { return DrawAtPoint({x, y}, graph, transparent); }
+
+int DrawGraphStretched(int x1, int y1, int x2, int y2, int graph, bool transparent) {
+    return DrawWhole({double(x1), double(y1)}, {double(x2), double(y2)}, graph, transparent);
+}
+int DrawGraphStretchedF(float x1, float y1, float x2, float y2, int graph, bool transparent) {
+    return DrawWhole({x1, y1}, {x2, y2}, graph, transparent);
+}
+
+int DrawGraphRegion(int x, int y, int sourceX, int sourceY, int width, int height, int graph, bool transparent,
+                    bool turnX, bool turnY) {
+    return DrawRegionAt({double(x), double(y)}, {sourceX, sourceY, width, height}, graph, transparent, turnX, turnY);
+}
+int DrawGraphRegionF(float x, float y, int sourceX, int sourceY, int width, int height, int graph, bool transparent,
+                     bool turnX, bool turnY) {
+    return DrawRegionAt({x, y}, {sourceX, sourceY, width, height}, graph, transparent, turnX, turnY);
+}
+
+int DrawGraphRegionStretched(int x1, int y1, int x2, int y2, int sourceX, int sourceY, int width, int height, int graph,
+                             bool transparent) {
+    return DrawRegion({double(x1), double(y1)}, {double(x2), double(y2)}, {sourceX, sourceY, width, height}, graph,
+                      transparent);
+}
+int DrawGraphRegionStretchedF(float x1, float y1, float x2, float y2, int sourceX, int sourceY, int width, int height,
+                              int graph, bool transparent) {
+    return DrawRegion({x1, y1}, {x2, y2}, {sourceX, sourceY, width, height}, graph, transparent);
+}
+
+int DrawGraphRotated(int x, int y, double rate, double angle, int graph, bool transparent, bool turnX, bool turnY) {
+    int width = 0, height = 0;
+    QueryGraphSize(graph, &width, &height);
+    return DrawGraphRotatedAboutPoint(x, y, width / 2, height / 2, rate, rate, angle, graph, transparent, turnX, turnY);
+}
+
+int DrawGraphRotatedAboutPoint(int x, int y, int pointX, int pointY, double rateX, double rateY, double angle,
+                               int graph, bool transparent, bool turnX, bool turnY) {
+    const Turn turn{{double(x), double(y)}, {double(pointX), double(pointY)}, rateX, rateY, angle, turnX, turnY};
+    if (!IsPossibleTurn(turn)) return -1;
+    return WithDrawableGraph(graph,
+                             [&](const GraphRecord& record) { return DrawTurned(record, turn, transparent); });
+}
+
+int DrawGraphRotatedAboutPointFast(int x, int y, int pointX, int pointY, double rateX, double rateY, double angle,
+                                   int graph, bool transparent, bool turnX, bool turnY) {
+    return DrawGraphRotatedAboutPoint(x, y, pointX, pointY, rateX, rateY, angle, graph, transparent, turnX, turnY);
+}
+
+int DrawGraphQuad(PointF topLeft, PointF topRight, PointF bottomLeft, PointF bottomRight, int graph, bool transparent) {
+    return WithDrawableGraph(graph, [&](const GraphRecord& record) {
+        const Corners corners{topLeft, topRight, bottomLeft, bottomRight};
+        if (topLeft.x == bottomLeft.x && topRight.x == bottomRight.x && topLeft.y == topRight.y &&
+            bottomLeft.y == bottomRight.y)
+            return DrawPlaced(record, {record.source, topLeft, bottomRight}, transparent);
+        const auto cut = CutToImage({record.source, {}, {}}, record.image->size);
+        if (!cut) return 0;
+        const GraphDraw draw{record.image.get(), cut->source, transparent};
+        const Corners shown =
+            cut->source == record.source ? corners : CornersOfPart(corners, record.source, cut->source);
+        return DrawInside(BoxAround(shown), [&](GraphicsBackend& backend) { backend.DrawQuad(draw, shown); });
+    });
+}
+
+int DrawGraphTiled(int x1, int y1, int x2, int y2, int offsetX, int offsetY, double rate, double angle, int graph,
+                   bool transparent) {
+    return WithDrawableGraph(graph, [&](const GraphRecord& record) {
+        // Thinner tiles would never fill anything.
+        const bool isThin = !(record.source.Width() * rate >= 1 && record.source.Height() * rate >= 1);
+        if (isThin || !std::isfinite(rate) || !std::isfinite(angle)) return -1;
+        FrontEnd& front = Front();
+        const IntRect area = front.settings.area, rect = ClipRect({x1, y1, x2, y2}, area);
+        if (rect.IsEmpty()) return 0;
+        return DrawInside(rect, [&](GraphicsBackend&) {
+            front.settings.area = rect;
+            front.ChangeSettings(AreaSettings);
+            DrawTiles(record, rect, {double(x1) + offsetX, double(y1) + offsetY}, rate, angle, transparent);
+            front.settings.area = area;
+            front.ChangeSettings(AreaSettings);
+        });
+    });
+}
+
+int DrawBlendedGraphAt(int x, int y, int graph, bool transparent, int blendGraph, int border, int range) {
+    const DrawSettings before = GetDrawSettings();
+    if (SetBlendGraph(blendGraph, border, range) == -1) return -1;
+    const int result = DrawGraphAt(x, y, graph, transparent);
+    SetBlendGraph(before.blendGraph, before.blendBorder, before.blendRange);
+    return result;
+}
+
+int DrawBaseImageThroughTemporaryGraph(int x, int y, const BaseImage& image) {
+    const int graph = CreateGraphFromBaseImage(image);
+    if (graph == -1) return -1;
+    const int result = DrawGraphAt(x, y, graph, FindGraph(graph)->image->setup.alphaChannel);
+    DeleteGraphHandle(graph);
+    return result;
+}
+
+} // namespace ReRuv

@@ -1,0 +1,159 @@
+// Graphs from image files.
+#include "library/core/Log.h"
+#include "library/files/FileStream.h"
+#include "library/graphics/FrontEnd.h"
+#include "library/graphics/Graphs.h"
+#include "library/image/ConvertBlit.h"
+#include "library/image/LoadChain.h"
+#include "library/window/ActiveWait.h"
+
+#include <algorithm>
+#include <array>
+#include <cstring>
+#include <optional>
+#include <string>
+#include <utility>
+
+namespace ReRuv {
+namespace {
+
+struct LoadedImage {
+    BaseImage color, alpha; // the second may be missing
+    bool HasAlpha() const { return alpha.pixels || color.format.alpha.width || color.format.channelCount == 4; }
+    const BaseImage* AlphaImage() const { return alpha.pixels ? &alpha : nullptr; }
+};
+
+// By their first bytes, because some image formats have none of their own and would take a movie for a picture.
+bool IsMovie(std::span<const uint8_t> start) {
+    struct Signature {
+        size_t at;
+        std::string_view text;
+    };
+    constexpr std::array Signatures = {Signature{0, "OggS"}, Signature{4, "ftyp"}, Signature{8, "AVI "},
+                                       Signature{0, {"\0\0\1\xBA", 4}}, Signature{0, {"\0\0\1\xB3", 4}}};
+    return std::ranges::any_of(Signatures, [&](const Signature& signature) {
+        return start.size() >= signature.at + signature.text.size() &&
+               std::memcmp(start.data() + signature.at, signature.text.data(), signature.text.size()) == 0;
+    });
+}
+
+bool IsMovieFile(std::string_view path) {
+    std::array<uint8_t, 12> start{};
+    const auto file = OpenFileStream(path);
+    return file && IsMovie(std::span(start).first(file->Read(start)));
+}
+
+// Back ends take plain pixels only.
+bool Unpack(BaseImage& image) {
+    if (!image.format.IsCompressed()) return true;
+    BaseImage plain;
+    if (MakeBaseImageARGB8(image.width, image.height, plain) == -1) return false;
+    if (CopyBaseImageAt(0, 0, image, plain) == -1) return false;
+    image = plain;
+    return true;
+}
+
+std::optional<LoadedImage> LoadFile(std::string_view path) {
+    LoadedImage loaded;
+    const ImageLoadParams params = SetupDefaultImageLoadParams();
+    const int result = IsMovieFile(path)                 ? -1
+                       : Front().state.separateAlphaFile ? LoadImageWithAlphaFile(params, path, loaded.color, loaded.alpha)
+                                                         : LoadImageToBaseImage(params, path, loaded.color);
+    if (result == -1 || !Unpack(loaded.color) || !Unpack(loaded.alpha)) {
+        LogText("can't load the image " + std::string(path) + "\n");
+        return {};
+    }
+    return loaded;
+}
+
+std::optional<LoadedImage> LoadBytes(std::span<const uint8_t> file) {
+    LoadedImage loaded;
+    if (IsMovie(file) || LoadImageToBaseImage(SetupDefaultImageLoadParams(), file, loaded.color) == -1 ||
+        !Unpack(loaded.color)) {
+        LogText("can't load an image from memory\n");
+        return {};
+    }
+    return loaded;
+}
+
+std::shared_ptr<GraphOriginalImage> MakeFrom(const LoadedImage& loaded, std::string name, bool asBlendGraph = false) {
+    const DrawSettings& settings = GetDrawSettings();
+    GraphSetupParams setup;
+    setup.blendImage = asBlendGraph;
+    setup.alphaChannel = !asBlendGraph && loaded.HasAlpha();
+    setup.keyed = !asBlendGraph && !setup.alphaChannel && settings.useTransparentColor;
+    setup.transparentColor = settings.transparentColor;
+    const IntSize size{loaded.color.width, loaded.color.height};
+    auto image = MakeImage(setup, size, std::move(name));
+    const IntRect whole{0, 0, size.width, size.height};
+    if (!image || !Front().backend->Upload(*image, {}, loaded.color, loaded.AlphaImage(), whole)) return nullptr;
+    return image;
+}
+
+int AddLoaded(const std::optional<LoadedImage>& loaded, std::string name, bool asBlendGraph = false) {
+    return loaded ? AddGraph(MakeFrom(*loaded, std::move(name), asBlendGraph)) : -1;
+}
+
+// The new picture moves into the old image, so that everybody who shares it sees the change.
+int Replace(int graph, const std::optional<LoadedImage>& loaded) {
+    if (!loaded) return -1;
+    GraphRecord* record = FindGraph(graph);
+    if (!record) return -1;
+    const std::shared_ptr<GraphOriginalImage> fresh = MakeFrom(*loaded, record->image->name);
+    if (!fresh) return -1;
+    if (TargetImage() == record->image.get()) SetDrawTarget(BackScreen);
+    *record->image = std::move(*fresh);
+    record->source = {0, 0, loaded->color.width, loaded->color.height};
+    return 0;
+}
+
+bool CanLoad() {
+    WaitUntilActive();
+    return Front().backend != nullptr;
+}
+
+} // namespace
+
+int LoadImageFileToGraph(std::string_view path) {
+    return CanLoad() ? AddLoaded(LoadFile(path), std::string(path)) : -1;
+}
+
+int CreateGraphFromFileImage(std::span<const uint8_t> file) {
+    return CanLoad() ? AddLoaded(LoadBytes(file), "memory") : -1;
+}
+
+int CreateGraphFromBaseImage(const BaseImage& image) {
+    LoadedImage loaded{image, {}};
+    return CanLoad() && image.pixels && Unpack(loaded.color) ? AddLoaded(loaded, "memory") : -1;
+}
+
+int LoadBlendGraphFile(std::string_view path) {
+    return CanLoad() ? AddLoaded(LoadFile(path), std::string(path), true) : -1;
+}
+
+int ReloadGraphFile(std::string_view path, int graph) {
+    return CanLoad() && FindGraph(graph) ? Replace(graph, LoadFile(path)) : -1;
+}
+
+int RecreateGraphFromFileImage(std::span<const uint8_t> file, int graph) {
+    return CanLoad() && FindGraph(graph) ? Replace(graph, LoadBytes(file)) : -1;
+}
+
+int CreateDivGraphsFromMemoryImage(std::span<const uint8_t> file, int count, int across, int down, int cellWidth,
+                                   int cellHeight, int* graphs) {
+    if (count < 1 || across < 1 || down < 1 || count > int64_t(across) * down) return -1;
+    const int whole = CreateGraphFromFileImage(file);
+    int made = 0;
+    for (; whole != -1 && made < count; ++made) {
+        const int64_t x = int64_t(made % across) * cellWidth, y = int64_t(made / across) * cellHeight;
+        const bool isPossible = x <= INT32_MAX && y <= INT32_MAX;
+        graphs[made] = isPossible ? CreateDerivedGraph(int(x), int(y), cellWidth, cellHeight, whole) : -1;
+        if (graphs[made] == -1) break;
+    }
+    DeleteGraphHandle(whole);
+    if (made == count) return 0;
+    while (made > 0) DeleteGraphHandle(std::exchange(graphs[--made], -1));
+    return -1;
+}
+
+} // namespace ReRuv

@@ -1,0 +1,64 @@
+// Showing the screen picture in the window.
+#include "library/core/Library.h"
+#include "library/graphics/FrontEnd.h"
+#include "library/graphics/ScreenScaling.h"
+#include "library/window/ActiveWait.h"
+#include "library/window/MainWindow.h"
+#include "library/core/Time.h"
+
+namespace ReRuv {
+namespace {
+
+constexpr int64_t FrontScreenPeriodMs = 32;
+constexpr int SlowestBlankRate = 59; // a slower display would slow the game down
+
+int Present(bool wait) {
+    FrontEnd& front = Front();
+    if (!front.backend) return -1;
+    IntSize client;
+    GetWindowClientSize(&client.width, &client.height);
+    const bool keepShape = windowState.maximised || !IsWindowedMode();
+    const IntRect area = PictureArea(client, front.state.screen.size, keepShape);
+    if (!area.IsEmpty()) front.backend->Present(area, front.state.smoothScaling, wait);
+    front.state.drawnSincePresent = false;
+    front.state.lastPresentMs = int64_t(GetSystemMicroseconds() / 1000);
+    return 0;
+}
+
+bool IsBlankFastEnough() {
+    const GraphicsState& state = Front().state;
+    const size_t display = state.chosenDisplay < 0 ? 0 : size_t(state.chosenDisplay);
+    return display >= state.displays.size() || state.displays[display].refreshRate >= SlowestBlankRate;
+}
+
+} // namespace
+
+int FlipScreen() {
+    WaitUntilActive();
+    if (IsLibraryEndFlagSet()) return 0;
+    FrontEnd& front = Front();
+    FinishMaskedDraw();
+    front.state.internalFlip = true;
+    const int result = Present(front.state.waitForBlank && IsBlankFastEnough());
+    front.state.internalFlip = false;
+    return result;
+}
+
+int RepaintScreen() { return Present(false); }
+
+void Graphics_ReleaseIdleCaches() {
+    FrontEnd& front = Front();
+    if (!front.backend) return;
+    front.backend->Upkeep(false);
+    if (front.settings.target == FrontScreen && front.state.drawnSincePresent &&
+        int64_t(GetSystemMicroseconds() / 1000) - front.state.lastPresentMs >= FrontScreenPeriodMs)
+        Present(false);
+}
+
+int SetVSyncWaitFlag(bool wait) {
+    Front().state.waitForBlank = wait;
+    return 0;
+}
+bool GetVSyncWaitFlag() { return Front().state.waitForBlank; }
+
+} // namespace ReRuv

@@ -8,6 +8,9 @@ namespace Tarnel {
 class CommonEventRunner {
 public:
     explicit CommonEventRunner(int commonEventIndex);
+    ~CommonEventRunner();
+    CommonEventRunner(const CommonEventRunner&) = delete;
+    CommonEventRunner& operator=(const CommonEventRunner&) = delete;
 
     int TriggerKind() const; // 1 auto-run, 2 parallel while the condition holds, 3 parallel always
     bool TestCondition() const;

@@ -13,6 +13,7 @@
 
 namespace Tarnel {
 
+struct PreparedList;
 struct WindowWaiter;
 
 class Game_Interpreter {
@@ -29,10 +30,13 @@ public:
     uint8_t mainFlag = 0;      // 1 for the main interpreter and the common events that it calls
     int32_t parallelFlag = 0;  // 1 for parallel events and what they call
     int32_t depth = 0;         // of common-event calls
+    int32_t nesting = 0;       // of all calls
     int32_t line = 0;          // of the command being run, -1 after the end
     int32_t startMapId = 0;    // the map on which the list was started
     int32_t mapEventId = -1, commonEventId = -1; // whose commands run, -1 none
     SharedCommands commands;   // null when idle
+    std::shared_ptr<PreparedList> prepared; // the fast form of `commands`; null without one
+    std::vector<int32_t> autoRunEvents;     // common events that the main interpreter starts by their conditions
 
     Game_Interpreter* parent = nullptr;
     std::vector<std::unique_ptr<Game_Interpreter>> children; // of event calls; only the first one runs
@@ -45,6 +49,7 @@ public:
 
     // Waits, each until its own thing has ended.
     std::shared_ptr<WindowWaiter> waitingForWindow; // the answer of a message or choice window
+    uint8_t choiceIndent = 0;                       // whose branch state a choice becomes
     std::shared_ptr<WindowWaiter> waitingForDownload;
     bool waitingForAllRoutes = false;
     bool waitingForScroll = false;
@@ -69,6 +74,10 @@ void StartInterpreter(Game_Interpreter& interpreter, SharedCommands commands, in
 // Ends the list that runs; a map event turns back to where it looked. Always true, as a command answers.
 bool FinishCommandList(Game_Interpreter& interpreter);
 
+// Ends an interpreter for good. One that is running at this moment stops after its command; use this in place of a
+// destructor wherever a script may be the cause.
+void RetireInterpreter(std::unique_ptr<Game_Interpreter> interpreter);
+
 // Draws the text entry that an interpreter or one of its children has open.
 void ApplyKeyInputColors(const Game_Interpreter& interpreter);
 
@@ -80,5 +89,10 @@ struct InterpreterTotals {
     int32_t textEntryState = -1;       // 1 open, 0 confirmed, -1 cancelled or none
 };
 InterpreterTotals& Interpreters();
+
+constexpr int32_t CommandStepLimit = 5'000'000; // of a frame
+
+// Prepares the common events for fast running; call it whenever they were loaded.
+void CompileCommonEvents();
 
 } // namespace Tarnel

@@ -1,0 +1,136 @@
+#include "runtime/interpreter/Operands.h"
+
+#include "library/text/FormatText.h"
+#include "runtime/data/CommonEvents.h"
+#include "runtime/data/VariableStore.h"
+#include "runtime/dictionary/MessageText.h"
+#include "runtime/interpreter/Interpreter.h"
+#include "runtime/map/GameMap.h"
+#include "runtime/map/MapDefinitions.h"
+#include "runtime/shell/DebugText.h"
+#include "runtime/shell/GameGlobals.h"
+#include "runtime/shell/RuntimeError.h"
+
+#include <algorithm>
+
+namespace Tarnel {
+namespace {
+
+constexpr bool InRange(int32_t address, int32_t first, int32_t size) {
+    return address >= first && address - first < size;
+}
+
+int32_t RebaseRunningEvent(const Game_Interpreter& interpreter, int32_t address) {
+    if (InRange(address, 9'190'000, 10'000)) return 9'100'000 + interpreter.mapEventId * 10 + address % 10;
+    return RebaseCommonSelf(interpreter, address);
+}
+
+constexpr bool IsMapSelf(int32_t address) { return InRange(address, 1'100'000, 100'000); }
+
+int32_t MapSelfAddress(const Game_Interpreter& interpreter, int32_t address) {
+    return 1'000'000 + interpreter.mapEventId * 10 + address % 10;
+}
+
+void Trace(int32_t address, std::string_view value) {
+    DebugText& debugText = Game().debugText;
+    const auto& watched = Game().values.valWatchList;
+    if (!debugText.open || !watched.contains(address)) return;
+    debugText.Append(ReRuv::FormatText("# ValWatch=>  %d = %s\r\n    ", address, value) + DebugTrail() + "\r\n");
+}
+
+} // namespace
+
+std::string DebugTrail() {
+    const ExecutionPoint& point = Game().executionPoint;
+    std::string trail = " -->[";
+    if (point.mapEventId != -1) trail += ReRuv::FormatText("MapEv%d/", point.mapEventId);
+    if (point.commonEventId != -1) trail += ReRuv::FormatText(GetMessageText("ｺﾓﾝ%d/"), point.commonEventId);
+    return trail + ReRuv::FormatText(GetMessageText("%d行]"), point.line);
+}
+
+int32_t RebaseCommonSelf(const Game_Interpreter& interpreter, int32_t address) {
+    if (!InRange(address, 1'600'000, 100'000)) return address;
+    return 15'000'000 + interpreter.commonEventId * 100 + address % 100;
+}
+
+bool RebaseStoreAddress(const Game_Interpreter& interpreter, int32_t& address) {
+    if (!IsMapSelf(address)) {
+        address = RebaseRunningEvent(interpreter, address);
+        return true;
+    }
+    if (interpreter.mapEventId == -1) {
+        ShowRuntimeError(
+            ReRuv::FormatText(
+                GetMessageText("マップEvのセルフ変数に格納しようとしましたが、呼出元マップEvがありませんでした => %d"), address),
+            ExecutionPointText());
+        return false;
+    }
+    address = MapSelfAddress(interpreter, address);
+    return true;
+}
+
+int32_t ReadIntOperand(const Game_Interpreter& interpreter, int32_t operand) {
+    if (operand < FirstAddress) return operand;
+    const int32_t address = IsMapSelf(operand) ? MapSelfAddress(interpreter, operand)
+                                               : RebaseRunningEvent(interpreter, operand);
+    VariableStore& variables = Game().variables;
+    variables.selfVariableMap = interpreter.startMapId;
+    return variables.GetIntVariable(address);
+}
+
+std::string ReadStringOperand(const Game_Interpreter& interpreter, int32_t operand) {
+    return Game().variables.GetStringVariable(RebaseRunningEvent(interpreter, operand));
+}
+
+bool IsIntOperand(int32_t operand) { return Game().variables.IsIntVariable(operand); }
+
+void WriteIntVariableTraced(const Game_Interpreter& interpreter, int32_t address, int32_t value) {
+    if (!RebaseStoreAddress(interpreter, address)) return;
+    if (Game().debugText.open) Trace(address, std::to_string(value));
+    VariableStore& variables = Game().variables;
+    variables.selfVariableMap = interpreter.startMapId;
+    variables.SetIntVariable(address, value);
+    variables.selfVariableMap = -1;
+}
+
+void WriteStringVariableTraced(const Game_Interpreter& interpreter, int32_t address, std::string_view value) {
+    address = RebaseRunningEvent(interpreter, address);
+    Trace(address, value);
+    Game().variables.SetStringVariable(address, value);
+}
+
+Game_Character* ResolveCharacter(const Game_Interpreter& interpreter, int32_t operand) {
+    const int32_t number = ReadIntOperand(interpreter, operand);
+    if (number != -1) return Game().map.FindCharacter(number);
+    return interpreter.mapEventId < 0 ? nullptr : Game().map.FindCharacter(interpreter.mapEventId);
+}
+
+MoveRoute ResolveMoveRouteOperands(const Game_Interpreter& interpreter, int32_t characterId, const MoveRoute& route) {
+    // Operands that mean "this event" mean the one that moves.
+    Game_Interpreter reader;
+    reader.mapEventId = characterId;
+    reader.commonEventId = interpreter.commonEventId;
+    reader.startMapId = interpreter.startMapId;
+
+    MoveRoute resolved = route;
+    for (MoveRouteCommand& command : resolved.commands) {
+        const bool storesVariable = command.code == RouteSetVariable || command.code == RouteAddVariable;
+        for (size_t i = storesVariable ? 1 : 0; i < command.args.size(); ++i) {
+            command.args[i] = ReadIntOperand(reader, command.args[i]);
+            if (storesVariable) command.args[i] = ReadIntOperand(reader, command.args[i]);
+        }
+    }
+    return resolved;
+}
+
+std::string CompileText(const Game_Interpreter& interpreter, const std::string& text, MessageMode mode) {
+    return MessageTextCompiler(text, {interpreter.mapEventId, interpreter.commonEventId, interpreter.startMapId}, mode);
+}
+
+int32_t CommonEventNumber(const Game_Interpreter& interpreter, int32_t operand) {
+    if (operand < 600'000) return operand - 500'000;
+    const int64_t relative = int64_t(operand) - 600'100 + interpreter.commonEventId;
+    return int32_t(std::clamp<int64_t>(relative, 0, Game().commonEvents.Count() - 1));
+}
+
+} // namespace Tarnel

@@ -1,0 +1,111 @@
+#include "runtime/interpreter/TextEntry.h"
+
+#include "library/font/TextCalls.h"
+#include "library/image/ColorValue.h"
+#include "library/textinput/KeyInput.h"
+#include "runtime/data/BasicData.h"
+#include "runtime/data/Database.h"
+#include "runtime/interpreter/Interpreter.h"
+#include "runtime/interpreter/Operands.h"
+#include "runtime/presentation/message/MessageFonts.h"
+#include "runtime/presentation/state/SystemState.h"
+#include "runtime/shell/GameGlobals.h"
+#include "runtime/shell/InputState.h"
+#include "runtime/shell/TextConversion.h"
+
+#include <algorithm>
+
+namespace Tarnel {
+namespace {
+
+constexpr std::string_view CompiledBackslash = "\x01\x02\x01";
+constexpr int32_t ShortestEntry = 4, LongestEntry = 5000; // bytes
+constexpr int32_t TextColourType = 12;                    // of the system database
+
+enum EntryStatus { Editing = 0, Ended = 1, Cancelled = 2 };
+
+void CloseEntry(Game_Interpreter& interpreter, int32_t state) {
+    ReRuv::DeleteKeyInputHandle(interpreter.textEntryHandle);
+    interpreter.textEntryHandle = 0;
+    interpreter.textEntryNoCancel = 0;
+    Interpreters().textEntryOpen = 0;
+    Interpreters().textEntryState = state;
+}
+
+uint32_t TextColour(int32_t data) {
+    const auto channel = [&](int32_t item) {
+        return std::max(0, Game().systemDatabase.ReadDatabaseValue(TextColourType, data, item));
+    };
+    const int32_t red = channel(0), green = channel(1), blue = channel(2);
+    return ReRuv::GetScreenColorValue(red, green, blue);
+}
+
+} // namespace
+
+void OpenTextEntry(Game_Interpreter& interpreter, const TextEntryRequest& request) {
+    Interpreters().textEntryOpen = 1;
+    Interpreters().textEntryState = 1;
+
+    ReRuv::SetDefaultFontSize(Game().state.defaultFontSize * Game().values.screenScale);
+    ReRuv::SetDefaultFontName(Game().messageFonts.defaultFamily);
+    ReRuv::SetDefaultFontThickness(Game().state.textThickness);
+    ReRuv::SetDefaultFontType(Game().messageFonts.antiAliasDefault == 0 ? 0 : 2);
+    ReRuv::SetUseIME(1);
+
+    // Older games count lengths in characters of one and a half bytes.
+    int64_t length = request.maximumLength;
+    if (Game().basicData.DataVersion() < 230 || Game().basicData.isUtf8 != 1) length = length * 3 / 2;
+    interpreter.textEntryHandle = ReRuv::CreateKeyInputHandle(
+        int(std::clamp<int64_t>(length, ShortestEntry, LongestEntry)), request.cancelAllowed, 0, 0, 0);
+    interpreter.textEntryNoCancel = !request.cancelAllowed;
+    interpreter.textEntryTarget = request.target;
+    ReRuv::ActivateKeyInput(interpreter.textEntryHandle);
+    if (request.existing)
+        ReRuv::SetKeyInputText(ReplaceAll(*request.existing, CompiledBackslash, "\\"), interpreter.textEntryHandle);
+}
+
+bool UpdateTextEntry(Game_Interpreter& interpreter) {
+    const InputState& input = Game().input;
+    const bool escaped =
+        input.escPressed && (interpreter.textEntryNoCancel == 0 || Game().basicData.DataVersion() <= 202);
+    const int status =
+        escaped || input.enterForced ? int(Ended) : ReRuv::GetKeyInputStatus(interpreter.textEntryHandle);
+    if (status == Editing) return true;
+    if (escaped || status == Cancelled) {
+        CancelTextEntry(interpreter);
+        return false;
+    }
+    std::string typed = ReRuv::GetKeyInputText(interpreter.textEntryHandle);
+    CloseEntry(interpreter, 0);
+    std::erase(typed, '\x01');
+    WriteStringVariableTraced(interpreter, interpreter.textEntryTarget,
+                              interpreter.textEntryText + ReplaceAll(typed, "\\", CompiledBackslash));
+    return false;
+}
+
+void CancelTextEntry(Game_Interpreter& interpreter) {
+    if (interpreter.textEntryHandle == 0) return;
+    CloseEntry(interpreter, -1);
+    WriteStringVariableTraced(interpreter, interpreter.textEntryTarget, interpreter.textEntryText);
+}
+
+void ApplyKeyInputColors(const Game_Interpreter& interpreter) {
+    const Game_Interpreter* innermost = &interpreter;
+    while (!innermost->children.empty()) innermost = innermost->children.front().get();
+    if (innermost->textEntryHandle == 0) return;
+
+    ReRuv::KeyInputColors colours;
+    const std::array<int32_t, 7> entries = {10, 10, 11, 10, 12, 10, 12};
+    for (size_t i = 0; i < entries.size(); ++i) colours[i] = TextColour(entries[i]);
+    for (size_t i = entries.size(); i < 10; ++i) colours[i] = ReRuv::GetScreenColorValue(0, 0, 0);
+    ReRuv::SetKeyInputColors(colours);
+
+    const SystemState& state = Game().state;
+    constexpr std::array<int, 4> FontTypes = {0, 34, 1, 35};
+    if (state.keyInputColorValue >= 0 && state.keyInputColorValue < int(FontTypes.size()))
+        ReRuv::SetDefaultFontType(FontTypes[state.keyInputColorValue]);
+    const int scale = Game().values.screenScale;
+    ReRuv::DrawKeyInputText(state.textEntryX * scale, state.textEntryY * scale, innermost->textEntryHandle, 1);
+}
+
+} // namespace Tarnel

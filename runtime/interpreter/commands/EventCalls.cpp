@@ -1,0 +1,219 @@
+#include "library/text/FormatText.h"
+#include "runtime/data/CommonEvents.h"
+#include "runtime/data/MapFile.h"
+#include "runtime/data/VariableStore.h"
+#include "runtime/dictionary/MessageText.h"
+#include "runtime/interpreter/Commands.h"
+#include "runtime/interpreter/Interpreter.h"
+#include "runtime/interpreter/Operands.h"
+#include "runtime/map/GameMap.h"
+#include "runtime/map/MapDefinitions.h"
+#include "runtime/presentation/state/WindowTransitionState.h"
+#include "runtime/shell/GameGlobals.h"
+#include "runtime/shell/RuntimeError.h"
+#include "runtime/shell/ScriptPath.h"
+
+#include <utility>
+
+namespace Tarnel {
+namespace {
+
+constexpr int32_t FirstCommonEvent = 500'000; // event operands from here on name common events
+constexpr int32_t DeepestCall = 500;
+
+int32_t SelfAddress(int32_t commonEvent, int32_t slot) { return 15'000'000 + commonEvent * 100 + slot; }
+
+Game_Interpreter& AddChild(Game_Interpreter& self) {
+    Game_Interpreter& child = *self.children.emplace_back(std::make_unique<Game_Interpreter>());
+    child.parent = &self;
+    child.parallelFlag = self.parallelFlag;
+    child.nesting = self.nesting + 1;
+    return child;
+}
+
+// Where the arguments of a call stand in its command.
+struct CallArguments {
+    explicit CallArguments(const EventCommand& command)
+        : word(uint32_t(command.arg(2))), intCount(word & 15), textCount(word >> 4 & 15) {}
+
+    bool IsWritten(int text) const { return word >> (12 + text) & 1; } // in the command itself
+    bool WantsAnswer() const { return word >> 24 & 1; }
+
+    uint32_t word;
+    int intCount, textCount;
+};
+
+void PassArguments(const Game_Interpreter& self, const EventCommand& command, int32_t commonEvent) {
+    VariableStore& variables = Game().variables;
+    const CallArguments arguments(command);
+    for (int i = 0; i < arguments.intCount; ++i) {
+        const int32_t value = ReadIntOperand(self, command.arg(3 + i));
+        variables.SetIntVariable(SelfAddress(commonEvent, i), value);
+    }
+    for (int i = 0; i < arguments.textCount; ++i) {
+        const std::string text = arguments.IsWritten(i)
+                                     ? CompileText(self, command.text(i + 1))
+                                     : ReadStringOperand(self, command.arg(3 + arguments.intCount + i));
+        variables.SetStringVariable(SelfAddress(commonEvent, 5 + i), text);
+    }
+}
+
+void CallCommonEvent(Game_Interpreter& self, const EventCommand& command, int32_t number) {
+    PassArguments(self, command, number);
+    const CommonEvent* event = Game().commonEvents.Find(number);
+    if (!event) return; // a report may have loaded other events
+    self.lastCalledCommonEvent = number;
+    Game_Interpreter& child = AddChild(self);
+    StartInterpreter(child, event->commands, self.mapEventId, number);
+    child.depth = self.depth + 1;
+    child.mainFlag = self.mainFlag;
+
+    self.returnTarget = 0;
+    const CallArguments arguments(command);
+    if (!arguments.WantsAnswer() || event->returnSelfIndex < 0) return;
+    const int32_t source = SelfAddress(number, event->returnSelfIndex);
+    int32_t target = command.arg(3 + arguments.intCount + arguments.textCount);
+    if (!RebaseStoreAddress(self, target)) return;
+    self.returnTarget = target;
+    self.returnSource = source;
+}
+
+void ReportAuthorError(const std::string& line) {
+    if (Game().values.testPlayFlag) ShowRuntimeError(GetMessageText("【テストプレイ専用エラー】"), line, ExecutionPointText());
+}
+
+// An event that calls itself without an end must not exhaust the stack.
+bool IsTooDeep(const Game_Interpreter& self, const std::string& name) {
+    if (self.nesting <= DeepestCall) return false;
+    ShowRuntimeError(
+        GetMessageText("【エラー】コモンイベント呼び出しが500階層を超えたため、以下のイベントは呼び出されませんでした。"), name,
+        ExecutionPointText());
+    return true;
+}
+
+void CallMapEvent(Game_Interpreter& self, int32_t id, int32_t page) {
+    const Game_Event* event = Game().map.FindEvent(id == -1 ? self.mapEventId : id);
+    if (!event || !event->source || page >= int32_t(event->source->pages.size()))
+        return ReportAuthorError(ReRuv::FormatText(
+            GetMessageText("存在しないマップEv%d,ページ%dを呼び出そうとしました"), id, page + 1));
+    const int32_t eventId = event->id;
+    SharedCommands commands = page < 0 ? event->Commands() : event->source->pages[page].commands;
+    if (!commands) commands = EmptyCommandList();
+    if (IsTooDeep(self, ReRuv::FormatText("MapEv%d", eventId))) return;
+    StartInterpreter(AddChild(self), std::move(commands), eventId, -1);
+}
+
+std::string EventTitle(int32_t number) {
+    const CommonEvent* event = Game().commonEvents.Find(number);
+    return ReRuv::FormatText(GetMessageText("コモンイベント %d [%s]"), number, event ? event->name : std::string());
+}
+
+// The first event of a ".common" file, which joins the game's events; -1 when it can't.
+int32_t LoadCommonEvents(const Game_Interpreter& self, const std::string& name) {
+    if (!self.mainFlag) {
+        ShowRuntimeError(GetMessageText("【エラー】並列イベント中では.commonファイルの読み込みはできません。"),
+                         ExecutionPointText());
+        return -1;
+    }
+    if (Game().values.testPlayFlag)
+        ShowRuntimeError(
+            GetMessageText("【テストプレイ専用メッセージ】.commonファイル読み込み機能は2.00でサポート対象外になりました。"),
+            GetMessageText("正常動作は保証できませんのでご了承ください"), ExecutionPointText());
+
+    CommonEventList& events = Game().commonEvents;
+    const auto known = events.appendedCommonEventFiles.find(name);
+    if (known != events.appendedCommonEventFiles.end()) return known->second;
+
+    const auto path = ScriptPath(name, PathUse::Read);
+    const int32_t first = events.Count();
+    if (!path || AppendCommonEventFile(*path, first) < 0) return -1;
+    events.appendedCommonEventFiles[name] = first;
+    for (int32_t i = first; i < events.Count(); ++i)
+        if (!events.events[i].name.empty()) events.commonEventNameIndex[events.events[i].name] = i;
+    VariableStore& variables = Game().variables;
+    variables.commonSelfInts.resize(events.Count(), std::vector<int32_t>(100));
+    variables.commonSelfStrings.resize(events.Count(), std::vector<std::string>(5));
+    CompileCommonEvents();
+    return first < events.Count() ? first : -1;
+}
+
+int32_t FindCommonEvent(const Game_Interpreter& self, const std::string& name) {
+    if (name.find(".common") != std::string::npos) return LoadCommonEvents(self, name);
+    const auto& numbers = Game().commonEvents.commonEventNameIndex;
+    const auto found = numbers.find(name);
+    return found == numbers.end() ? -1 : found->second;
+}
+
+bool StartWaitingEvent(Game_Interpreter& self) {
+    for (Game_Event& event : Game().map.events) {
+        if (!event.startRequest || event.eraseLeft != -1) continue;
+        if (event.TriggerKind() != TriggerAutoRun) {
+            event.ClearStartRequest();
+            event.FaceForEventStart();
+        }
+        SharedCommands commands = event.Commands();
+        StartInterpreter(self, commands ? commands : EmptyCommandList(), event.id, -1);
+        return true;
+    }
+    return false;
+}
+
+} // namespace
+
+void PickNextEvent(Game_Interpreter& self) {
+    if (Game().map.refreshRequest) Game().map.RefreshEvents();
+
+    int32_t& reserved = Game().windows.reservedCommonEvent;
+    if (const CommonEvent* event = Game().commonEvents.Find(reserved)) {
+        StartInterpreter(self, event->commands, self.mapEventId, std::exchange(reserved, -1));
+        return;
+    }
+    reserved = -1;
+    if (StartWaitingEvent(self)) return;
+    for (int32_t number : self.autoRunEvents) {
+        const CommonEvent* event = Game().commonEvents.Find(number);
+        if (event && event->TestCommonEventCondition())
+            return StartInterpreter(self, event->commands, -1, number);
+    }
+}
+
+bool CmdCallEvent(Game_Interpreter& self, const EventCommand& command) {
+    const int32_t event = ReadIntOperand(self, command.arg(1));
+    if (event < FirstCommonEvent) {
+        CallMapEvent(self, event, ReadIntOperand(self, command.arg(2)));
+        return true;
+    }
+    const int32_t number = CommonEventNumber(self, event);
+    if (number >= Game().commonEvents.Count())
+        ReportAuthorError(
+            ReRuv::FormatText(GetMessageText("存在しないコモンEv%dを呼び出そうとしました"), event % FirstCommonEvent));
+    else if (!IsTooDeep(self, EventTitle(number))) CallCommonEvent(self, command, number);
+    return true;
+}
+
+bool CmdCallCommonEventByName(Game_Interpreter& self, const EventCommand& command) {
+    std::string name = command.text(0);
+    if (command.arg(2) >> 8 & 1) name = CompileText(self, name, MessageMode::ValuesOnly);
+    const int32_t number = FindCommonEvent(self, name);
+    if (number < 0) return true;
+    if (self.nesting > DeepestCall)
+        ShowRuntimeError(
+            GetMessageText("コモン挿入：500階層以上呼び出そうとしています！処理を見直してください。"), ExecutionPointText());
+    else CallCommonEvent(self, command, number);
+    return true;
+}
+
+bool CmdReserveEvent(Game_Interpreter& self, const EventCommand& command) {
+    const int32_t event = ReadIntOperand(self, command.arg(1));
+    if (event >= FirstCommonEvent) {
+        const int32_t number = CommonEventNumber(self, event);
+        if (number < Game().commonEvents.Count()) Game().windows.reservedCommonEvent = number;
+        return true;
+    }
+    const int32_t page = ReadIntOperand(self, command.arg(2));
+    Game_Event* found = event >= 0 ? Game().map.FindEvent(event) : nullptr;
+    if (found && found->source && int32_t(found->source->pages.size()) > page) found->RequestStart();
+    return true;
+}
+
+} // namespace Tarnel

@@ -1,0 +1,96 @@
+#include "runtime/data/BasicData.h"
+#include "runtime/dictionary/MessageText.h"
+#include "runtime/interpreter/Commands.h"
+#include "runtime/interpreter/Interpreter.h"
+#include "runtime/interpreter/Operands.h"
+#include "runtime/map/GameMap.h"
+#include "runtime/presentation/state/SystemState.h"
+#include "runtime/presentation/state/WindowTransitionState.h"
+#include "runtime/shell/GameGlobals.h"
+#include "runtime/shell/RuntimeError.h"
+#include "runtime/shell/Shutdown.h"
+
+#include <algorithm>
+
+namespace Tarnel {
+namespace {
+
+constexpr int ReturnedByScript = 2; // reason of a return to the title
+
+bool ContinueNextFrame(Game_Interpreter& self) {
+    ++self.line;
+    return false;
+}
+
+} // namespace
+
+bool CmdExitEvent(Game_Interpreter& self, const EventCommand&) { return FinishCommandList(self); }
+
+bool CmdEraseEvent(Game_Interpreter& self, const EventCommand& command) {
+    const bool own = command.arg(1) <= -1;
+    if (own && self.mapEventId == -1 && self.commonEventId != -1) {
+        ShowRuntimeError(
+            GetMessageText("【エラー】イベントの一時消去：コモンイベントを一時消去することはできません。"), ExecutionPointText());
+        return ContinueNextFrame(self);
+    }
+    const bool leftMap = own && self.startMapId != Game().map.mapId;
+    const int32_t id = own ? self.mapEventId : ReadIntOperand(self, command.arg(1));
+    const int32_t frames = std::max(0, ReadIntOperand(self, command.arg(2)));
+    if (Game_Event* event = leftMap ? nullptr : Game().map.FindEvent(id)) event->EraseOverTime(frames);
+    if (!own) return ContinueNextFrame(self);
+
+    FinishCommandList(self);
+    if (!leftMap && self.mainFlag && self.depth == 0) PickNextEvent(self);
+    return false;
+}
+
+bool CmdReturnToTitle(Game_Interpreter& self, const EventCommand&) {
+    Game().windows.runState = RunToTitle;
+    Game().values.titleReturnReason = ReturnedByScript;
+    return FinishCommandList(self);
+}
+
+bool CmdQuitGame(Game_Interpreter& self, const EventCommand&) {
+    Game().windows.runState = RunQuit;
+    FinishCommandList(self);
+    QuitProgram();
+    return true;
+}
+
+bool CmdWait(Game_Interpreter& self, const EventCommand& command) {
+    self.waitFrames = std::max(0, ReadIntOperand(self, command.arg(1)));
+    return true;
+}
+
+bool CmdMoveRoute(Game_Interpreter& self, const EventCommand& command) {
+    Game_Character* character = ResolveCharacter(self, command.arg(1));
+    if (!character || !command.route) return true;
+    const bool resolves = Game().basicData.DataVersion() >= 230;
+    character->ForceMoveRoute(resolves ? ResolveMoveRouteOperands(self, character->id, *command.route)
+                                       : *command.route);
+    character->operandsResolved = resolves;
+    if (command.route->setting5 >> 2 & 1) self.routeWaitTarget = command.arg(1);
+    return true;
+}
+
+bool CmdWaitForMoveRoutes(Game_Interpreter& self, const EventCommand&) {
+    self.waitingForAllRoutes = true;
+    return true;
+}
+
+bool CmdAllowMoveDuringEvent(Game_Interpreter&, const EventCommand&) {
+    Game().state.moveDuringEvent = 1;
+    return true;
+}
+
+bool CmdForbidMoveDuringEvent(Game_Interpreter&, const EventCommand&) {
+    Game().state.moveDuringEvent = 0;
+    return true;
+}
+
+bool CmdAbortMainEvent(Game_Interpreter&, const EventCommand&) {
+    if (Game().interpreter.IsRunning()) Interpreters().abortMainEventRequest = 1;
+    return true;
+}
+
+} // namespace Tarnel

@@ -5,22 +5,25 @@
 
 namespace ReRuv {
 
-bool AllocateBaseImage(BaseImage& image, int64_t width, int64_t height, int64_t pitch, bool cleared) {
+bool AllocatePixels(BaseImage& image, int64_t bytes, bool cleared) {
     image.memory.reset();
     image.pixels = nullptr;
-    image.mipMapCount = image.imageCount = 0;
-    if (width <= 0 || height <= 0 || width > MaxImageSide || height > MaxImageSide) return false;
-    if (pitch == 0) pitch = width * image.format.bytesPerPixel;
-    if (pitch <= 0 || pitch * height > MaxImageBytes) return false;
-
-    image.width = int32_t(width);
-    image.height = int32_t(height);
-    image.pitch = int32_t(pitch);
-    const size_t bytes = size_t(pitch * height);
-    void* memory = cleared ? std::calloc(bytes, 1) : std::malloc(bytes);
+    if (bytes <= 0 || bytes > MaxImageBytes) return false;
+    void* memory = cleared ? std::calloc(size_t(bytes), 1) : std::malloc(size_t(bytes));
     if (!memory) return false;
     image.memory.reset(static_cast<uint8_t*>(memory), std::free);
     image.pixels = image.memory.get();
+    return true;
+}
+
+bool AllocateBaseImage(BaseImage& image, int64_t width, int64_t height, int64_t pitch, bool cleared) {
+    image.mipMapCount = image.imageCount = 0;
+    const bool sensible = width > 0 && height > 0 && width <= MaxImageSide && height <= MaxImageSide;
+    if (pitch == 0) pitch = width * image.format.bytesPerPixel;
+    if (!AllocatePixels(image, sensible && pitch > 0 ? pitch * height : 0, cleared)) return false;
+    image.width = int32_t(width);
+    image.height = int32_t(height);
+    image.pitch = int32_t(pitch);
     return true;
 }
 

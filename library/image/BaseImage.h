@@ -42,6 +42,9 @@ int MakeBaseImageWithFormat(int width, int height, const ColorFormat& format, Ba
 bool AllocateBaseImage(BaseImage& image, int64_t width, int64_t height, int64_t pitch = 0,
                        bool cleared = true);
 
+// Pixel memory of any size for an image whose fields the caller sets.
+bool AllocatePixels(BaseImage& image, int64_t bytes, bool cleared = true);
+
 int FreeBaseImage(BaseImage& image); // lets go of the pixels and clears the record
 
 // The rectangle from (x1, y1) to before (x2, y2) of a plain image; -1 when it isn't all inside.

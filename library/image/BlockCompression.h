@@ -9,4 +9,7 @@ namespace ReRuv {
 // largest level remains. -1 for other kinds and for blocks that are missing; the image is then unchanged.
 int DecompressBaseImageDXT(BaseImage& image);
 
+// Bytes of one picture with all its levels, the largest first. Levels of a cube map's pictures stay together.
+int64_t GetBlockDataSize(int kind, int width, int height, int levels);
+
 } // namespace ReRuv

@@ -27,5 +27,7 @@ int LoadImageToBaseImage(const ImageLoadParams& params, std::span<const uint8_t>
 // "face.png" takes its alpha from the red of "face_a.png". 0 with both images, 1 when there is no second one.
 int LoadImageWithAlphaFile(const ImageLoadParams& params, std::string_view path, BaseImage& color,
                            BaseImage& alpha);
+int LoadImageWithAlphaFile(const ImageLoadParams& params, std::span<const uint8_t> file,
+                           std::span<const uint8_t> alphaFile, BaseImage& color, BaseImage& alpha);
 
 } // namespace ReRuv

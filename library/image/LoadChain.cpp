@@ -1,0 +1,97 @@
+#include "library/image/LoadChain.h"
+
+#include "library/files/FileStream.h"
+#include "library/graphics/DrawSettings.h"
+#include "library/image/BlockCompression.h"
+#include "library/image/ConvertBlit.h"
+#include "library/image/ImageDrawing.h"
+#include "library/image/Premultiply.h"
+#include "library/image/load/Loaders.h"
+
+#include <array>
+#include <cstring>
+#include <string>
+
+namespace ReRuv {
+namespace {
+
+// TGA has no signature: it stands behind the formats that have one and are common.
+constexpr std::array<ImageLoaderFunction, 10> ImageLoaderTable = {
+    LoadBmpImage, LoadJpegImage, LoadPngImageFast, LoadPngImage,  LoadTgaImage,
+    LoadDdsImage, LoadTiffImage, LoadBgraImage,    LoadDbimImage, LoadPlatformImage,
+};
+
+bool RunImageLoaders(std::span<const uint8_t> file, BaseImage& image) {
+    for (ImageLoaderFunction load : ImageLoaderTable) {
+        image = {};
+        if (load(file, image)) return true;
+    }
+    return false;
+}
+
+bool ReplaceTransparentColor(BaseImage& image, uint32_t color) {
+    BaseImage result;
+    if (DecompressBaseImageDXT(image) < 0 || MakeBaseImageARGB8(image.width, image.height, result) < 0)
+        return false;
+    CopyBaseImageAt(0, 0, image, result);
+    const uint32_t hole = color | 0xFF000000, nothing = 0;
+    for (int y = 0; y < result.height; ++y)
+        for (int x = 0; x < result.width; ++x)
+            if (std::memcmp(result.At(x, y), &hole, 4) == 0) std::memcpy(result.At(x, y), &nothing, 4);
+    image = std::move(result);
+    return true;
+}
+
+// "face.png" gives "face_a.png".
+std::string AlphaFileName(std::string_view path) {
+    const size_t name = path.find_last_of("/\\") + 1; // 0 without a folder
+    const size_t dot = path.rfind('.');
+    const size_t end = dot == path.npos || dot < name ? path.size() : dot;
+    return std::string(path.substr(0, end)) + "_a" + std::string(path.substr(end));
+}
+
+} // namespace
+
+ImageLoadParams SetupDefaultImageLoadParams() {
+    const DrawSettings& settings = GetDrawSettings();
+    return {.useTransparentColor = settings.useTransparentColor,
+            .transparentColor = settings.transparentColor};
+}
+
+int LoadImageToBaseImage(const ImageLoadParams& params, std::span<const uint8_t> file, BaseImage& image) {
+    BaseImage loaded;
+    if (file.empty() || !RunImageLoaders(file, loaded)) return -1;
+    if (params.mirror) {
+        DecompressBaseImageDXT(loaded);
+        MirrorBaseImageX(loaded);
+    }
+    if (params.convertToPremultipliedAlpha) {
+        const bool keyed = loaded.format.alpha.width == 0 && params.useTransparentColor;
+        const bool done = keyed ? ReplaceTransparentColor(loaded, params.transparentColor & 0xFFFFFF)
+                                : PremultiplyBaseImageAlpha(loaded) == 0;
+        if (!done) return -1;
+    }
+    image = std::move(loaded);
+    return 0;
+}
+
+int LoadImageToBaseImage(const ImageLoadParams& params, std::string_view path, BaseImage& image) {
+    const std::unique_ptr<FileStream> stream = OpenFileStream(path);
+    if (!stream) return -1;
+    if (!stream->Memory().empty()) return LoadImageToBaseImage(params, stream->Memory(), image);
+    return LoadImageToBaseImage(params, stream->ReadRest(), image);
+}
+
+int LoadImageWithAlphaFile(const ImageLoadParams& params, std::string_view path, BaseImage& color,
+                           BaseImage& alpha) {
+    if (LoadImageToBaseImage(params, path, color) < 0) return -1;
+    return LoadImageToBaseImage(params, AlphaFileName(path), alpha) < 0 ? 1 : 0;
+}
+
+int LoadImageWithAlphaFile(const ImageLoadParams& params, std::span<const uint8_t> file,
+                           std::span<const uint8_t> alphaFile, BaseImage& color, BaseImage& alpha) {
+    if (LoadImageToBaseImage(params, file, color) < 0) return -1;
+    return LoadImageToBaseImage(params, alphaFile, alpha) < 0 ? 1 : 0;
+}
+
+} // namespace ReRuv

@@ -1,0 +1,26 @@
+// The loaders of the chain. Each gets a whole file of unknown kind and honesty. True: it was of this format
+// and the image is complete. False: the next loader gets its turn; what stands in the image then means
+// nothing.
+#pragma once
+
+#include "library/image/BaseImage.h"
+
+#include <cstdint>
+#include <span>
+
+namespace ReRuv {
+
+using ImageLoaderFunction = bool (*)(std::span<const uint8_t> file, BaseImage& image);
+
+bool LoadBmpImage(std::span<const uint8_t> file, BaseImage& image);
+bool LoadJpegImage(std::span<const uint8_t> file, BaseImage& image);
+bool LoadPngImageFast(std::span<const uint8_t> file, BaseImage& image); // all but interlaced ones
+bool LoadPngImage(std::span<const uint8_t> file, BaseImage& image);
+bool LoadTgaImage(std::span<const uint8_t> file, BaseImage& image);
+bool LoadDdsImage(std::span<const uint8_t> file, BaseImage& image);
+bool LoadTiffImage(std::span<const uint8_t> file, BaseImage& image);
+bool LoadBgraImage(std::span<const uint8_t> file, BaseImage& image);     // our own: plain pixels
+bool LoadDbimImage(std::span<const uint8_t> file, BaseImage& image);     // our own: a BaseImage as it is
+bool LoadPlatformImage(std::span<const uint8_t> file, BaseImage& image); // GIF, WebP and others
+
+} // namespace ReRuv

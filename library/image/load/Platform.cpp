@@ -1,0 +1,19 @@
+#include "library/image/load/Loaders.h"
+
+#include "platform/MediaReader.h"
+
+#include <cstring>
+
+namespace ReRuv {
+
+bool LoadPlatformImage(std::span<const uint8_t> file, BaseImage& image) {
+    const std::optional<Platform::MediaPicture> picture = Platform::DecodePicture(file, MaxImageBytes / 4);
+    if (!picture || int64_t(picture->pixels.size()) != int64_t(picture->width) * picture->height * 4)
+        return false;
+    SetupColorFormatARGB8(image.format);
+    if (!AllocateBaseImage(image, picture->width, picture->height, 0, false)) return false;
+    std::memcpy(image.pixels, picture->pixels.data(), picture->pixels.size());
+    return true;
+}
+
+} // namespace ReRuv

@@ -1,0 +1,102 @@
+#include "library/image/load/Loaders.h"
+#include "library/image/load/PngPixels.h"
+
+#include <png.h>
+
+#include <algorithm>
+#include <cstring>
+#include <memory>
+#include <vector>
+
+namespace ReRuv {
+namespace {
+
+// libpng leaves by a jump that skips destructors. So everything here is plain data, and what owns memory
+// lives in the function that calls.
+struct PngReader {
+    png_structp png = nullptr;
+    png_infop info = nullptr;
+    const uint8_t* file = nullptr;
+    size_t left = 0;
+
+    ~PngReader() { png_destroy_read_struct(&png, &info, nullptr); }
+};
+
+void ReadBytes(png_structp png, png_bytep out, size_t count) {
+    auto& reader = *static_cast<PngReader*>(png_get_io_ptr(png));
+    if (count > reader.left) png_error(png, "Read Error");
+    std::memcpy(out, reader.file, count);
+    reader.file += count;
+    reader.left -= count;
+}
+
+[[noreturn]] void JumpBack(png_structp png, png_const_charp) { png_longjmp(png, 1); }
+void Ignore(png_structp, png_const_charp) {}
+
+bool ReadInfo(PngReader& reader) {
+    if (setjmp(png_jmpbuf(reader.png))) return false;
+    png_set_read_fn(reader.png, &reader, ReadBytes);
+    png_set_user_limits(reader.png, MaxImageSide, MaxImageSide);
+    png_read_info(reader.png, reader.info);
+    png_set_interlace_handling(reader.png);
+    png_read_update_info(reader.png, reader.info);
+    return true;
+}
+
+bool ReadRows(PngReader& reader, png_bytepp rows) {
+    if (setjmp(png_jmpbuf(reader.png))) return false;
+    png_read_image(reader.png, rows);
+    png_read_end(reader.png, nullptr);
+    return true;
+}
+
+} // namespace
+
+bool LoadPngImage(std::span<const uint8_t> file, BaseImage& image) {
+    if (file.size() < 8 || png_sig_cmp(file.data(), 0, 8) != 0) return false;
+    PngReader reader;
+    reader.file = file.data();
+    reader.left = file.size();
+    reader.png = png_create_read_struct(PNG_LIBPNG_VER_STRING, nullptr, JumpBack, Ignore);
+    if (!reader.png) return false;
+    reader.info = png_create_info_struct(reader.png);
+    if (!reader.info || !ReadInfo(reader)) return false;
+
+    PngHeader header{.width = png_get_image_width(reader.png, reader.info),
+                     .height = png_get_image_height(reader.png, reader.info),
+                     .bitDepth = png_get_bit_depth(reader.png, reader.info),
+                     .colorType = png_get_color_type(reader.png, reader.info)};
+    png_colorp colors = nullptr;
+    int colorCount = 0;
+    png_get_PLTE(reader.png, reader.info, &colors, &colorCount);
+    static_assert(sizeof(png_color) == 3);
+    header.palette = {reinterpret_cast<const uint8_t*>(colors), size_t(colorCount) * 3};
+
+    // libpng takes the transparency chunk apart; put it back together.
+    png_bytep levels = nullptr;
+    png_color_16p key = nullptr;
+    int levelCount = 0;
+    std::vector<uint8_t> transparency;
+    if (png_get_tRNS(reader.png, reader.info, &levels, &levelCount, &key)) {
+        if (header.colorType == PngPalette && levels) transparency.assign(levels, levels + levelCount);
+        const auto add = [&](uint16_t level) {
+            transparency.insert(transparency.end(), {uint8_t(level >> 8), uint8_t(level)});
+        };
+        if (header.colorType == PngGrey && key) add(key->gray);
+        if (header.colorType == PngRgb && key)
+            for (uint16_t level : {key->red, key->green, key->blue}) add(level);
+    }
+    header.transparency = transparency;
+
+    const int64_t rowSize = header.RowSize();
+    if (!header.IsValid() || rowSize * header.height > MaxImageBytes || !SetupPngImage(header, image))
+        return false;
+    const auto samples = std::make_unique_for_overwrite<uint8_t[]>(size_t(rowSize) * header.height);
+    std::vector<png_bytep> rows(header.height);
+    for (size_t y = 0; y < rows.size(); ++y) rows[y] = &samples[y * size_t(rowSize)];
+    if (!ReadRows(reader, rows.data())) return false;
+    for (int y = 0; y < image.height; ++y) ConvertPngRow(header, rows[size_t(y)], image, y);
+    return true;
+}
+
+} // namespace ReRuv

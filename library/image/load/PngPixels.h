@@ -1,0 +1,30 @@
+// What both PNG loaders share: from a PNG's header and its unfiltered rows to our own image.
+#pragma once
+
+#include "library/image/BaseImage.h"
+
+#include <cstdint>
+#include <span>
+
+namespace ReRuv {
+
+enum PngColorType { PngGrey = 0, PngRgb = 2, PngPalette = 3, PngGreyAlpha = 4, PngRgba = 6 };
+
+struct PngHeader {
+    uint32_t width = 0, height = 0;
+    int bitDepth = 0, colorType = 0;
+    std::span<const uint8_t> palette;      // red, green, blue of each entry
+    std::span<const uint8_t> transparency; // the tRNS chunk as it stands in the file
+
+    bool IsValid() const; // the standard knows this kind of image
+    int BitsPerPixel() const;
+    int64_t RowSize() const { return (int64_t(width) * BitsPerPixel() + 7) / 8; }
+};
+
+// Format, size and pixel memory. False when it is too large or its palette is missing.
+bool SetupPngImage(const PngHeader& header, BaseImage& image);
+
+// One row of samples as the standard packs them, into row y of that image.
+void ConvertPngRow(const PngHeader& header, const uint8_t* samples, BaseImage& image, int y);
+
+} // namespace ReRuv

@@ -1,10 +1,26 @@
 #include "platform/TextInput.h"
 
+#include "platform/SdlDesktop.h"
+
+#include <SDL2/SDL.h>
+
 namespace Platform {
 
-void StartTextInput() {}
-void StopTextInput() {}
-void CancelComposition() {}
-void SetTextInputPlace(int, int, int, int) {}
+void StartTextInput() {
+    if (SharedSdlWindow()) SDL_StartTextInput();
+}
+
+void StopTextInput() {
+    if (SharedSdlWindow()) SDL_StopTextInput();
+}
+
+void CancelComposition() {
+    if (SharedSdlWindow()) SDL_ClearComposition();
+}
+
+void SetTextInputPlace(int x, int y, int width, int height) {
+    const SDL_Rect place{x, y, width, height};
+    if (SharedSdlWindow()) SDL_SetTextInputRect(&place);
+}
 
 } // namespace Platform

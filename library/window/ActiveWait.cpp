@@ -1,9 +1,31 @@
 #include "library/window/ActiveWait.h"
 
-namespace ReRuv {
+#include "library/core/Library.h"
+#include "library/core/Time.h"
+#include "library/graphics/Screen.h"
 
-int IsActiveWaitNeeded() { return 0; }
-int WaitWhileWindowInactive() { return 0; }
+namespace ReRuv {
+namespace {
+
+bool IsRunningFree() { return windowState.active && !windowState.minimised; }
+
+} // namespace
+
+int IsActiveWaitNeeded() {
+    return !GetGraphicsState().internalFlip && !windowState.inPaint && !IsRunningFree() &&
+           !windowState.keepRunning;
+}
+
+int WaitWhileWindowInactive() {
+    const int needed = IsActiveWaitNeeded();
+    if (!needed || windowState.quitReceived || !windowState.mainWindow) return needed;
+    windowState.activeWaitStart = GetSystemMilliseconds();
+    windowState.activeWait = true;
+    int result = 0;
+    while (result == 0 && !IsRunningFree()) result = ProcessWindowMessagesCore();
+    windowState.activeWait = false;
+    return result;
+}
 
 int SetKeepRunningWhenInactive(int flag) {
     windowState.keepRunning = flag != 0;

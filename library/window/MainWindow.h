@@ -31,7 +31,8 @@ int IsMainWindowClosed();
 int IsWindowCloseRequested(int clear); // not 0 once the player asked to close it
 int GetMainWindowPosition(int* left, int* top);
 int GetClientScreenRect(IntRect* rect);
-int GetWindowClientSize(int* width, int* height); // gives the height
+int GetWindowClientSize(int* width, int* height); // that it shall have at scale 1; gives the height
+IntRect GetPictureArea();                         // where the screen picture lies in the client area
 
 // Values of the display in use; every pointer may be null.
 int GetDesktopState(int* width, int* height, int* bits, int* refreshRate, int* left, int* top, int* dpiX,

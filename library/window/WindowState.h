@@ -47,7 +47,7 @@ struct WindowState {
     // Activity.
     bool active = false;
     bool minimised = false;
-    bool maximised = false;
+    bool maximised = false; // by the player or by the game; not in full-screen mode
     bool inPaint = false;
     bool activationInProgress = false;
     bool activeWait = false;

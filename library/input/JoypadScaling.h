@@ -1,0 +1,21 @@
+// From what devices report to axes of -1000..1000. A dead zone is a share of the way in 65536ths.
+#pragma once
+
+#include "library/input/InputCalls.h"
+#include "platform/InputDevices.h"
+
+namespace ReRuv {
+
+int ScaleThumb(int value, int deadZone);     // -32768..32767
+int ScaleTriggers(int left, int right, int deadZone); // 0..255 each, they work against each other
+int ScaleStickAxis(int value, int deadZone); // 0..65535
+
+// `state` keeps what the device lacks.
+void ApplyGamepad(const Platform::GamepadState& pad, int deadZone, JoypadDetailedState& state,
+                  JoypadXInputState& raw);
+void ApplyStick(const Platform::StickState& stick, int deadZone, JoypadDetailedState& state);
+
+// Directions and buttons as `GetJoypadInputBits` gives them.
+int JoypadBits(const JoypadDetailedState& state);
+
+} // namespace ReRuv

@@ -1,0 +1,20 @@
+// Sizes of the window, worked out without one.
+#pragma once
+
+#include "library/graphics/GraphicsTypes.h"
+
+namespace ReRuv {
+
+constexpr int SmallestClientSide = 16;
+
+// The client size that a window gets after its player dragged the frame from one size to another: the side
+// that was dragged leads, the other follows in the shape of the screen. No side leaves the limit.
+IntSize FittingClientSize(IntSize before, IntSize dragged, IntSize screen, IntSize limit);
+
+// The same for a window that cuts the picture off: never larger than the picture.
+IntSize CuttingClientSize(IntSize dragged, IntSize picture);
+
+// Where a window stands in the middle of an area: its client area's corner. `frame` is the frame's thickness.
+IntPoint CenteredClientCorner(const IntRect& area, IntSize client, const IntRect& frame);
+
+} // namespace ReRuv

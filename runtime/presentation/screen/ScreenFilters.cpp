@@ -2,11 +2,67 @@
 #include "library/graphics/Draws.h"
 #include "library/graphics/Graphs.h"
 #include "library/graphics/Screen.h"
+#include "library/image/GraphFilter.h"
 #include "runtime/presentation/screen/ScreenImages.h"
 #include "runtime/presentation/state/SystemState.h"
 #include "runtime/shell/GameGlobals.h"
 
 namespace Tarnel {
+
+namespace {
+
+// A filter whose change has not begun to run shows nothing, or its targets once they hold for good.
+template <size_t Count>
+bool IsAtRest(const EasedValues<Count>& values) {
+    return values.left == values.total;
+}
+
+// Into -180 to 180 for a turn of the hue, into 0 to 360 for a hue that is set.
+int WrapHue(int hue, int hueKind) {
+    const int lowest = hueKind == 0 ? -180 : 0;
+    if (hue < lowest) hue += (lowest - hue + 359) / 360 * 360;
+    if (hue > lowest + 360) hue -= (hue - lowest - 1) / 360 * 360;
+    return hue;
+}
+
+void ApplyColour(const ScreenFilter& filter, int graph) {
+    const EasedValues<3>& colour = filter.colour;
+    if (IsAtRest(colour) && filter.hueKind != 1 && (colour.left > 0 || colour.target == std::array<int, 3>{})) return;
+    auto value = [&](size_t i) { return IsAtRest(colour) ? colour.target[i] : colour.Now(i); };
+    ReRuv::ApplyGraphFilter(graph, ReRuv::GraphFilterType::Hsb, filter.hueKind, WrapHue(value(0), filter.hueKind),
+                            value(1), value(2));
+}
+
+void ApplyBlur(const EasedValues<1>& blur, int graph) {
+    constexpr int WideFrom = 800, Strongest = 1600; // hundredths
+    if (IsAtRest(blur) && (blur.left > 0 || blur.target[0] == 0)) return;
+    int strength = IsAtRest(blur) ? blur.target[0] * 100
+                                  : std::min(Strongest, EasedValue(blur.target[0] * 100, blur.start[0] * 100,
+                                                                   blur.left, blur.total));
+    ReRuv::ApplyGraphFilter(graph, ReRuv::GraphFilterType::Gauss, strength > WideFrom ? 16 : 8, strength);
+}
+
+} // namespace
+
+void ScreenImages::ApplyScreenFilter(int pass) {
+    const SystemState& state = Game().state;
+    if (state.filterActive && filterScreen == -1)
+        filterScreen =
+            ReRuv::MakeRenderTargetGraph(Game().values.screenWidth, Game().values.screenHeight, false);
+    if (pass == 0) {
+        ReRuv::SetDrawTarget(state.filterActive ? filterScreen : int(ReRuv::BackScreen));
+        return;
+    }
+    if (!state.filterActive) return;
+
+    ApplyColour(state.filters[pass - 1], filterScreen);
+    ApplyBlur(state.filters[pass - 1].blur, filterScreen);
+    if (pass != 2) return;
+    ReRuv::SetDrawTarget(ReRuv::BackScreen);
+    ReRuv::SetBlendModeAndParam(ReRuv::BlendNone, 255);
+    ReRuv::SetBrightColor(255, 255, 255);
+    ReRuv::DrawGraphAt(0, 0, filterScreen, false);
+}
 
 void SystemState::SetScreenFilter(int type, int a, int b, int c, int frames) {
     if (type == -1) {

@@ -91,7 +91,7 @@ int DecompressBaseImageDXT(BaseImage& image) {
     if (kind > BlockDxt5 || !image.pixels) return -1;
     const int blockSize = kind == BlockDxt1 ? 8 : 16;
     const int across = (image.width + 3) / 4, down = (image.height + 3) / 4;
-    const int pictures = image.imageCount != 0 ? 6 : 1;
+    const int pictures = std::max(image.imageCount, 1);
     const int64_t pictureSize = GetBlockDataSize(kind, image.width, image.height, image.mipMapCount);
 
     BaseImage unpacked;

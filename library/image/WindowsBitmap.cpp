@@ -1,0 +1,176 @@
+#include "library/image/WindowsBitmap.h"
+
+#include "library/files/ByteReader.h"
+#include "library/image/ColorValue.h"
+#include "library/image/ConvertBlit.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <cstring>
+
+namespace ReRuv {
+namespace {
+
+constexpr std::array<uint32_t, 3> Masks555{0x7C00, 0x03E0, 0x001F}, Masks565{0xF800, 0x07E0, 0x001F},
+    Masks888{0xFF0000, 0xFF00, 0xFF}, MasksRgbx{0xFF000000, 0xFF0000, 0xFF00};
+
+// Rows of indices, one byte each.
+bool MakeIndexImage(const BitmapInfo& info, int64_t height, int maxPaletteIndex, BaseImage& image) {
+    SetupColorFormatPaletteRGB(image.format);
+    image.format.palette = info.colors;
+    image.format.maxPaletteIndex = maxPaletteIndex;
+    return AllocateBaseImage(image, info.width, height, (int64_t(info.width) + 3) / 4 * 4);
+}
+
+// Runs of pixels; what would leave the image is cut off, and the end of the data ends the image.
+void DecodeRuns(const BitmapInfo& info, std::span<const uint8_t> data, BaseImage& image) {
+    const bool nibbles = info.compression == BitmapRuns4;
+    ByteReader reader(data);
+    int64_t x = 0, y = 0;
+    const auto put = [&](int index) {
+        const int64_t row = info.height > 0 ? image.height - 1 - y : y;
+        if (x < image.width) image.Row(int(row))[x] = uint8_t(index);
+        ++x;
+    };
+    while (reader.Remaining() >= 2 && y < image.height) {
+        const int count = reader.U8(), value = reader.U8();
+        if (count > 0) {
+            for (int i = 0; i < count; ++i) put(!nibbles ? value : i % 2 ? value & 15 : value >> 4);
+        } else if (value == 0) { // end of the line
+            x = 0;
+            ++y;
+        } else if (value == 1) { // end of the image
+            return;
+        } else if (value == 2) { // a step to the side and onward
+            x += reader.U8();
+            y += reader.U8();
+        } else { // single pixels, up to an even place
+            const int bytes = nibbles ? (value + 1) / 2 : value;
+            const std::span<const uint8_t> pixels =
+                reader.Bytes(std::min<size_t>(size_t(bytes), reader.Remaining()));
+            for (int i = 0; i < std::min<int>(value, int(pixels.size()) * (nibbles ? 2 : 1)); ++i)
+                put(!nibbles ? pixels[size_t(i)]
+                    : i % 2  ? pixels[size_t(i / 2)] & 15
+                             : pixels[size_t(i / 2)] >> 4);
+            if (reader.Position() % 2) reader.Skip(1);
+        }
+    }
+}
+
+// Which rows of the image the data hold, and where they lie in the data.
+struct PresentRows {
+    int first = 0, count = 0;
+    const uint8_t* begin = nullptr;
+    int pitch = 0; // negative for rows from the bottom up
+
+    PresentRows(const BitmapInfo& info, int height, std::span<const uint8_t> rows) {
+        const int64_t size = info.RowSize(), used = (int64_t(info.width) * info.bitCount + 7) / 8;
+        count = int(std::min<int64_t>((int64_t(rows.size()) + size - used) / size,
+                                      height)); // the last may lack padding
+        if (count == 0) return;
+        const bool bottomUp = info.height > 0;
+        first = bottomUp ? height - count : 0;
+        begin = rows.data() + (bottomUp ? (count - 1) * size : 0);
+        pitch = int(bottomUp ? -size : size);
+    }
+};
+
+void UnpackIndices(const BitmapInfo& info, const PresentRows& rows, BaseImage& image) {
+    const int bits = info.bitCount, perByte = 8 / bits, mask = (1 << bits) - 1;
+    for (int row = 0; row < rows.count; ++row) {
+        const uint8_t* from = rows.begin + int64_t(row) * rows.pitch;
+        uint8_t* to = image.Row(rows.first + row);
+        for (int x = 0; x < image.width; ++x)
+            to[x] = from[x / perByte] >> (8 - bits * (x % perByte + 1)) & mask;
+    }
+}
+
+// The layout of the file's pixels, and of the image that we make of them.
+bool SetupFormats(const BitmapInfo& info, ColorFormat& file, ColorFormat& made) {
+    const bool masked = info.compression == BitmapMasks;
+    if (info.bitCount == 24) {
+        SetupColorFormatRGB24(file);
+    } else if (info.bitCount == 32 && !masked) {
+        SetupColorFormatARGB8(file);
+    } else if (info.bitCount == 16 || info.bitCount == 32) {
+        const std::array<uint32_t, 3>& masks = masked ? info.masks : Masks555;
+        SetupColorFormatFromMasks(file, info.bitCount, masks[0], masks[1], masks[2], 0);
+        const bool common = info.bitCount == 16 ? masks == Masks555 || masks == Masks565
+                                                : masks == Masks888 || masks == MasksRgbx;
+        if (!common) {
+            SetupColorFormatRGB24(made);
+            return true;
+        }
+    } else {
+        return false;
+    }
+    made = file;
+    return true;
+}
+
+} // namespace
+
+bool ConvertBitmapToBaseImage(const BitmapInfo& info, std::span<const uint8_t> data, BaseImage& image) {
+    const int64_t height = std::abs(int64_t(info.height));
+    if (info.width <= 0 || height == 0 || info.width > MaxImageSide || height > MaxImageSide || data.empty())
+        return false;
+    if ((info.compression == BitmapRuns8 && info.bitCount == 8) ||
+        (info.compression == BitmapRuns4 && info.bitCount == 4)) {
+        if (!MakeIndexImage(info, height, 255, image)) return false;
+        DecodeRuns(info, data, image);
+        return true;
+    }
+    if (info.compression != BitmapPlain && info.compression != BitmapMasks) return false;
+
+    const bool indexed = info.bitCount == 1 || info.bitCount == 2 || info.bitCount == 4 || info.bitCount == 8;
+    if (!indexed && info.bitCount != 16 && info.bitCount != 24 && info.bitCount != 32) return false;
+    const PresentRows rows(info, int(height), data);
+    if (rows.count == 0) return false;
+
+    if (indexed) {
+        if (!MakeIndexImage(info, height, info.bitCount == 8 ? 255 : 15, image)) return false;
+        UnpackIndices(info, rows, image);
+        if (info.bitCount != 2) return true;
+        BaseImage colors; // no program writes these as palette images
+        if (MakeBaseImageRGB24(image.width, image.height, colors) < 0) return false;
+        CopyBaseImageAt(0, 0, image, colors);
+        image = std::move(colors);
+        return true;
+    }
+    ColorFormat file;
+    if (!SetupFormats(info, file, image.format)) return false;
+    const int64_t pitch = (int64_t(info.width) * image.format.bytesPerPixel + 3) / 4 * 4;
+    if (!AllocateBaseImage(image, info.width, height, pitch)) return false;
+    ConvertColorFormatBlt(image, 0, rows.first, SourcePixels(rows.begin, rows.pitch, file),
+                          {0, 0, image.width, rows.count});
+    return true;
+}
+
+bool ConvertBaseImageToBitmap(const BaseImage& image, BitmapInfo& info, std::vector<uint8_t>& rows) {
+    const ColorFormat& format = image.format;
+    if (!image.pixels || format.IsCompressed() || format.IsWide()) return false;
+    info = {.width = image.width, .height = -image.height, .bitCount = format.IsPalette() ? 8 : 24};
+    info.colors = format.palette;
+    for (PaletteEntry& color : info.colors) color.alpha = 0;
+    const int64_t rowSize = info.RowSize();
+    rows.assign(size_t(rowSize * image.height), 0);
+    for (int y = 0; y < image.height; ++y) {
+        uint8_t* to = &rows[size_t(y * rowSize)];
+        if (format.IsPalette()) {
+            std::copy_n(image.Row(y), image.width, to);
+        } else if (format.bytesPerPixel == 2 &&
+                   !format.IsChannelFormat()) { // narrow channels get low bits of 0
+            for (int x = 0; x < image.width; ++x, to += 3) {
+                const uint32_t color = GetBaseImagePixelARGB(image, x, y);
+                std::memcpy(to, &color, 3);
+            }
+        } else {
+            ColorFormat rgb;
+            SetupColorFormatRGB24(rgb);
+            ConvertColorFormatBlt({to, int(rowSize), rgb}, 0, 0, image, {0, y, image.width, y + 1});
+        }
+    }
+    return true;
+}
+
+} // namespace ReRuv

@@ -1,0 +1,87 @@
+#include "library/files/ByteReader.h"
+#include "library/image/BlockCompression.h"
+#include "library/image/load/Loaders.h"
+
+#include <algorithm>
+#include <array>
+
+namespace ReRuv {
+
+bool LoadBgraImage(std::span<const uint8_t> file, BaseImage& image) {
+    ByteReader reader(file);
+    if (reader.Text(4) != "BGRA") return false;
+    const uint32_t depths = reader.U32();
+    const int64_t width = reader.I32(), height = reader.I32();
+    const int channelBytes = depths == 0x08080808 ? 1 : depths == 0x10101010 ? 2 : 0;
+    if (channelBytes == 0 || width <= 0 || height <= 0 || width > MaxImageSide || height > MaxImageSide)
+        return false;
+    const std::span<const uint8_t> samples = reader.Bytes(uint64_t(width * height * 4 * channelBytes));
+    SetupColorFormatARGB8(image.format);
+    if (samples.empty() || !AllocateBaseImage(image, width, height, 0, false)) return false;
+    // Of 16 bits the high byte counts, which comes last.
+    for (int64_t i = 0; i < width * height * 4; ++i)
+        image.pixels[i] = samples[size_t((i + 1) * channelBytes - 1)];
+    return true;
+}
+
+bool LoadDbimImage(std::span<const uint8_t> file, BaseImage& image) {
+    ByteReader reader(file);
+    if (reader.Text(4) != "DBIM") return false;
+    const int32_t width = reader.I32(), height = reader.I32(), pitch = reader.I32();
+    const int32_t mipMapCount = reader.I32(), imageCount = reader.I32();
+    const uint32_t dataStart = reader.U32(), dataSize = uint32_t(reader.U64());
+
+    ColorFormat& format = image.format;
+    const int kind = reader.U8(), channelCount = reader.U8(), channelBits = reader.U8();
+    const bool isFloat = reader.U8() != 0;
+    const int bytesPerPixel = reader.U8();
+    if (kind == PlainPixels && (channelCount == 0 || channelBits == 0)) {
+        const int bitDepth = reader.U8();
+        reader.Skip(2 + 4 + 4);        // widths and shifts follow from the masks
+        std::array<uint32_t, 5> masks; // red, green, blue, alpha, unused
+        for (uint32_t& mask : masks) mask = reader.U32();
+        const bool hasPalette = bitDepth == 8 && bytesPerPixel == 1;
+        if (!hasPalette && (bitDepth != bytesPerPixel * 8 || bytesPerPixel < 2 || bytesPerPixel > 4))
+            return false;
+        SetupColorFormatFromMasks(format, hasPalette ? 32 : bitDepth, masks[0], masks[1], masks[2], masks[3]);
+        if (hasPalette) {
+            format.bitDepth = 8;
+            format.bytesPerPixel = 1;
+            format.maxPaletteIndex = std::clamp(reader.I32(), 0, 255);
+            for (PaletteEntry& entry : format.palette) entry = std::bit_cast<PaletteEntry>(reader.U32());
+        }
+    } else if (kind == PlainPixels) {
+        const bool known = channelBits == 8 || channelBits == 16 || channelBits == 32;
+        if (!known || channelCount > 4 || bytesPerPixel != channelCount * channelBits / 8) return false;
+        SetupColorFormatFromMasks(format, 0, 0, 0, 0, 0, channelCount, channelBits, isFloat);
+    } else if (kind <= BlockBc7Srgb) {
+        SetupColorFormatARGB8(format);
+        format.kind = uint8_t(kind);
+        format.bitDepth = kind == BlockDxt1 ? 4 : 8;
+    } else {
+        return false;
+    }
+    if (!reader.ok() || width <= 0 || height <= 0 || width > MaxImageSide || height > MaxImageSide)
+        return false;
+    if (mipMapCount < 0 || mipMapCount > 17 || (imageCount != 0 && imageCount != 1 && imageCount != 6))
+        return false;
+
+    // Whoever reads the image relies on as many bytes as its header promises.
+    const bool packed = kind != PlainPixels;
+    if (!packed && pitch < int64_t(width) * format.bytesPerPixel) return false;
+    const int64_t needed =
+        (packed ? GetBlockDataSize(kind, width, height, mipMapCount) : int64_t(pitch) * height) *
+        std::max(imageCount, 1);
+    reader.Seek(dataStart);
+    const std::span<const uint8_t> data = reader.Bytes(dataSize);
+    if (int64_t(data.size()) < needed || !AllocatePixels(image, int64_t(data.size()), false)) return false;
+    std::ranges::copy(data, image.pixels);
+    image.width = width;
+    image.height = height;
+    image.pitch = pitch;
+    image.mipMapCount = mipMapCount;
+    image.imageCount = imageCount;
+    return true;
+}
+
+} // namespace ReRuv

@@ -27,4 +27,7 @@ struct FontSource {
 // The nearest face; an unknown name gives a substitute. Nothing only on a machine without fonts.
 std::optional<FontSource> FindFont(std::string_view face, Script script, int weight, bool italic);
 
+// A face that has a character which others lack.
+std::optional<FontSource> FindFontWith(char32_t character, int weight);
+
 } // namespace Platform

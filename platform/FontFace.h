@@ -47,6 +47,7 @@ public:
     static std::unique_ptr<FontFace> Open(const FontRequest& request);
     virtual ~FontFace() = default;
 
+    virtual bool SetHeight(int height) = 0; // as in the request; changes the measures
     virtual const FontMeasures& Measures() const = 0;
     virtual bool HasOutlines() const = 0;
     // False when the font has no such character. `selector`: the variation selector after it, 0 none.

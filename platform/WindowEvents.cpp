@@ -104,7 +104,27 @@ void AddTouch(const SDL_TouchFingerEvent& event) {
     Add({.kind = Kind::Touched, .touches = fingers});
 }
 
+// The program may have other windows, which watch their own events.
+bool BelongsElsewhere(const SDL_Event& event) {
+    SDL_Window* window = SharedSdlWindow();
+    const Uint32 own = window ? SDL_GetWindowID(window) : 0;
+    const auto isOther = [&](Uint32 id) { return id != 0 && id != own; };
+    switch (event.type) {
+    case SDL_WINDOWEVENT: return isOther(event.window.windowID);
+    case SDL_KEYDOWN:
+    case SDL_KEYUP: return isOther(event.key.windowID);
+    case SDL_TEXTINPUT: return isOther(event.text.windowID);
+    case SDL_TEXTEDITING: return isOther(event.edit.windowID);
+    case SDL_MOUSEMOTION: return isOther(event.motion.windowID);
+    case SDL_MOUSEBUTTONDOWN:
+    case SDL_MOUSEBUTTONUP: return isOther(event.button.windowID);
+    case SDL_MOUSEWHEEL: return isOther(event.wheel.windowID);
+    }
+    return false;
+}
+
 void AddEvent(SDL_Event& event) {
+    if (BelongsElsewhere(event)) return;
     switch (event.type) {
     case SDL_QUIT: Add(Kind::CloseAsked); break; // the session ends, or a signal asks
     case SDL_WINDOWEVENT: AddWindowEvent(event.window); break;

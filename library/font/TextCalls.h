@@ -5,6 +5,7 @@
 #include "library/text/FormatText.h"
 
 #include <cstdint>
+#include <span>
 #include <string_view>
 
 namespace ReRuv {
@@ -19,6 +20,8 @@ int Font_ReloadAllHandles();
 // (0 to 9), edge 1. Types: 0 plain, 2 smooth, 18, 34 and 50 smoother; one more each with an edge.
 int CreateFontFromName(std::string_view face, int size, int thickness, int type, int characterSet = -1,
                        int edgeSize = -1, int italic = 0, int requestedHandle = -1);
+// From the content of a font data file. Negative: no edge.
+int CreateFontFromData(std::span<const uint8_t> file, int edgeSize = -1, int requestedHandle = -1);
 int DeleteAllFontHandles();
 int IsFontHandleValid(int font);
 int IsFontTextureCached(int font);                                   // 0 in software rendering
@@ -28,6 +31,9 @@ int GetFontSize(int font);
 int GetFontSpacing(int font);
 int SetFontSpacing(int spacing, int font);         // pixels after every character
 int SetFontLineSpacing(int lineSpacing, int font); // pixels from line to line
+int SetFontLostFlag(int font, int* lost);          // becomes 1 when the font is deleted; null: none
+// A graph that stands for one character of the font; it stays the caller's.
+int AddFontImageGlyph(int font, std::string_view character, int graph, int left, int top, int advance);
 
 // The default font; -1 for a value is its default.
 int SetDefaultFontName(std::string_view face, int characterSet = -1);

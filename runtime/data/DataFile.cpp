@@ -9,9 +9,7 @@
 #include "runtime/data/BasicData.h"
 #include "runtime/data/SaveFiles.h"
 #include "runtime/dictionary/MessageText.h"
-#include "runtime/presentation/state/WindowTransitionState.h"
 #include "runtime/shell/GameGlobals.h"
-#include "runtime/shell/RuntimeError.h"
 
 namespace Tarnel {
 
@@ -88,11 +86,7 @@ void EndOverBrokenFile(const std::string& path) {
 
 void EndWithMessage(std::string_view caption, const std::string& text) {
     FlushSaveSlotCache();
-    // Reports are silent while no game runs.
-    if (Game().windows.runState == RunGame)
-        ShowRuntimeError(text);
-    else
-        Platform::ShowMessage(Platform::DialogKind::Ok, caption, text);
+    Platform::ShowMessage(Platform::DialogKind::Ok, caption, text); // reports are silent while no game runs
     ReRuv::EndLibrary();
     Platform::ExitAtOnce(1);
 }

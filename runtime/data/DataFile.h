@@ -33,7 +33,7 @@ public:
 
     DataReader reader; // behind the header and the block
     bool isUtf8 = false;
-    int blockKey = 0; // first byte of the block, signed; 0 without a block
+    std::optional<int8_t> blockKey; // first byte of the block
 
     std::span<const uint8_t> Bytes() const { return bytes; }
 

@@ -1,6 +1,7 @@
 // How a game's data is shipped: as a folder or in archives, and with which key.
 #pragma once
 
+#include <array>
 #include <cstdint>
 #include <string>
 #include <string_view>
@@ -18,6 +19,10 @@ enum DataForm : int {
     DataKey12 = 12,    // flags 314
     DataKey1000 = 1000 // the key comes from a key file
 };
+
+// What the archives of a game may end with; a key file chooses one by its number.
+inline constexpr std::array<std::string_view, 8> ArchiveExtensions = {
+    ".kelv", ".data", ".pak", ".bin", ".assets", ".content", ".res", ".resource"};
 
 // By the path of the archive: "Data.kelv".
 int DetectDataForm(std::string_view path);

@@ -91,6 +91,14 @@ const std::string* DatabaseType::StringCell(int32_t data, int32_t item) const {
     return place < 0 ? nullptr : &strings[place];
 }
 
+void DatabaseType::CountItems() {
+    const auto count = [this](int kind) {
+        return static_cast<int32_t>(std::ranges::count_if(itemCodes, [kind](int32_t code) { return code / 1000 == kind; }));
+    };
+    intCount = count(IntKind);
+    stringCount = count(StringKind);
+}
+
 int32_t* DatabaseType::IntCell(int32_t data, int32_t item) {
     return const_cast<int32_t*>(std::as_const(*this).IntCell(data, item));
 }
@@ -118,8 +126,10 @@ int32_t* Database::GetDatabaseIntCell(int32_t type, int32_t data, int32_t item) 
 void Database::FillWithDefaults(int32_t type, int32_t firstData, int32_t count) {
     DatabaseType& table = types[type];
     std::vector<int32_t> entry(table.intCount);
-    for (int32_t item = 0; item < table.ItemCount(); ++item)
-        if (table.itemCodes[item] / 1000 == IntKind) entry[table.itemCodes[item] % 1000] = ItemDefault(type, item);
+    for (int32_t item = 0; item < table.ItemCount(); ++item) {
+        const int32_t slot = table.itemCodes[item] - IntKind * 1000;
+        if (IsIndex(entry, slot)) entry[slot] = ItemDefault(type, item);
+    }
     for (int32_t data = firstData; data < firstData + count; ++data) {
         std::ranges::copy(entry, table.ints.begin() + int64_t(data) * table.intCount);
         for (int32_t text = 0; text < table.stringCount; ++text)
@@ -140,7 +150,10 @@ void Database::SetDatabaseDataCount(int32_t type, int32_t count) {
     table.dataCount = count;
     table.ints.resize(size_t(count) * table.intCount);
     table.strings.resize(size_t(count) * table.stringCount);
-    if (IsIndex(definitions, type)) definitions[type].dataNames.resize(count);
+    if (IsIndex(definitions, type)) { // may know names of more entries than there were
+        std::vector<std::string>& names = definitions[type].dataNames;
+        names.resize(count > oldCount ? std::max<size_t>(names.size(), count) : std::min<size_t>(names.size(), count));
+    }
     if (count > oldCount) FillWithDefaults(type, oldCount, count - oldCount);
 }
 

@@ -28,6 +28,7 @@ struct DatabaseType {
     std::vector<std::string> strings = std::vector<std::string>(1);
 
     int32_t ItemCount() const { return static_cast<int32_t>(itemCodes.size()); }
+    void CountItems(); // sets intCount and stringCount
 
     // Null when there is no such cell of this kind.
     int32_t* IntCell(int32_t data, int32_t item);
@@ -64,9 +65,8 @@ public:
     void SetDatabaseDataCount(int32_t type, int32_t count);
     void SetDatabaseTypeCount(int32_t count);
 
-    // A cell that does not exist is reported, sets `databaseAccessErrorFlag` and reads as the item's default,
-    // 0 or
-    // "<<ERROR>>"; one of the other kind reads as 0 or "<<ERROR>>" without a report.
+    // A cell that does not exist is reported, sets `databaseAccessErrorFlag` and reads as the item's default, 0
+    // or "<<ERROR>>"; one of the other kind reads as 0 or "<<ERROR>>" without a report.
     int32_t ReadDatabaseValue(int32_t type, int32_t data, int32_t item) const;
     std::string ReadDatabaseString(int32_t type, int32_t data, int32_t item) const;
     // False, without a report, when there is no such cell of this kind.
@@ -78,6 +78,7 @@ public:
     std::string GetDatabaseItemName(int32_t type, int32_t item) const;
     int32_t ItemDefault(int32_t type, int32_t item) const; // 0 when there is none
 
+    // Text files with a line of item names and a line for each entry. Absolute paths.
     bool ExportDatabaseCsv(const std::string& path, int32_t type, int32_t firstData, int32_t count) const;
     // The number of rows read, at most `maximumRows`. Without `store` they are only counted.
     int32_t ImportDatabaseCsv(const std::string& path, int32_t type, int32_t firstData, int32_t maximumRows,
@@ -127,5 +128,6 @@ bool CopyChangeableDatabaseData(int32_t type, int32_t destination, int32_t sourc
 // defaults.
 void SaveChangeableDatabase(SaveWriter& writer, const Database& database);
 void LoadChangeableDatabase(SaveReader& reader, Database& database);
+void CompleteChangeableDatabase(Database& database); // again, after the game's files were read anew
 
 } // namespace Tarnel

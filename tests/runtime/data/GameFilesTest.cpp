@@ -1,8 +1,5 @@
-#include "platform/Dialogs.h"
 #include "runtime/data/Database.h"
-#include "runtime/shell/GameGlobals.h"
-#include "tests/support/GameWriter.h"
-#include "tests/support/TemporaryFolder.h"
+#include "tests/support/TestGame.h"
 
 #include <gtest/gtest.h>
 
@@ -11,13 +8,7 @@ using namespace TestSupport;
 
 namespace {
 
-class GameFiles : public testing::TestWithParam<FileForm> {
-protected:
-    GameFiles() { game.values.dataFolderPath = folder.path + "/"; }
-
-    TemporaryFolder folder;
-    GameGlobals game;
-};
+class GameFiles : public testing::TestWithParam<FileForm>, protected TestGame {};
 
 TEST_P(GameFiles, LoadAsWritten) {
     GameWriter written;
@@ -34,14 +25,17 @@ TEST_P(GameFiles, LoadAsWritten) {
                             {.args = {201, 1}, .route = std::make_shared<MoveRoute>(route)}}),
         .returnSelfIndex = 99,
     });
+    written.system[Variables].rows.resize(3);
+    written.user = {{"Items", {{"Text", ""}, {"Price", 7}}, {{"Potion", {"Heals", 50}}, {"Stone"}}},
+                    {"Shelf", {{"Count", 0}}, {{}, {"Second"}}, 2}};
     written.AddMap("Town", {.header = {.width = 2, .height = 3},
                             .layers = FilledLayers(2, 3, 8),
                             .events = {{.id = 5, .name = "late"},
                                        {.id = 2, .x = 1, .y = 2, .pages = {{}, {.graphicFile = "a.png"}}},
                                        {.id = 5, .name = "later"}}});
-    ASSERT_TRUE(written.Write(folder.path, GetParam()));
+    ASSERT_TRUE(Write(written, GetParam()));
 
-    ASSERT_TRUE(LoadBasicData(folder.path + "/BasicData/Game.dat", true));
+    ASSERT_TRUE(LoadBasicData(game.values.dataFolderPath + "BasicData/Game.dat", true));
     EXPECT_EQ(game.basicData.Title(), "物語");
     EXPECT_EQ(game.basicData.ScreenWidth(), 800);
 
@@ -71,6 +65,20 @@ TEST_P(GameFiles, LoadAsWritten) {
     EXPECT_EQ(map->events[0].pages[1].graphicFile, "a.png");
     EXPECT_EQ(map->events[1].name, "late");
     EXPECT_EQ(map->FindEventIndex(5), 1);
+
+    LoadDatabases();
+    IndexDatabaseNames();
+    EXPECT_EQ(game.systemDatabase.GetDatabaseDataCount(Variables), 3);
+    EXPECT_EQ(game.systemDatabase.ReadDatabaseString(Maps, 0, 0), "Map/Town.map");
+    EXPECT_EQ(game.systemDatabase.GetDatabaseDataCount(SoundEffects), 9); // spare entries
+    EXPECT_EQ(game.userDatabase.ReadDatabaseString(0, 0, 0), "Heals");
+    EXPECT_EQ(game.userDatabase.ReadDatabaseValue(0, 0, 1), 50);
+    EXPECT_EQ(game.userDatabase.ReadDatabaseValue(0, 1, 1), 7);
+    EXPECT_EQ(game.userDatabase.GetDatabaseDataName(1, 1), "Stone"); // named as the table before
+    EXPECT_EQ(game.databaseNames.databaseNameIndex[2].data[0].at("Potion"), 0);
+    EXPECT_EQ(game.databaseNames.databaseNameIndex[2].items[0].at("Price"), 1);
+    EXPECT_EQ(game.databaseNames.databaseNameIndex[2].types.at("Shelf"), 1);
+    EXPECT_TRUE(messages.empty());
 }
 
 INSTANTIATE_TEST_SUITE_P(EveryForm, GameFiles,

@@ -1,0 +1,213 @@
+#include "runtime/data/Database.h"
+
+#include "library/files/LibraryFiles.h"
+#include "library/text/FormatText.h"
+#include "platform/Dialogs.h"
+#include "runtime/data/BasicData.h"
+#include "runtime/data/DataFile.h"
+#include "runtime/data/SaveStream.h"
+#include "runtime/dictionary/MessageText.h"
+#include "runtime/shell/GameGlobals.h"
+
+#include <algorithm>
+
+namespace Tarnel {
+
+namespace {
+
+constexpr size_t SmallestType = 8, SmallestDefinition = 16; // bytes in the file
+constexpr int32_t MaximumEmptyEntries = 100'000;            // of a table without items; more has no address
+constexpr int32_t CurrentTypeForm = -2;                     // what the first number of a table says
+constexpr uint8_t OldestVersion = 0xC0;                     // its definitions end after the memo
+constexpr uint8_t SaveMark = 0x6F;
+
+bool IsVersion(uint8_t byte) { return byte >= OldestVersion && byte <= 0xC2; }
+
+std::string CellText(DataReader& reader) { return reader.Text(); }
+std::string CellText(SaveReader& reader) { return reader.Text32(); }
+
+// `Reader` decides how texts are stored: a data file or a save.
+template <class Reader>
+DatabaseType ReadType(Reader& reader) {
+    DatabaseType type;
+    int32_t itemCount = reader.I32();
+    if (itemCount <= CurrentTypeForm) type.namingMode = reader.I32();
+    if (itemCount < 0) itemCount = reader.I32();
+    type.itemCodes.resize(reader.CheckCount(itemCount, sizeof(int32_t)));
+    reader.Ints(type.itemCodes);
+    type.CountItems();
+
+    const size_t entrySize = 4 * (size_t(type.intCount) + type.stringCount);
+    type.dataCount = reader.CheckCount(reader.I32(), entrySize, entrySize == 0 ? MaximumEmptyEntries : INT32_MAX);
+    type.ints.resize(size_t(type.dataCount) * type.intCount);
+    type.strings.assign(size_t(type.dataCount) * type.stringCount, {});
+    for (int32_t data = 0; data < type.dataCount && reader.ok(); ++data) {
+        reader.Ints(std::span(type.ints).subspan(size_t(data) * type.intCount, type.intCount));
+        for (int32_t text = 0; text < type.stringCount; ++text)
+            type.strings[size_t(data) * type.stringCount + text] = CellText(reader);
+    }
+    return type;
+}
+
+template <class Reader>
+std::vector<DatabaseType> ReadTypes(Reader& reader) {
+    std::vector<DatabaseType> types;
+    const int32_t count = reader.Count(SmallestType);
+    types.reserve(count);
+    while (std::ssize(types) < count && reader.ok()) types.push_back(ReadType(reader));
+    return types;
+}
+
+std::vector<std::string> ReadTexts(DataReader& reader) {
+    std::vector<std::string> texts(reader.Count(4));
+    for (std::string& text : texts) text = reader.Text();
+    return texts;
+}
+
+DatabaseTypeDef ReadDefinition(DataReader& reader, bool isShort) {
+    DatabaseTypeDef definition;
+    definition.name = reader.Text();
+    definition.itemNames = ReadTexts(reader);
+    definition.dataNames = ReadTexts(reader);
+    reader.SkipText(); // memo
+    definition.itemDefaults.assign(definition.itemNames.size(), 0);
+    if (isShort) return definition;
+
+    // How the editor shows the items: their kinds, texts, choices and the numbers of those.
+    reader.Skip(reader.Count(1));
+    for (int32_t left = reader.Count(4); left > 0 && reader.ok(); --left) reader.SkipText();
+    for (int32_t left = reader.Count(4); left > 0 && reader.ok(); --left)
+        for (int32_t texts = reader.Count(4); texts > 0 && reader.ok(); --texts) reader.SkipText();
+    for (int32_t left = reader.Count(4); left > 0 && reader.ok(); --left) reader.Skip(4 * uint64_t(reader.Count(4)));
+
+    definition.itemDefaults.resize(reader.Count(4));
+    reader.Ints(definition.itemDefaults);
+    return definition;
+}
+
+[[noreturn]] void EndOverMissingFile(const std::string& path) {
+    const std::string_view text =
+        GetMessageText("データベースファイル読み込みに失敗、強制終了します。\n\r\n\r%s\r\nのファイルがあるか確認してください");
+    EndWithMessage(GetMessageText("読み込みエラー"), ReRuv::FormatText(text, path));
+}
+
+void WarnOfDamage(std::string_view stem) {
+    const std::string_view text =
+        GetMessageText("データベースファイル\n%sが\n破損しているか、バージョンが古い可能性があります。");
+    Platform::ShowMessage(Platform::DialogKind::Ok, "MsgBox", ReRuv::FormatText(text, stem));
+}
+
+// False when the file is damaged; the database then holds the tables that could be read.
+bool ReadContents(DataFile& file, Database& database, uint8_t& version) {
+    version = file.reader.U8();
+    if (!IsVersion(version)) return false;
+    database.types = ReadTypes(file.reader);
+    if (!IsVersion(file.reader.U8())) return false;
+    file.Verify();
+    return true;
+}
+
+bool ReadDefinitions(const std::string& path, const DataFile& contents, bool isShort, Database& database) {
+    std::optional<std::vector<uint8_t>> bytes = ReRuv::ReadLibraryFile(path);
+    if (!bytes) EndOverMissingFile(path);
+    if (contents.blockKey) {
+        ScrambleRandom random(static_cast<uint32_t>(*contents.blockKey));
+        for (uint8_t& byte : *bytes) byte ^= random.Next();
+    }
+    DataReader reader(*bytes, contents.isUtf8 ? Utf8CodePage : Game().basicData.CodePage());
+    const int32_t count = reader.Count(SmallestDefinition);
+    database.definitions.reserve(count);
+    while (std::ssize(database.definitions) < count && reader.ok())
+        database.definitions.push_back(ReadDefinition(reader, isShort));
+    return reader.ok();
+}
+
+Database LoadDatabase(DatabaseKind kind, std::string_view stem) {
+    Database database(kind);
+    const std::string path = DataFilePath(stem);
+    std::optional<DataFile> file = DataFile::Load(path + ".dat", DatabaseHeader);
+    if (!file) EndOverMissingFile(path + ".dat");
+    uint8_t version = 0;
+    if (!ReadContents(*file, database, version) ||
+        !ReadDefinitions(path + ".project", *file, version == OldestVersion, database))
+        WarnOfDamage(stem);
+    database.definitions.resize(std::max(database.definitions.size(), database.types.size()));
+    return database;
+}
+
+void WriteType(SaveWriter& writer, const DatabaseType& type) {
+    writer.I32(CurrentTypeForm);
+    writer.I32(type.namingMode);
+    writer.I32(type.ItemCount());
+    writer.Ints(type.itemCodes);
+    writer.I32(type.dataCount);
+    for (int32_t data = 0; data < type.dataCount; ++data) {
+        writer.Ints(std::span(type.ints).subspan(size_t(data) * type.intCount, type.intCount));
+        for (int32_t text = 0; text < type.stringCount; ++text)
+            writer.Text32(type.strings[size_t(data) * type.stringCount + text]);
+    }
+}
+
+// The table with the items of another one. Cells whose item is new or of another kind get its default.
+DatabaseType WithItemsOf(const DatabaseType& old, const DatabaseType& shape, const std::vector<int32_t>& defaults) {
+    DatabaseType type;
+    type.itemCodes = shape.itemCodes;
+    type.CountItems();
+    type.namingMode = old.namingMode;
+    type.dataCount = old.dataCount;
+    type.ints.resize(size_t(type.dataCount) * type.intCount);
+    type.strings.assign(size_t(type.dataCount) * type.stringCount, {});
+    for (int32_t data = 0; data < type.dataCount; ++data) {
+        for (int32_t item = 0; item < type.ItemCount(); ++item) {
+            if (int32_t* cell = type.IntCell(data, item)) {
+                const int32_t* before = old.IntCell(data, item);
+                *cell = before ? *before : size_t(item) < defaults.size() ? defaults[item] : 0;
+            } else if (std::string* text = type.StringCell(data, item)) {
+                if (const std::string* before = old.StringCell(data, item)) *text = *before;
+            }
+        }
+    }
+    return type;
+}
+
+} // namespace
+
+void LoadDatabases(bool onlySystemAndUser) {
+    constexpr int soundLists[] = {1, 2, 3}, spareEntries = 10;
+    GameGlobals& game = Game();
+    game.systemDatabase = LoadDatabase(DatabaseKind::System, "BasicData/SysDataBase");
+    game.userDatabase = LoadDatabase(DatabaseKind::User, "BasicData/DataBase");
+    for (int type : soundLists)
+        game.systemDatabase.SetDatabaseDataCount(type, game.systemDatabase.GetDatabaseDataCount(type) + spareEntries);
+    if (onlySystemAndUser) return;
+    game.changeableDatabase = LoadDatabase(DatabaseKind::Changeable, "BasicData/CDataBase");
+    game.databaseNames.changeableAsLoaded = std::make_shared<const Database>(game.changeableDatabase);
+}
+
+void SaveChangeableDatabase(SaveWriter& writer, const Database& database) {
+    writer.U8(SaveMark);
+    writer.I32(database.GetDatabaseTypeCount());
+    for (const DatabaseType& type : database.types) WriteType(writer, type);
+}
+
+void LoadChangeableDatabase(SaveReader& reader, Database& database) {
+    reader.Skip(1);
+    database.types = ReadTypes(reader);
+    CompleteChangeableDatabase(database);
+}
+
+void CompleteChangeableDatabase(Database& database) {
+    const std::shared_ptr<const Database> game = Game().databaseNames.changeableAsLoaded;
+    if (!game) return;
+    database.definitions = game->definitions;
+    if (database.types.empty()) return;
+    for (size_t i = 0; i < game->types.size(); ++i) {
+        const bool isNew = i >= database.types.size();
+        if (isNew) database.types.emplace_back();
+        if (isNew || database.types[i].ItemCount() < game->types[i].ItemCount())
+            database.types[i] = WithItemsOf(database.types[i], game->types[i], game->definitions[i].itemDefaults);
+    }
+    database.definitions.resize(std::max(database.definitions.size(), database.types.size()));
+}
+
+} // namespace Tarnel

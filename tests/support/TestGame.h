@@ -1,0 +1,41 @@
+// A live game in a folder of its own, with every message and every report of a mistake written down.
+#pragma once
+
+#include "platform/Dialogs.h"
+#include "runtime/shell/GameGlobals.h"
+#include "runtime/shell/RuntimeError.h"
+#include "tests/support/GameWriter.h"
+#include "tests/support/TemporaryFolder.h"
+
+namespace TestSupport {
+
+class TestGame {
+public:
+    TestGame() {
+        game.values.exeFolder = folder.path + "/";
+        game.values.dataFolderPath = folder.path + "/Data/";
+        Platform::SetCurrentFolder(folder.path);
+        Platform::SetDialogHandler([this](Platform::DialogKind, const std::string&, const std::string& text) {
+            messages.push_back(text);
+            return Platform::DialogAnswer::Ok;
+        });
+        Tarnel::SetRuntimeErrorSink([this](const std::string& line1, const std::string& line2, const std::string&) {
+            reports.push_back(line1 + line2);
+        });
+    }
+    ~TestGame() {
+        Tarnel::SetRuntimeErrorSink({});
+        Platform::SetDialogHandler({});
+    }
+    TestGame(const TestGame&) = delete;
+
+    bool Write(const GameWriter& writer, FileForm form = FileForm::Plain) {
+        return writer.Write(game.values.dataFolderPath, form);
+    }
+
+    TemporaryFolder folder; // the data lies in "Data"
+    Tarnel::GameGlobals game;
+    std::vector<std::string> messages, reports;
+};
+
+} // namespace TestSupport

@@ -1,6 +1,7 @@
 #include "library/image/ImageDrawing.h"
 
 #include "library/image/ColorValue.h"
+#include "library/image/Premultiply.h"
 
 #include <algorithm>
 #include <array>
@@ -134,6 +135,24 @@ int BltHalfScaleAverage(const ColorFormat& format, uint8_t* target, int targetPi
             const uint32_t average = AverageChannels(format, pixels);
             std::memcpy(target + int64_t(y) * targetPitch + int64_t(x) * bytes, &average, size_t(bytes));
         }
+    return 0;
+}
+
+namespace {
+bool started = false;
+}
+
+int StartBaseImageManager() {
+    if (started) return -1;
+    PremultiplyTable(); // made now, so that the first picture doesn't wait for them
+    UnpremultiplyTable();
+    started = true;
+    return 0;
+}
+
+int EndBaseImageManager() {
+    if (!started) return -1;
+    started = false;
     return 0;
 }
 

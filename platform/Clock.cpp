@@ -29,6 +29,14 @@ void SleepNanoseconds(int64_t time) {
     }
 }
 
+void SleepUntil(int64_t moment) {
+    constexpr int64_t LatestWaking = 300'000; // what the system may add to a sleep
+    if (replacement) return SleepNanoseconds(moment - Nanoseconds());
+    SleepNanoseconds(moment - Nanoseconds() - LatestWaking);
+    while (Nanoseconds() < moment) {
+    }
+}
+
 int64_t SecondsSince1970() { return replacement ? replacement->SecondsSince1970() : int64_t(std::time(nullptr)); }
 
 CalendarTime LocalTime(int64_t secondsSince1970) {

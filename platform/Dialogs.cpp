@@ -9,19 +9,19 @@ namespace {
 
 DialogHandler testHandler;
 
-bool HasDisplay() {
-    const char* driver = std::getenv("SDL_VIDEODRIVER");
-    if (driver && (std::string_view(driver) == "offscreen" || std::string_view(driver) == "dummy")) return false;
-    const char *x11 = std::getenv("DISPLAY"), *wayland = std::getenv("WAYLAND_DISPLAY");
-    return (x11 && *x11) || (wayland && *wayland);
-}
-
 struct Button { DialogAnswer answer; const char* text; };
 constexpr Button Buttons[][2] = {{{DialogAnswer::Ok, "OK"}, {}},
                                  {{DialogAnswer::Ok, "OK"}, {DialogAnswer::Cancel, "Cancel"}},
                                  {{DialogAnswer::Yes, "Yes"}, {DialogAnswer::No, "No"}}};
 
 } // namespace
+
+bool HasDisplay() {
+    const char* driver = std::getenv("SDL_VIDEODRIVER");
+    if (driver && (std::string_view(driver) == "offscreen" || std::string_view(driver) == "dummy")) return false;
+    const char *x11 = std::getenv("DISPLAY"), *wayland = std::getenv("WAYLAND_DISPLAY");
+    return (x11 && *x11) || (wayland && *wayland);
+}
 
 DialogAnswer ShowMessage(DialogKind kind, std::string_view caption, std::string_view text) {
     const std::string title(caption), message(text);

@@ -8,6 +8,8 @@
 
 namespace Platform {
 
+bool HasDisplay(); // somebody can see and answer
+
 enum class DialogKind { Ok, OkCancel, YesNo };
 enum class DialogAnswer { Ok, Cancel, Yes, No };
 

@@ -39,10 +39,15 @@ struct Listing {
 };
 std::unordered_map<std::string, Listing> listings;
 
+bool IsAbove(std::string_view folder, std::string_view lower) {
+    return folder == "/" || (lower.size() > folder.size() && lower[folder.size()] == '/' && lower.starts_with(folder));
+}
+
 std::string FindIgnoringCase(const std::string& folder, std::string_view name) {
     struct stat status;
     if (stat(folder.c_str(), &status) != 0) return {};
     std::lock_guard guard(stateLock);
+    if (IsAbove(folder, currentFolder)) return {};
     Listing& listing = listings[folder];
     const bool settled = time(nullptr) - status.st_mtim.tv_sec > 2;
     if (!settled || std::memcmp(&listing.changed, &status.st_mtim, sizeof(timespec)) != 0) {
@@ -153,6 +158,14 @@ std::string ResolvePath(std::string_view path) {
     return resolved;
 }
 
+std::string FindInFolder(const std::string& folder, std::string_view name) {
+    const std::string start = (folder == "/" ? "" : folder) + "/";
+    std::string path = start + std::string(name);
+    if (Exists(path)) return path;
+    const std::string found = FindIgnoringCase(folder, name);
+    return found.empty() ? found : start + found;
+}
+
 std::optional<FileInfo> GetFileInfo(std::string_view path) {
     const std::string resolved = ResolvePath(path);
     struct stat status;
@@ -249,7 +262,7 @@ int64_t File::ReadAt(int64_t offset, std::span<uint8_t> out) const {
 }
 
 bool File::Write(std::span<const uint8_t> bytes) {
-    return std::fwrite(bytes.data(), 1, bytes.size(), file.get()) == bytes.size();
+    return bytes.empty() || std::fwrite(bytes.data(), 1, bytes.size(), file.get()) == bytes.size();
 }
 
 bool File::Write(std::string_view text) {

@@ -21,6 +21,10 @@ std::string CurrentFolder();
 // The absolute path with "/" that a name stands for: existing parts in their real spelling, the rest as given.
 std::string ResolvePath(std::string_view path);
 
+// The path of a name in a folder, which is spelled as `ResolvePath` gives it; empty when it is not there.
+// Folders above the current one are never searched, so there the spelling must be right.
+std::string FindInFolder(const std::string& folder, std::string_view name);
+
 struct FileInfo {
     std::string name; // without folders
     bool isFolder = false;

@@ -30,7 +30,7 @@ struct LastError {
     std::string text;
 };
 void SetLastErrorInfo(int code, std::string_view text);
-const LastError& GetLastErrorInfo();
+LastError GetLastErrorInfo();
 
 // Logs the text, ends the library and the process with -1.
 [[noreturn]] void ExitWithFatalError(std::string_view text);

@@ -2,6 +2,16 @@
 
 #include "library/core/AsyncLoad.h"
 #include "library/core/Log.h"
+#include "library/files/Archives.h"
+#include "library/files/LibraryFiles.h"
+#include "library/graphics/GraphPixels.h"
+#include "library/graphics/Screen.h"
+#include "library/image/ImageDrawing.h"
+#include "library/input/InputCalls.h"
+#include "library/sound/SoundApi.h"
+#include "library/textinput/KeyInput.h"
+#include "library/window/MainWindow.h"
+#include "platform/Files.h"
 
 #include <array>
 #include <ranges>
@@ -9,9 +19,62 @@
 namespace ReRuv {
 namespace {
 
+std::string folderAtStart;
+
+// An area whose start may fail without harm to the others.
+template <auto Start>
+int Try() {
+    Start();
+    return 0;
+}
+
+template <auto End>
+void Finish() {
+    End();
+}
+
+void StepInput() {
+    UpdateKeyboardStateGuarded(0);
+    Input_Win_RefreshRumble();
+}
+
+void EndGraphics() {
+    DeleteAllSoftImages();
+    Graphics_Shutdown();
+}
+
 constexpr std::array Areas = {
-    LibraryArea{.name = "log", .start = [] { return OpenLogFile(), 0; }, .end = [] { CloseLogFile(); }},
+    LibraryArea{.name = "log", .start = Try<OpenLogFile>, .end = Finish<CloseLogFile>},
+    LibraryArea{.name = "archives", .start = Try<InitArchiveLayer>, .end = Finish<EndArchiveLayer>},
+    LibraryArea{.name = "current folder",
+                .start = [] { return folderAtStart = Platform::CurrentFolder(), 0; },
+                .end = [] { Platform::SetCurrentFolder(folderAtStart); }},
     LibraryArea{.name = "main thread", .start = [] { return SetMainThread(), 0; }},
+    LibraryArea{.name = "system information", .start = Try<Window_LogSystemInfo>},
+    LibraryArea{.name = "COM", .start = Try<InitializeCom>, .end = Finish<TerminateCom>},
+    LibraryArea{.name = "files", .start = Try<InitFileAccess>, .end = Finish<EndFileAccess>},
+    LibraryArea{.name = "window", .start = Window_Initialize, .end = Finish<Window_Terminate>},
+    LibraryArea{.name = "input",
+                .start = InitializeInputSystem,
+                .end = Finish<TerminateInputSystem>,
+                .step = StepInput},
+    LibraryArea{.name = "sound",
+                .start = Try<InitializeSoundSystem>,
+                .end = Finish<TerminateSoundSystem>,
+                .step = ProcessDeleteOnEndSounds,
+                .stepsWhileWaiting = true},
+    LibraryArea{.name = "images", .start = Try<StartBaseImageManager>, .end = Finish<EndBaseImageManager>},
+    LibraryArea{
+        .name = "soft images", .start = Try<InitializeSoftImages>, .end = Finish<TerminateSoftImages>},
+    LibraryArea{.name = "graphics",
+                .start = Graphics_Initialize,
+                .end = EndGraphics,
+                .step = Graphics_ReleaseIdleCaches,
+                .stepsWhileWaiting = true},
+    LibraryArea{.name = "text input",
+                .start = Try<TextInput_Initialize>,
+                .end = Finish<TextInput_Terminate>,
+                .step = Finish<TextInput_ProcessKeys>},
 };
 
 } // namespace
@@ -32,9 +95,9 @@ void EndAreas(std::span<const LibraryArea> areas) {
         if (area.end) area.end();
 }
 
-void StepAreas(std::span<const LibraryArea> areas) {
+void StepAreas(std::span<const LibraryArea> areas, bool waiting) {
     for (const LibraryArea& area : areas)
-        if (area.step) area.step();
+        if (area.step && (!waiting || area.stepsWhileWaiting)) area.step();
 }
 
 } // namespace ReRuv

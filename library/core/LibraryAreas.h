@@ -11,13 +11,14 @@ struct LibraryArea {
     const char* name;
     int (*start)() = nullptr; // -1 fails the start of the library
     void (*end)() = nullptr;
-    void (*step)() = nullptr; // once in each message step, in the order of the table
+    void (*step)() = nullptr;       // once in each message step, in the order of the table
+    bool stepsWhileWaiting = false; // also while an inactive window holds the program back
 };
 
 std::span<const LibraryArea> LibraryAreas();
 
 int StartAreas(std::span<const LibraryArea> areas); // 0, or -1 with everything ended again
 void EndAreas(std::span<const LibraryArea> areas);
-void StepAreas(std::span<const LibraryArea> areas);
+void StepAreas(std::span<const LibraryArea> areas, bool waiting = false);
 
 } // namespace ReRuv

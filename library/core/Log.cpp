@@ -1,24 +1,92 @@
 #include "library/core/Log.h"
 
 #include "library/core/Library.h"
+#include "library/core/Time.h"
+#include "platform/Files.h"
 
+#include <algorithm>
+#include <atomic>
 #include <cstdio>
+#include <mutex>
+#include <string>
 
 namespace ReRuv {
 namespace {
 
-bool enabled = true;
-int indentation = 0;
+constexpr std::string_view ByteOrderMark = "\xEF\xBB\xBF";
+
+std::atomic<bool> enabled = true;
+std::atomic<int> indentation = 0;
+
+std::mutex logLock; // guards all that follows
+std::string path;   // kept from the first opening on
+bool open = false;
+bool createdInThisRun = false;
+bool lineContinues = false;
+int startTime = 0;
+
+bool OpenLocked() {
+    if (open) return true;
+    if (path.empty()) path = Platform::CurrentFolder() + "/Log.txt";
+    if (!createdInThisRun) {
+        // A new log for each run. What is logged after the end of the library still joins the old one.
+        auto file = Platform::File::Open(path, Platform::File::Mode::Create);
+        if (!file || !file->Write(ByteOrderMark) || !file->Close()) return false;
+    }
+    createdInThisRun = open = true;
+    lineContinues = false;
+    indentation = 0;
+    startTime = GetSystemMilliseconds();
+    return true;
+}
+
+// Line feeds become CR LF, up to the first that has a CR already.
+std::string WithLineEnds(std::string_view text) {
+    std::string out;
+    for (size_t i = 0; i < text.size(); ++i) {
+        if (text[i] == '\n' && i > 0 && text[i - 1] == '\r') return out.append(text.substr(i));
+        if (text[i] == '\n') out += '\r';
+        out += text[i];
+    }
+    return out;
+}
+
+// The file is closed after each text, so that a crash loses none.
+bool Write(std::string_view text) {
+    std::lock_guard guard(logLock);
+    if (!OpenLocked()) return false;
+    std::string line;
+    if (!lineContinues) {
+        line = std::to_string((GetSystemMilliseconds() - startTime) & 0x7FFFFFFF) + ":";
+        line.append(size_t(std::max(indentation.load(), 0)), '\t');
+    }
+    line += WithLineEnds(text);
+    if (!line.empty()) lineContinues = line.back() != '\n';
+    if (auto file = Platform::File::Open(path, Platform::File::Mode::Append)) file->Write(line);
+    std::fwrite(text.data(), 1, text.size(), stderr);
+    return true;
+}
 
 } // namespace
 
 void SetLogEnabled(bool on) { enabled = on; }
 
-int OpenLogFile() { return 0; }
-int CloseLogFile() { return 0; }
+int OpenLogFile() {
+    std::lock_guard guard(logLock);
+    return !enabled || OpenLocked() ? 0 : -1;
+}
+
+int CloseLogFile() {
+    std::lock_guard guard(logLock);
+    open = false;
+    return 0;
+}
 
 void LogIndentIn() { ++indentation; }
-void LogIndentOut() { indentation -= indentation > 0; }
+
+void LogIndentOut() {
+    if (indentation > 0) --indentation;
+}
 
 int LogText(std::string_view text) { return LogTextWithCode(0, text); }
 
@@ -29,8 +97,8 @@ int LogErrorAndFail(std::string_view text) {
 
 int LogTextWithCode(int errorCode, std::string_view text) {
     if (errorCode) SetLastErrorInfo(errorCode, text);
-    if (enabled) std::fwrite(text.data(), 1, text.size(), stderr);
-    return errorCode ? -1 : 0;
+    const bool written = !enabled || Write(text);
+    return errorCode || !written ? -1 : 0;
 }
 
 } // namespace ReRuv

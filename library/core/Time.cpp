@@ -1,6 +1,7 @@
 #include "library/core/Time.h"
 
 #include "library/core/Library.h"
+#include "library/input/InputCalls.h"
 #include "platform/Clock.h"
 
 namespace ReRuv {
@@ -17,14 +18,28 @@ DateTimeRecord ToLocalDateTime(int64_t secondsSince1970) {
 }
 
 int WaitMilliseconds(int milliseconds) {
-    const int64_t end = Platform::Nanoseconds() + int64_t(milliseconds) * 1'000'000;
-    while (Platform::Nanoseconds() < end) {
+    constexpr int64_t Millisecond = 1'000'000, ExactPart = 4 * Millisecond;
+    const int64_t end = Platform::Nanoseconds() + milliseconds * Millisecond;
+    while (Platform::Nanoseconds() < end - ExactPart) {
         if (ProcessWindowMessagesCore() != 0) return 0;
+        Platform::SleepNanoseconds(Millisecond);
+    }
+    Platform::SleepUntil(end);
+    return 0;
+}
+
+int WaitAnyKey() {
+    constexpr int AllDevices = 7;
+    bool released = false;
+    while (ProcessWindowMessages() == 0) {
+        const int pressed = CheckAnyInput(AllDevices);
+        if (pressed == 0)
+            released = true;
+        else if (released)
+            return pressed;
         Platform::SleepNanoseconds(1'000'000);
     }
     return 0;
 }
-
-int WaitAnyKey() { return 0; }
 
 } // namespace ReRuv

@@ -2,9 +2,13 @@
 // the library opens is looked for there too. Set these before the first file is opened.
 #pragma once
 
+#include <memory>
+#include <string>
 #include <string_view>
 
 namespace ReRuv {
+
+class Archive;
 
 void EnableArchives(bool on); // on from the start
 void SetArchiveExtension(
@@ -12,12 +16,21 @@ void SetArchiveExtension(
 void SetArchiveKeyString(
     std::string_view key);       // bytes as they are, the first 63 count; empty: the format's own
 void SetPlainFileFirst(bool on); // off: the archive wins over a file in the folder
+bool IsPlainFileFirst();
 
-// Holds an archive in memory until it is released. -1 when it can't be read.
+// Holds an archive in memory until it is released as often. -1 when it can't be read.
 int PreloadArchiveFile(std::string_view path);
 int ReleasePreloadedArchive(std::string_view path);
 
 int InitArchiveLayer(); // -1 when it runs
-int EndArchiveLayer();  // closes every archive
+int EndArchiveLayer();  // closes every archive; those with open files live as long as these
+
+// The archive that holds the contents of one of the folders of a path, the outermost one of several, and the
+// path inside it. No archive: the path is one of plain files.
+struct ArchivePlace {
+    std::shared_ptr<const Archive> archive;
+    std::string path;
+};
+ArchivePlace MapPathToArchive(std::string_view path);
 
 } // namespace ReRuv

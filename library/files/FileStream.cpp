@@ -1,5 +1,9 @@
 #include "library/files/FileStream.h"
 
+#include "library/core/Log.h"
+#include "library/files/Archives.h"
+#include "library/files/MemoryStream.h"
+#include "library/files/archive/Archive.h"
 #include "platform/Files.h"
 
 #include <algorithm>
@@ -7,6 +11,8 @@
 
 namespace ReRuv {
 namespace {
+
+constexpr long MaximumOpenFiles = 32768;
 
 class PlainFileStream : public FileStream {
 public:
@@ -29,27 +35,16 @@ private:
     int64_t position = 0;
 };
 
-class MemoryStream : public FileStream {
-public:
-    explicit MemoryStream(std::span<const uint8_t> given) : bytes(given) {}
-    explicit MemoryStream(std::vector<uint8_t>&& given) : owned(std::move(given)), bytes(owned) {}
+std::unique_ptr<FileStream> OpenPlainFile(std::string_view path) {
+    std::optional<Platform::File> file = Platform::File::Open(path, Platform::File::Mode::Read);
+    return file ? std::make_unique<PlainFileStream>(std::move(*file)) : nullptr;
+}
 
-    size_t Read(std::span<uint8_t> out) override {
-        const size_t count = std::min(out.size(), bytes.size() - position);
-        if (count) std::memcpy(out.data(), bytes.data() + position, count);
-        position += count;
-        return count;
-    }
-    void Seek(int64_t target) override { position = size_t(std::clamp<int64_t>(target, 0, Size())); }
-    int64_t Position() const override { return int64_t(position); }
-    int64_t Size() const override { return int64_t(bytes.size()); }
-    std::span<const uint8_t> Memory() const override { return bytes; }
-
-private:
-    std::vector<uint8_t> owned;
-    std::span<const uint8_t> bytes;
-    size_t position = 0;
-};
+std::unique_ptr<FileStream> OpenArchivedFile(std::string_view path) {
+    const ArchivePlace place = MapPathToArchive(path);
+    const ArchiveEntry* entry = place.archive ? place.archive->Table().FindFile(place.path) : nullptr;
+    return entry ? place.archive->OpenFile(*entry) : nullptr;
+}
 
 } // namespace
 
@@ -60,9 +55,16 @@ std::vector<uint8_t> FileStream::ReadRest() {
 }
 
 std::unique_ptr<FileStream> OpenFileStream(std::string_view path) {
-    std::optional<Platform::File> file = Platform::File::Open(path, Platform::File::Mode::Read);
-    if (!file) return nullptr;
-    return std::make_unique<PlainFileStream>(std::move(*file));
+    static const auto openFiles = std::make_shared<int>();
+    if (openFiles.use_count() > MaximumOpenFiles) {
+        LogText("同時に開けるファイルの数が限界を超えました\n");
+        return nullptr;
+    }
+    const bool plainFirst = IsPlainFileFirst();
+    std::unique_ptr<FileStream> stream = plainFirst ? OpenPlainFile(path) : OpenArchivedFile(path);
+    if (!stream) stream = plainFirst ? OpenArchivedFile(path) : OpenPlainFile(path);
+    if (stream) stream->openFile = openFiles;
+    return stream;
 }
 
 std::unique_ptr<FileStream> OpenMemoryStream(std::span<const uint8_t> bytes) {
@@ -72,5 +74,14 @@ std::unique_ptr<FileStream> OpenMemoryStream(std::span<const uint8_t> bytes) {
 std::unique_ptr<FileStream> OpenMemoryStream(std::vector<uint8_t>&& bytes) {
     return std::make_unique<MemoryStream>(std::move(bytes));
 }
+
+size_t MemoryStream::Read(std::span<uint8_t> out) {
+    const size_t count = std::min(out.size(), bytes.size() - position);
+    if (count) std::memcpy(out.data(), bytes.data() + position, count);
+    position += count;
+    return count;
+}
+
+void MemoryStream::Seek(int64_t target) { position = size_t(std::clamp<int64_t>(target, 0, Size())); }
 
 } // namespace ReRuv

@@ -24,6 +24,10 @@ public:
     virtual std::span<const uint8_t> Memory() const { return {}; }
 
     std::vector<uint8_t> ReadRest(); // from the position on
+
+private:
+    friend std::unique_ptr<FileStream> OpenFileStream(std::string_view path);
+    std::shared_ptr<const void> openFile; // counts them
 };
 
 std::unique_ptr<FileStream> OpenFileStream(std::string_view path); // null when there is no such file

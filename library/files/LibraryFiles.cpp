@@ -1,8 +1,14 @@
 #include "library/files/LibraryFiles.h"
 
 #include "library/core/HandleTable.h"
+#include "library/core/Log.h"
+#include "library/files/Archives.h"
 #include "library/files/FileStream.h"
+#include "library/files/archive/Archive.h"
+#include "library/text/CharStrings.h"
 #include "platform/Files.h"
+
+#include <algorithm>
 
 namespace ReRuv {
 namespace {
@@ -13,8 +19,44 @@ struct FileHandleRecord : HandleRecord {
 
 HandleTable<FileHandleRecord>& FileHandles() {
     static HandleTable<FileHandleRecord> handles;
-    if (!handles.IsRegistered()) handles.Register({HandleType::File, 32768, "File"});
     return handles;
+}
+
+constexpr int MaximumFileHandles = 32768;
+
+// Upper-case texts. "?" stands for any character; "*" reaches to the first place of the character after it,
+// and never looks further.
+bool MatchesInArchive(std::string_view name, std::string_view pattern) {
+    while (!pattern.empty()) {
+        if (pattern[0] == '*') {
+            pattern.remove_prefix(std::min(pattern.find_first_not_of('*'), pattern.size()));
+            if (pattern.empty()) return true;
+            if (pattern[0] != '?') name.remove_prefix(std::min(name.find(pattern[0]), name.size()));
+        }
+        if (name.empty()) return false;
+        const bool any = pattern[0] == '?';
+        if (!any && pattern[0] != name[0]) return false;
+        name.remove_prefix(any ? size_t(std::max(GetCharByteLength(Utf8, name), 1)) : 1);
+        pattern.remove_prefix(1);
+    }
+    return name.empty();
+}
+
+std::vector<DirEntryInfo> FindInArchive(const Archive& archive, std::string_view path) {
+    const size_t nameStart = path.rfind('/') + 1;
+    const ArchiveTable& table = archive.Table();
+    const ArchiveEntry* folder = table.FindFolder(path.substr(0, nameStart));
+    if (!folder) return {};
+    const std::string pattern = StrUpperByCode(Utf8, path.substr(nameStart));
+    std::vector<DirEntryInfo> found;
+    for (const ArchiveEntry& entry : table.Children(*folder)) {
+        std::string name = table.NameOf(entry);
+        if (!MatchesInArchive(StrUpperByCode(Utf8, name), pattern)) continue;
+        found.push_back({std::move(name), entry.isFolder, int64_t(entry.size),
+                         ToLocalDateTime(entry.createdTime), ToLocalDateTime(entry.changedTime)});
+    }
+    std::ranges::sort(found, {}, [](const DirEntryInfo& info) { return StrUpperByCode(Utf8, info.name); });
+    return found;
 }
 
 } // namespace
@@ -26,11 +68,20 @@ std::optional<std::vector<uint8_t>> ReadLibraryFile(std::string_view path) {
 }
 
 int64_t GetFileSizeByPath(std::string_view path) {
-    const std::unique_ptr<FileStream> stream = OpenFileStream(path);
-    return stream ? stream->Size() : -1;
+    const auto plainSize = [&]() -> int64_t {
+        const std::optional<Platform::FileInfo> info = Platform::GetFileInfo(path);
+        return info && !info->isFolder ? info->size : -1;
+    };
+    if (IsPlainFileFirst())
+        if (const int64_t size = plainSize(); size >= 0) return size;
+    const ArchivePlace place = MapPathToArchive(path);
+    const ArchiveEntry* entry = place.archive ? place.archive->Table().FindFile(place.path) : nullptr;
+    return entry ? int64_t(entry->size) : plainSize();
 }
 
 std::vector<DirEntryInfo> FindDirEntries(std::string_view pattern) {
+    if (const ArchivePlace place = MapPathToArchive(pattern); place.archive)
+        return FindInArchive(*place.archive, place.path);
     const size_t separator = pattern.find_last_of("/\\");
     const std::string_view folder =
         separator == std::string_view::npos ? "." : pattern.substr(0, separator + 1);
@@ -41,7 +92,18 @@ std::vector<DirEntryInfo> FindDirEntries(std::string_view pattern) {
     return found;
 }
 
+int InitFileAccess() {
+    if (FileHandles().IsRegistered()) return -1;
+    LogText("ファイルアクセス処理の初期化...");
+    FileHandles().Register({HandleType::File, MaximumFileHandles, "File"});
+    LogText("成功\n");
+    return 0;
+}
+
+int EndFileAccess() { return FileHandles().Unregister(); }
+
 int OpenFileHandle(std::string_view path) {
+    InitFileAccess();
     std::unique_ptr<FileStream> stream = OpenFileStream(path);
     if (!stream) return 0;
     const int handle = FileHandles().Create();

@@ -27,7 +27,9 @@ struct DirEntryInfo {
 // folder.
 std::vector<DirEntryInfo> FindDirEntries(std::string_view pattern);
 
-// Files that stay open, by handle. `DeleteHandle` closes them.
+// Files that stay open, by handle. `DeleteHandle` closes them, and so does the end of the library.
+int InitFileAccess(); // -1 when it runs; the first open calls it too
+int EndFileAccess();
 int OpenFileHandle(std::string_view path); // 0 when there is no such file
 int64_t ReadFileHandle(std::span<uint8_t> out,
                        int handle); // bytes read from the current place on, -1 for no file

@@ -84,8 +84,10 @@ public:
             return;
         }
         while (count < 56) {
-            if (at < end) bits |= uint64_t(*at++) << count;
-            else missing += 8;
+            if (at < end)
+                bits |= uint64_t(*at++) << count;
+            else
+                missing += 8;
             count += 8;
         }
     }
@@ -125,7 +127,8 @@ bool Decode(const Tree& tree, std::span<const uint8_t> data, std::span<uint8_t> 
 
 } // namespace
 
-std::optional<std::vector<uint8_t>> ArchiveHuffmanDecode(std::span<const uint8_t> stream, uint64_t maximumSize) {
+std::optional<std::vector<uint8_t>> ArchiveHuffmanDecode(std::span<const uint8_t> stream,
+                                                         uint64_t maximumSize) {
     HeaderBits header{stream};
     const uint64_t decodedSize = header.ReadSized();
     header.ReadSized(); // the coded size
@@ -138,7 +141,8 @@ std::optional<std::vector<uint8_t>> ArchiveHuffmanDecode(std::span<const uint8_t
         weight = lighter ? uint16_t(weight - difference) : uint16_t(weight + difference);
         entry = weight;
     }
-    const std::span<const uint8_t> data = header.ok ? stream.subspan((header.position + 7) / 8) : stream.first(0);
+    const std::span<const uint8_t> data =
+        header.ok ? stream.subspan((header.position + 7) / 8) : stream.first(0);
     // Every byte takes a bit at least.
     if (!header.ok || decodedSize > maximumSize || decodedSize / 8 > data.size()) return std::nullopt;
     std::vector<uint8_t> decoded(static_cast<size_t>(decodedSize));

@@ -91,7 +91,8 @@ std::optional<std::vector<uint8_t>> ArchiveLzDecode(std::span<const uint8_t> str
     if (!header.ok() || storedSize < HeaderSize || storedSize > stream.size()) return std::nullopt;
     if (decodedSize > maximumSize || decodedSize / LargestGain > storedSize) return std::nullopt;
     std::vector<uint8_t> decoded(static_cast<size_t>(decodedSize));
-    if (!DecodeBody(stream.subspan(HeaderSize, size_t(storedSize) - HeaderSize), escape, decoded)) return std::nullopt;
+    if (!DecodeBody(stream.subspan(HeaderSize, size_t(storedSize) - HeaderSize), escape, decoded))
+        return std::nullopt;
     return decoded;
 }
 

@@ -1,0 +1,76 @@
+// The table of a packed archive: a tree of folders and files. It is checked as a whole when it is read, so
+// nobody after it meets an offset that leads nowhere, a folder inside itself or bytes beyond the end.
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace ReRuv {
+
+struct ArchiveHeader {
+    static constexpr size_t Size = 64;
+    static constexpr uint64_t WholeFiles = ~0ull;
+
+    uint64_t tableSize = 0; // unpacked
+    uint64_t dataStart = 0;
+    uint64_t tableStart = 0;
+    uint64_t fileRecords = 0, folderRecords = 0; // in the table
+    int nameFormat = 0;                          // a `CharCodeFormat`
+    bool scrambled = false;
+    bool tablePacked = false;
+    int keyVersion = 0;                // tells the program that wrote it which key string belongs to it
+    uint64_t huffmanSpan = WholeFiles; // bytes at each end of a long file that are Huffman-coded
+};
+
+// Nothing for bytes that begin no archive.
+std::optional<ArchiveHeader> ReadArchiveHeader(std::span<const uint8_t> bytes);
+
+struct ArchiveEntry {
+    static constexpr uint64_t NotPacked = ~0ull;
+
+    std::string_view name, searchName; // in the archive's encoding; the second has A to Z for a to z
+    bool isFolder = false;
+    uint32_t parent = 0; // index of its folder; the root's is its own
+    uint32_t firstChild = 0, childCount = 0;
+    uint64_t size = 0;
+    uint64_t position = 0, storedSize = 0; // of its bytes in the archive
+    uint64_t lzSize = NotPacked, huffmanSize = NotPacked;
+    int64_t createdTime = 0, changedTime = 0; // seconds since 1970
+
+    bool IsPacked() const { return lzSize != NotPacked || huffmanSize != NotPacked; }
+    uint64_t LzStreamSize() const { return lzSize != NotPacked ? lzSize : size; } // what Huffman coding packs
+};
+
+class ArchiveTable {
+public:
+    // `block` is the unpacked table.
+    static std::optional<ArchiveTable> Read(std::vector<uint8_t> block, const ArchiveHeader& header,
+                                            uint64_t archiveSize);
+
+    // By a path from the root on, in UTF-8 with "/", a to z in either case. Null when there is none.
+    const ArchiveEntry* FindFile(std::string_view path) const { return Find(path, false); }
+    const ArchiveEntry* FindFolder(std::string_view path) const { return Find(path, true); }
+
+    std::span<const ArchiveEntry> Entries() const { return entries; } // the root folder first
+    std::span<const ArchiveEntry> Children(const ArchiveEntry& folder) const {
+        return Entries().subspan(folder.firstChild, folder.childCount);
+    }
+    std::string NameOf(const ArchiveEntry& entry) const; // in UTF-8
+
+private:
+    ArchiveTable(std::vector<uint8_t> bytes, const ArchiveHeader& of) : block(std::move(bytes)), header(of) {}
+    bool ReadTree(uint64_t archiveSize);
+    bool ReadEntry(std::span<const uint8_t> record, uint64_t archiveSize, ArchiveEntry& entry) const;
+    bool ReadNames(uint64_t offset, ArchiveEntry& entry) const;
+    const ArchiveEntry* Find(std::string_view path, bool isFolder) const;
+
+    std::vector<uint8_t> block; // holds the names
+    ArchiveHeader header;
+    std::vector<ArchiveEntry> entries;
+};
+
+} // namespace ReRuv

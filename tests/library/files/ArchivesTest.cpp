@@ -1,0 +1,217 @@
+#include "library/files/Archives.h"
+
+#include "library/files/FileStream.h"
+#include "library/files/LibraryFiles.h"
+#include "library/files/archive/Archive.h"
+#include "library/files/archive/HuffmanDecoder.h"
+#include "library/files/archive/LzDecoder.h"
+#include "platform/Files.h"
+#include "tests/support/ArchiveWriter.h"
+#include "tests/support/TemporaryFolder.h"
+
+#include <gtest/gtest.h>
+
+#include <random>
+
+namespace ReRuv {
+namespace {
+
+using namespace TestSupport;
+
+std::vector<uint8_t> Bytes(std::string_view text) { return {text.begin(), text.end()}; }
+
+std::string Text(std::string_view path) {
+    const auto bytes = ReadLibraryFile(path);
+    return bytes ? std::string(bytes->begin(), bytes->end()) : "<missing>";
+}
+
+// Words that repeat, with noise between them.
+std::vector<uint8_t> SampleData(size_t size) {
+    std::mt19937 random(7);
+    std::vector<uint8_t> data;
+    while (data.size() < size) {
+        const std::string_view words[] = {"the quick ", "brown fox ", "jumps over ", "\xFF\xFE\xFD\0",
+                                          "aaaaaaaaaaaaaaaaaaaaaaaaaaaaaaa"};
+        for (const char letter : words[random() % 5]) data.push_back(uint8_t(letter));
+        data.push_back(uint8_t(random()));
+    }
+    data.resize(size);
+    return data;
+}
+
+std::vector<ArchivedFile> SampleFiles() {
+    return {{"BasicData/Game.dat", Bytes("game")},
+            {"Picture/空 sky.png", SampleData(9000)},
+            {"Picture/Deep/er/lz.bin", SampleData(9000), Packing::Lz},
+            {"Picture/huffman.bin", SampleData(9000), Packing::Huffman},
+            {"both.bin", SampleData(9000), Packing::LzAndHuffman},
+            {"empty.txt", {}, Packing::LzAndHuffman}};
+}
+
+struct PackedGame : testing::Test {
+    TemporaryFolder folder;
+
+    PackedGame() {
+        Platform::SetCurrentFolder(folder.path);
+        SetArchiveExtension("kelv");
+        SetArchiveKeyString("a key");
+    }
+    ~PackedGame() override {
+        SetPlainFileFirst(false);
+        SetArchiveExtension("");
+        SetArchiveKeyString("");
+    }
+    void WritePacked(const ArchiveSettings& settings, std::string_view path = "Data.kelv") {
+        ASSERT_TRUE(Platform::WriteWholeFile(path, MakeArchive(SampleFiles(), settings)));
+    }
+    void ExpectEverySample(std::string_view root) {
+        for (const ArchivedFile& file : SampleFiles()) {
+            const std::string path = std::string(root) + file.path;
+            EXPECT_EQ(ReadLibraryFile(path), file.bytes) << path;
+            EXPECT_EQ(GetFileSizeByPath(path), int64_t(file.bytes.size())) << path;
+        }
+    }
+};
+
+TEST_F(PackedGame, ServesEveryFormOfFile) {
+    const ArchiveSettings forms[] = {
+        {.key = "a key"},
+        {.key = "a key", .scrambled = false, .tablePacked = false},
+        {.key = "a key", .keyVersion = 314, .huffmanSpan = 2, .nameFormat = 932},
+        {.key = "a key", .huffmanSpan = 0, .nameFormat = 1200},
+    };
+    for (const ArchiveSettings& settings : forms) {
+        SetArchiveKeyString("a key"); // closes the archive before
+        WritePacked(settings);
+        ExpectEverySample("data\\");
+        ASSERT_EQ(PreloadArchiveFile("DATA.KELV"), 0);
+        ASSERT_TRUE(Platform::DeleteFile("Data.kelv"));
+        ExpectEverySample(folder.path + "/Data/");
+        ReleasePreloadedArchive("data.kelv");
+    }
+    EXPECT_EQ(Text("Data/BasicData/Game.dat"), "<missing>") << "nothing is kept once the preload is released";
+}
+
+TEST_F(PackedGame, ChoosesBetweenArchiveAndFolder) {
+    WritePacked({.key = "a key"});
+    ASSERT_TRUE(Platform::CreateFolder("Data") && Platform::CreateFolder("Data/BasicData"));
+    Platform::WriteWholeFile("Data/BasicData/GAME.DAT", "plain");
+    Platform::WriteWholeFile("Data/only.txt", "plain");
+    Platform::WriteWholeFile("Data/BasicData.kelv", "no archive");
+    EXPECT_EQ(Text("Data/BasicData/Game.dat"), "game");
+    EXPECT_EQ(Text("Data/ONLY.txt"), "plain") << "missing in the archive";
+    EXPECT_EQ(Text("Data/BasicData"), "<missing>") << "a folder is no file";
+    SetPlainFileFirst(true);
+    EXPECT_EQ(Text("Data/BasicData/Game.dat"), "plain");
+    EXPECT_EQ(GetFileSizeByPath("Data/BasicData/Game.dat"), 5);
+    SetPlainFileFirst(false);
+    EnableArchives(false);
+    EXPECT_EQ(Text("Data/BasicData/Game.dat"), "plain");
+    EnableArchives(true);
+    SetArchiveKeyString("another key");
+    EXPECT_EQ(Text("Data/BasicData/Game.dat"), "plain") << "an archive that can't be read counts as none";
+}
+
+TEST_F(PackedGame, StreamsReadFromAnyPlaceAndOutliveTheArchiveLayer) {
+    WritePacked({.key = "a key"});
+    const std::vector<uint8_t> whole = SampleData(9000);
+    const auto stream = OpenFileStream("Data/Picture/空 SKY.png");
+    ASSERT_TRUE(stream && stream->IsInArchive());
+    SetArchiveKeyString("a key");
+    std::vector<uint8_t> part(100);
+    for (const int64_t place : {8950, 3, 0, 9000, 7001}) {
+        stream->Seek(place);
+        const size_t expected = size_t(std::min<int64_t>(100, 9000 - place));
+        ASSERT_EQ(stream->Read(part), expected);
+        EXPECT_TRUE(
+            std::equal(part.begin(), part.begin() + ptrdiff_t(expected), whole.begin() + ptrdiff_t(place)));
+    }
+    stream->Seek(-5);
+    EXPECT_EQ(stream->Position(), 0);
+    stream->Seek(99999);
+    EXPECT_EQ(stream->Position(), 9000);
+}
+
+TEST_F(PackedGame, FindsNamesByPattern) {
+    WritePacked({.key = "a key", .nameFormat = 932});
+    const auto names = [](std::string_view pattern) {
+        std::string all;
+        for (const DirEntryInfo& info : FindDirEntries(pattern))
+            all += info.name + (info.isFolder ? "/ " : " ");
+        return all;
+    };
+    EXPECT_EQ(names("data/*"), "BasicData/ both.bin empty.txt Picture/ ");
+    EXPECT_EQ(names("Data/picture/? SKY.*"), "空 sky.png ");
+    EXPECT_EQ(names("Data/Picture/*.bin"), "huffman.bin ");
+    EXPECT_EQ(names("Data/nowhere/*"), "");
+    EXPECT_EQ(FindDirEntries("Data/both.bin").at(0).size, 9000);
+    EXPECT_EQ(FindDirEntries("Data/both.bin").at(0).changedTime.year, 2020);
+}
+
+TEST_F(PackedGame, RefusesMoreOpenFilesThanTheLimit) {
+    WritePacked({.key = "a key"});
+    ASSERT_EQ(PreloadArchiveFile("Data.kelv"), 0);
+    std::vector<std::unique_ptr<FileStream>> open;
+    while (auto stream = OpenFileStream("Data/BasicData/Game.dat")) open.push_back(std::move(stream));
+    EXPECT_EQ(open.size(), 32768u);
+    open.pop_back();
+    EXPECT_TRUE(OpenFileStream("Data/BasicData/Game.dat"));
+    ReleasePreloadedArchive("Data.kelv");
+}
+
+TEST(ArchiveCodings, GiveBackWhatWentIn) {
+    std::vector<std::vector<uint8_t>> samples = {{}, {5}, std::vector<uint8_t>(70000, 0), SampleData(300000)};
+    std::vector<uint8_t> all(256 * 40);
+    for (size_t i = 0; i < all.size(); ++i) all[i] = uint8_t(i);
+    samples.push_back(all);
+    for (const auto& sample : samples) {
+        EXPECT_EQ(ArchiveLzDecode(EncodeLz(sample), sample.size()), sample);
+        EXPECT_EQ(ArchiveHuffmanDecode(EncodeHuffman(sample), sample.size()), sample);
+        if (!sample.empty()) {
+            EXPECT_FALSE(ArchiveLzDecode(EncodeLz(sample), sample.size() - 1))
+                << "more than the caller allows";
+        }
+    }
+    // With the escape byte 16: itself, a code above it (9 bytes from 2 back) and one below it (4 from 1
+    // back).
+    const std::vector<uint8_t> stream = {16, 0, 0, 0, 19, 0, 0, 0, 16, 'a', 16, 16, 16, 41, 1, 16, 0, 0, 'b'};
+    const uint8_t e = 16;
+    EXPECT_EQ(ArchiveLzDecode(stream, 100),
+              (std::vector<uint8_t>{'a', e, 'a', e, 'a', e, 'a', e, 'a', e, 'a', 'a', 'a', 'a', 'a', 'b'}));
+}
+
+// Reads everything that an archive claims to hold.
+void ReadAll(std::vector<uint8_t> image) {
+    const auto archive = Archive::OpenImage(std::move(image), "");
+    if (!archive) return;
+    for (const ArchiveEntry& entry : archive->Table().Entries()) {
+        archive->Table().NameOf(entry);
+        if (entry.isFolder) continue;
+        const auto stream = archive->OpenFile(entry);
+        EXPECT_TRUE(!stream || stream->ReadRest().size() == entry.size);
+    }
+}
+
+TEST(DamagedArchive, NeverDoesHarm) {
+    std::vector<ArchivedFile> files = SampleFiles();
+    for (ArchivedFile& file : files) file.bytes.resize(std::min<size_t>(file.bytes.size(), 300));
+    for (const bool plain : {true, false}) {
+        const std::vector<uint8_t> whole =
+            MakeArchive(files, {.scrambled = !plain, .tablePacked = !plain, .huffmanSpan = 0});
+        ASSERT_TRUE(Archive::OpenImage(whole, ""));
+        for (size_t size = 0; size < whole.size(); ++size) {
+            std::vector<uint8_t> cut(whole.begin(), whole.begin() + ptrdiff_t(size));
+            EXPECT_FALSE(Archive::OpenImage(cut, "")) << size;
+        }
+        for (size_t i = 0; i < whole.size(); ++i) {
+            for (const int change : {0x01, 0x80, 0xFF}) {
+                std::vector<uint8_t> damaged = whole;
+                damaged[i] ^= uint8_t(change);
+                ReadAll(std::move(damaged));
+            }
+        }
+    }
+}
+
+} // namespace
+} // namespace ReRuv

@@ -2,7 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include <regex>
 #include <set>
 
 using namespace Tarnel;
@@ -11,11 +10,17 @@ namespace {
 
 // The placeholders of a format, one after another. "% d" and "% s" count as "%d" and "%s"; a sign that begins
 // no placeholder stays as "%".
-std::string Placeholders(const std::string& format) {
-    static const std::regex placeholder("%( ?)((?:\\d*(?:\\.\\d+)?(?:I64)?[dis])?)");
+std::string Placeholders(std::string_view format) {
     std::string found;
-    for (std::sregex_iterator match(format.begin(), format.end(), placeholder), end; match != end; ++match)
-        found += "%" + match->str(2);
+    for (size_t at = format.find('%'); at != std::string_view::npos; at = format.find('%', at + 1)) {
+        const size_t start = at + 1 + (format.substr(at + 1, 1) == " ");
+        size_t end = std::min(format.find_first_not_of("0123456789.", start), format.size());
+        if (format.substr(end).starts_with("I64")) end += 3;
+        const bool isPlaceholder =
+            end < format.size() && std::string_view("dis").find(format[end]) != std::string_view::npos;
+        found += "%";
+        if (isPlaceholder) found += format.substr(start, end + 1 - start);
+    }
     return found;
 }
 

@@ -17,4 +17,10 @@ void WriteSystemVariable(SystemState& state, int32_t number, int32_t value);
 std::string ReadSystemString(int32_t number); // empty without a meaning
 void WriteSystemString(int32_t number, std::string_view value);
 
+// The ones about the window and the mouse, whatever the state.
+bool IsWindowVariable(int32_t number);
+int32_t ReadWindowVariable(int32_t number);
+void WriteWindowVariable(int32_t number, int32_t value);
+void ShowMouseCursorAsSet();
+
 } // namespace Tarnel

@@ -35,6 +35,9 @@ struct VariableAddress {
 VariableAddress DecodeVariableAddress(int32_t address);
 
 // Self variables 5 to 9 of a common event are texts.
-constexpr bool IsStringSlot(int32_t slot) { return slot >= 5 && slot <= 9; }
+constexpr int32_t FirstStringSlot = 5, CommonSelfStringCount = 5, CommonSelfIntCount = 100;
+constexpr bool IsStringSlot(int32_t slot) {
+    return slot >= FirstStringSlot && slot < FirstStringSlot + CommonSelfStringCount;
+}
 
 } // namespace Tarnel

@@ -1,17 +1,54 @@
 #include "runtime/data/VariableStore.h"
 
+#include "runtime/data/CommonEvents.h"
+#include "runtime/data/Database.h"
+#include "runtime/shell/GameGlobals.h"
+
+#include <algorithm>
+
 namespace Tarnel {
 
-void VariableStore::Reset() {}
-bool VariableStore::IsIntVariable(int32_t) const { return true; }
-int32_t VariableStore::GetIntVariable(int32_t, const SavedRecords*) { return 0; }
-std::string VariableStore::GetStringVariable(int32_t, const SavedRecords*) { return "<<ERROR>>"; }
-void VariableStore::SetIntVariable(int32_t, int32_t, const SavedRecords*) {}
-void VariableStore::SetStringVariable(int32_t, std::string_view, const SavedRecords*) {}
+namespace {
 
-int32_t* ResolveVariableAddress(VariableStore&, int32_t, int32_t) { return nullptr; }
+// Lists of the system database that name the variables of each block, and so give the blocks their sizes.
+constexpr int FirstBlockType = 14, BlockCount = 10;
 
-void SaveVariableStore(SaveWriter&, const VariableStore&, uint32_t) {}
-bool LoadVariableStore(SaveReader&, VariableStore&, uint32_t&) { return false; }
+int32_t* Cell(std::vector<std::vector<int32_t>>& tables, int32_t table, int32_t slot) {
+    const bool exists = table < std::ssize(tables) && slot < std::ssize(tables[table]);
+    return exists ? &tables[table][slot] : nullptr;
+}
+
+} // namespace
+
+void VariableStore::Reset() {
+    const Database& system = Game().systemDatabase;
+    const size_t commonEventCount = Game().commonEvents.Count();
+    *this = {};
+    variableBlocks.resize(BlockCount);
+    if (system.GetDatabaseTypeCount() > FirstBlockType + 1)
+        for (int block = 0; block < BlockCount; ++block)
+            variableBlocks[block].resize(std::max(system.GetDatabaseDataCount(FirstBlockType + block), 0));
+    commonSelfInts.assign(commonEventCount, std::vector<int32_t>(CommonSelfIntCount));
+    commonSelfStrings.assign(commonEventCount, std::vector<std::string>(CommonSelfStringCount));
+}
+
+int32_t* ResolveVariableAddress(VariableStore& store, int32_t address, int32_t commonEvent) {
+    const VariableAddress place = DecodeVariableAddress(address);
+    switch (place.kind) {
+    case AddressKind::UserCell: return Game().userDatabase.GetDatabaseIntCell(place.type, place.owner, place.slot);
+    case AddressKind::ChangeableCell:
+        return Game().changeableDatabase.GetDatabaseIntCell(place.type, place.owner, place.slot);
+    case AddressKind::SystemCell: return Game().systemDatabase.GetDatabaseIntCell(place.type, place.owner, place.slot);
+    case AddressKind::Variable: return Cell(store.variableBlocks, place.owner, place.slot);
+    case AddressKind::RunningCommonSelf:
+    case AddressKind::CommonSelf: {
+        // The first form names a slot only in its first hundred numbers.
+        const bool isRunning = place.kind == AddressKind::RunningCommonSelf;
+        if (commonEvent < 0 || IsStringSlot(place.slot) || (isRunning && address >= 1'600'100)) return nullptr;
+        return Cell(store.commonSelfInts, isRunning ? commonEvent : place.owner, place.slot);
+    }
+    default: return nullptr;
+    }
+}
 
 } // namespace Tarnel

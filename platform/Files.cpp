@@ -3,6 +3,7 @@
 #include "platform/CodePages.h"
 
 #include <algorithm>
+#include <atomic>
 #include <cerrno>
 #include <clocale>
 #include <cstring>
@@ -22,6 +23,7 @@ namespace {
 
 std::mutex stateLock;
 std::string currentFolder;
+std::atomic<uint64_t> changeCount = 0;
 
 std::u16string FoldCase(std::string_view name) {
     static const locale_t unicode = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
@@ -166,6 +168,8 @@ std::string FindInFolder(const std::string& folder, std::string_view name) {
     return found.empty() ? found : start + found;
 }
 
+uint64_t FileChangeCount() { return changeCount; }
+
 std::optional<FileInfo> GetFileInfo(std::string_view path) {
     const std::string resolved = ResolvePath(path);
     struct stat status;
@@ -233,14 +237,26 @@ std::vector<FileInfo> ListFolder(std::string_view folder, std::string_view patte
 }
 
 std::optional<File> File::Open(std::string_view path, Mode mode) {
-    const std::string resolved = ResolvePath(path);
+    struct How {
+        int flags;
+        const char* stream;
+    };
+    constexpr How Hows[] = {{O_RDONLY, "rb"},
+                            {O_RDWR | O_CREAT, "r+b"}, // emptied below, once it is known to be a file
+                            {O_RDWR | O_CREAT | O_EXCL, "r+b"},
+                            {O_WRONLY | O_CREAT | O_APPEND, "ab"}};
+    const How& how = Hows[int(mode)];
+    if (mode != Mode::Read) ++changeCount;
+    // A pipe or a device never opens, nor does it hold the program up.
+    const int handle = open(ResolvePath(path).c_str(), how.flags | O_CLOEXEC | O_NONBLOCK, 0666);
+    if (handle < 0) return std::nullopt;
     struct stat status;
-    if (stat(resolved.c_str(), &status) == 0 && !S_ISREG(status.st_mode)) return std::nullopt;
-    const char* modes[] = {"rbe", "w+be", "w+bxe", "abe"};
+    const bool isFile = fstat(handle, &status) == 0 && S_ISREG(status.st_mode);
     File opened;
-    opened.file.reset(std::fopen(resolved.c_str(), modes[int(mode)]));
-    if (!opened.file) return std::nullopt;
-    return opened;
+    if (isFile && (mode != Mode::Create || ftruncate(handle, 0) == 0)) opened.file.reset(fdopen(handle, how.stream));
+    if (opened.file) return opened;
+    close(handle);
+    return std::nullopt;
 }
 
 int64_t File::Size() const {
@@ -290,6 +306,7 @@ std::optional<std::vector<uint8_t>> ReadWholeFile(std::string_view path) {
 }
 
 bool WriteWholeFile(std::string_view path, std::span<const uint8_t> bytes) {
+    ++changeCount;
     std::string target = ResolvePath(path);
     char linked[PATH_MAX];
     if (realpath(target.c_str(), linked)) target = linked;
@@ -314,6 +331,7 @@ bool WriteWholeFile(std::string_view path, std::string_view text) {
 }
 
 bool MoveWithoutReplacing(std::string_view from, std::string_view to) {
+    ++changeCount;
     const std::string source = ResolvePath(from), target = ResolvePath(to);
     if (renameat2(AT_FDCWD, source.c_str(), AT_FDCWD, target.c_str(), RENAME_NOREPLACE) == 0) return true;
     if (errno != EINVAL && errno != ENOSYS) return false;
@@ -327,14 +345,21 @@ bool CopyFileOver(std::string_view from, std::string_view to) {
     return bytes && WriteWholeFile(to, *bytes);
 }
 
-bool DeleteFile(std::string_view path) { return unlink(ResolvePath(path).c_str()) == 0; }
+bool DeleteFile(std::string_view path) {
+    ++changeCount;
+    return unlink(ResolvePath(path).c_str()) == 0;
+}
 
 bool CreateFolder(std::string_view path) {
+    ++changeCount;
     const std::string resolved = ResolvePath(path);
     return mkdir(resolved.c_str(), 0777) == 0 || FolderExists(resolved);
 }
 
-bool RemoveFolder(std::string_view path) { return rmdir(ResolvePath(path).c_str()) == 0; }
+bool RemoveFolder(std::string_view path) {
+    ++changeCount;
+    return rmdir(ResolvePath(path).c_str()) == 0;
+}
 
 int64_t FreeSpace(std::string_view path) {
     struct statvfs disk;

@@ -25,6 +25,9 @@ std::string ResolvePath(std::string_view path);
 // Folders above the current one are never searched, so there the spelling must be right.
 std::string FindInFolder(const std::string& folder, std::string_view name);
 
+// Rises whenever this program creates, moves or deletes something, for those who remember what they found.
+uint64_t FileChangeCount();
+
 struct FileInfo {
     std::string name; // without folders
     bool isFolder = false;

@@ -3,6 +3,7 @@
 #include "library/files/FullPath.h"
 #include "library/files/archive/Archive.h"
 #include "library/text/CharCodes.h"
+#include "platform/Clock.h"
 #include "platform/CodePages.h"
 #include "platform/Files.h"
 
@@ -10,6 +11,7 @@
 #include <atomic>
 #include <map>
 #include <mutex>
+#include <unordered_set>
 
 namespace ReRuv {
 namespace {
@@ -36,6 +38,13 @@ struct {
     std::shared_ptr<const Archive> archive;
 } last;
 
+// Folders that no archive covers. Looked at anew after a moment, or when the program itself changed any file.
+struct {
+    std::unordered_set<std::string> folders;
+    int64_t since = 0;
+    uint64_t changes = 0;
+} uncovered;
+
 bool IsSameLetter(char a, char b) { return AsciiUpper(a) == AsciiUpper(b); }
 
 bool IsInside(std::string_view path, std::string_view folder) {
@@ -52,7 +61,17 @@ void ForgetUnused() {
 
 void ForgetAll() {
     last = {};
+    uncovered.folders.clear();
     archives.clear();
+}
+
+bool IsKnownUncovered(const std::string& folder) {
+    constexpr int64_t Moment = 1'000'000'000;
+    const int64_t now = Platform::Nanoseconds();
+    const uint64_t changes = Platform::FileChangeCount();
+    if (uncovered.changes != changes || now - uncovered.since > Moment || now < uncovered.since)
+        uncovered = {{}, now, changes};
+    return uncovered.folders.contains(folder);
 }
 
 std::string CacheKey(std::string path) {
@@ -95,6 +114,7 @@ int PreloadArchiveFile(std::string_view path) {
         std::shared_ptr<const Archive> archive = Archive::OpenIntoMemory(full, keyString);
         if (!archive) return -1;
         last = {};
+        uncovered.folders.clear();
         archives[CacheKey(full)] = {std::move(archive)};
     }
     ++archives[CacheKey(full)].preloads;
@@ -132,6 +152,9 @@ ArchivePlace MapPathToArchive(std::string_view path) {
     if (last.archive && IsInside(full, last.folder))
         return {last.archive, full.substr(last.folder.size() + 1)};
 
+    const std::string fileFolder = full.substr(0, full.rfind('/'));
+    if (IsKnownUncovered(fileFolder)) return {};
+
     std::string folder = "/"; // in its real spelling, empty from the first part on that does not exist
     for (size_t start = 1, end; (end = full.find('/', start)) != std::string::npos; start = end + 1) {
         const std::string name = full.substr(start, end - start);
@@ -149,6 +172,7 @@ ArchivePlace MapPathToArchive(std::string_view path) {
         }
         if (!folder.empty()) folder = Platform::FindInFolder(folder, name);
     }
+    uncovered.folders.insert(fileFolder);
     return {};
 }
 

@@ -30,11 +30,11 @@ public:
 
     size_t Read(std::span<uint8_t> out) override {
         out = out.first(size_t(std::min<uint64_t>(out.size(), entry.size - position)));
-        // Pieces that are still in the processor's cache when they are unscrambled.
-        constexpr size_t Piece = 128 << 10;
+        // Scrambled bytes come in pieces that the processor's cache still holds when they are unscrambled.
+        const size_t largest = archive->header.scrambled ? 512 << 10 : out.size();
         size_t done = 0;
         while (done < out.size()) {
-            const std::span<uint8_t> piece = out.subspan(done, std::min(Piece, out.size() - done));
+            const std::span<uint8_t> piece = out.subspan(done, std::min(largest, out.size() - done));
             if (!archive->Read(entry.position + position, piece)) break;
             if (archive->header.scrambled) ArchiveXorBytes(piece, entry.size + position, key);
             done += piece.size();

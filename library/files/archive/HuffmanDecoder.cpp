@@ -109,17 +109,23 @@ private:
 bool Decode(const Tree& tree, std::span<const uint8_t> data, std::span<uint8_t> out) {
     const Lookup lookup(tree);
     DataBits bits(data);
-    for (uint8_t& byte : out) {
+    for (auto byte = out.begin(); byte != out.end();) {
         bits.Fill();
-        const Lookup::Entry entry = lookup.entries[bits.Peek() & ((1 << TableBits) - 1)];
-        bits.Drop(entry.length);
-        uint16_t node = entry.node;
-        for (int taken = 0; node >= Leaves; ++taken) {
-            if (taken % 32 == 31) bits.Fill();
-            node = tree.children[node][bits.Peek() & 1];
-            bits.Drop(1);
+        constexpr int LooksForAFill = 56 / TableBits;
+        for (int look = 0; look < LooksForAFill && byte != out.end(); ++look) {
+            const Lookup::Entry entry = lookup.entries[bits.Peek() & ((1 << TableBits) - 1)];
+            bits.Drop(entry.length);
+            uint16_t node = entry.node;
+            if (node >= Leaves) { // a long code goes on bit by bit
+                for (int taken = 0; node >= Leaves; ++taken) {
+                    if (taken % 32 == 0) bits.Fill();
+                    node = tree.children[node][bits.Peek() & 1];
+                    bits.Drop(1);
+                }
+                look = LooksForAFill;
+            }
+            *byte++ = uint8_t(node);
         }
-        byte = uint8_t(node);
         if (bits.Overrun()) return false;
     }
     return true;

@@ -1,0 +1,110 @@
+// Reading from archives next to reading plain files, and the archives' decoders next to zlib's.
+#include "benchmarks/Comparison.h"
+
+#include "library/files/Archives.h"
+#include "library/files/LibraryFiles.h"
+#include "library/files/archive/HuffmanDecoder.h"
+#include "library/files/archive/LzDecoder.h"
+#include "tests/support/ArchiveWriter.h"
+#include "tests/support/TemporaryFolder.h"
+
+#include <cstdlib>
+#include <random>
+#include <zlib.h>
+
+namespace {
+
+using Bytes = std::vector<uint8_t>;
+
+// Like the data of a game: rows of tile numbers that repeat with changes, and texts.
+Bytes GameLikeData(size_t size) {
+    std::mt19937 random(1);
+    Bytes data;
+    data.reserve(size + 512);
+    while (data.size() < size) {
+        const uint32_t tile = random() % 200;
+        for (unsigned i = 0, count = random() % 12 + 1; i < count; ++i)
+            for (const uint32_t value : {tile, 0u, 0u, 0u}) data.push_back(uint8_t(value));
+        if (random() % 4) continue;
+        const std::string_view texts[] = {"「ようこそ、旅の人よ。」\r\n", "Common event ", "Picture/Window_",
+                                          "BGM/field.ogg"};
+        for (const char letter : texts[random() % 4]) data.push_back(uint8_t(letter));
+        data.push_back(uint8_t('0' + random() % 10));
+    }
+    data.resize(size);
+    return data;
+}
+
+Bytes Deflate(const Bytes& data, int strategy) {
+    z_stream stream{};
+    deflateInit2(&stream, Z_DEFAULT_COMPRESSION, Z_DEFLATED, 15, 9, strategy);
+    Bytes packed(deflateBound(&stream, data.size()));
+    stream.next_in = const_cast<Bytef*>(data.data());
+    stream.avail_in = uInt(data.size());
+    stream.next_out = packed.data();
+    stream.avail_out = uInt(packed.size());
+    deflate(&stream, Z_FINISH);
+    packed.resize(stream.total_out);
+    deflateEnd(&stream);
+    return packed;
+}
+
+void Inflate(const Bytes& packed, size_t size) {
+    Bytes data(size);
+    uLongf length = size;
+    if (uncompress(data.data(), &length, packed.data(), packed.size()) != Z_OK) std::abort();
+    benchmark::DoNotOptimize(data.data());
+}
+
+void Read(std::string_view path, size_t size) {
+    const auto bytes = ReRuv::ReadLibraryFile(path);
+    if (!bytes || bytes->size() != size) std::abort();
+    benchmark::DoNotOptimize(bytes->data());
+}
+
+// What a program does that knows neither archives nor other spellings.
+void ReadPlainly(const std::string& path, size_t size) {
+    std::FILE* file = std::fopen(path.c_str(), "rb");
+    Bytes bytes(size);
+    if (!file || std::fread(bytes.data(), 1, size, file) != size) std::abort();
+    std::fclose(file);
+    benchmark::DoNotOptimize(bytes.data());
+}
+
+} // namespace
+
+int main(int argc, char** argv) {
+    const TestSupport::TemporaryFolder folder;
+    Platform::SetCurrentFolder(folder.path);
+    constexpr size_t Large = 50 << 20, Small = 4000, Medium = 8 << 20;
+    const Bytes large(Large, 7), small(Small, 7), medium = GameLikeData(Medium);
+    for (const char* name : {"Plain", "Data", "Data/Map"}) Platform::CreateFolder(name);
+    Platform::WriteWholeFile("Plain/large", large);
+    Platform::WriteWholeFile("Data/Map/small", small);
+    const std::vector<TestSupport::ArchivedFile> files = {{"large", large}, {"small", small}};
+    Platform::WriteWholeFile("Scrambled.diz", TestSupport::MakeArchive(files));
+    Platform::WriteWholeFile("Open.diz", TestSupport::MakeArchive(files, {.scrambled = false}));
+    Platform::WriteWholeFile("Held.diz", TestSupport::MakeArchive(files));
+    ReRuv::PreloadArchiveFile("Held.diz");
+
+    const std::string plainLarge = folder.path + "/Plain/large", plainSmall = folder.path + "/Data/Map/small";
+    const Contender largePeer{"plain file", [&] { ReadPlainly(plainLarge, Large); }};
+    const Contender smallPeer{"plain file", [&] { ReadPlainly(plainSmall, Small); }};
+    Compare("50 MB, archive", [&] { Read("Open/large", Large); }, {largePeer});
+    Compare("50 MB, scrambled archive", [&] { Read("Scrambled/large", Large); }, {largePeer});
+    Compare("50 MB, preloaded archive", [&] { Read("Held/large", Large); }, {largePeer});
+    Compare("4 KB, folder", [&] { Read("Data/Map/small", Small); }, {smallPeer});
+    Compare("4 KB, folder, other spelling", [&] { Read("data\\map\\SMALL", Small); }, {smallPeer});
+    Compare("4 KB, scrambled archive", [&] { Read("Scrambled/small", Small); }, {smallPeer});
+
+    const Bytes lz = TestSupport::EncodeLz(medium), deflated = Deflate(medium, Z_DEFAULT_STRATEGY);
+    const Bytes huffman = TestSupport::EncodeHuffman(medium), coded = Deflate(medium, Z_HUFFMAN_ONLY);
+    Compare("LZ decoding of 8 MB", [&] { benchmark::DoNotOptimize(ReRuv::ArchiveLzDecode(lz, Medium)); },
+            {{"inflate", [&] { Inflate(deflated, Medium); }}});
+    Compare("Huffman decoding of 8 MB",
+            [&] { benchmark::DoNotOptimize(ReRuv::ArchiveHuffmanDecode(huffman, Medium)); },
+            {{"inflate", [&] { Inflate(coded, Medium); }}});
+    std::printf("8 MB packed: LZ %zu, deflate %zu, Huffman %zu, deflate without matches %zu bytes\n",
+                lz.size(), deflated.size(), huffman.size(), coded.size());
+    return RunComparisons(argc, argv);
+}

@@ -20,7 +20,20 @@ public:
     void Draw();
 
 private:
+    struct Axis { // quarter pixels
+        int64_t scroll = 0;
+        int64_t followed = 0; // of the view's movement, in percent of a quarter pixel
+        int64_t lastView = 0;
+
+        void Update(int speed, int64_t view, int64_t loopLength, int followPercent);
+        int Place(int imageSize) const; // of the first copy: 0 or before the edge of the screen
+    };
+
+    void CheckImage();
+
     BackgroundKind kind;
+    std::string checkedName; // its absence or size was reported
+    Axis across, down;
 };
 
 } // namespace Tarnel

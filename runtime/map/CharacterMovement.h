@@ -24,11 +24,14 @@ bool TakeStep(Game_Character& character, int direction, MapCell* refusedAt = nul
 bool StartJump(Game_Character& character, int dx, int dy); // cells; false at the edge of the map
 void GlideTo(Game_Character& character, MapCell cell);     // straight, whatever is in the way
 
-// Whether somebody whose square may not be entered stands in the way of a body.
-bool Blocks(const Game_Event& event);
+// Whether others have to walk round it.
+inline bool Blocks(const Game_Event& event) { return !event.passThrough && event.eraseLeft < 0; }
 
 // One frame. True when it moved.
 bool UpdateMovement(Game_Character& character);
+int MovementWay(const Game_Character& character);  // quarter pixels that it goes in one frame
+int MoveOn(Game_Character& character, int way);    // along its step; gives what is left of the way after its end
+
 // `moved` in this frame: a step that has just ended does not end the walk.
 void UpdateAnimation(Game_Character& character, bool moved);
 

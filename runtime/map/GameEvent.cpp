@@ -1,13 +1,97 @@
 #include "runtime/map/GameEvent.h"
 
+#include "runtime/data/MapFile.h"
+#include "runtime/map/CharacterMovement.h"
+#include "runtime/map/MapDefinitions.h"
+#include "runtime/shell/GameGlobals.h"
+
 namespace Tarnel {
 
-const EventPage* Game_Event::ActivePage() const { return nullptr; }
-int Game_Event::TriggerKind() const { return -1; }
-SharedCommands Game_Event::Commands() const { return nullptr; }
-bool Game_Event::HasCommands() const { return false; }
-void Game_Event::Refresh() {}
-void Game_Event::RequestStart() {}
-void Game_Event::EraseOverTime(int) {}
+namespace {
+
+// The last one whose conditions hold, -1 when none does.
+int ChoosePage(const MapEvent& source) {
+    int page = int(source.pages.size()) - 1;
+    while (page >= 0 && !source.pages[page].conditions.TestPageConditions(source.id)) --page;
+    return page;
+}
+
+uint8_t Speed(uint8_t setting) { return std::min<uint8_t>(setting, TopMoveSpeed); }
+
+void TakeLooks(Game_Event& event, const EventPage& page) {
+    event.SetGraphicFile(page.graphicFile);
+    event.direction = std::clamp<int16_t>(page.direction, 1, 9);
+    event.pattern = event.basePattern = uint8_t(std::min<int>(page.pattern, PatternCount() - 1));
+    event.patternStep = 1;
+    event.opacity = page.opacity;
+    event.fade = {};
+    event.displayMode = page.displayMode;
+    event.bytes = page.extraBytes;
+}
+
+void TakeMovement(Game_Event& event, const MoveRoute& route) {
+    event.moveKind = std::min<uint8_t>(route.setting0, MoveTowardPlayer);
+    event.animationSpeed = Speed(route.setting1);
+    event.moveSpeed = Speed(route.setting2);
+    event.moveFrequency = Speed(route.setting3);
+    event.walkAnimation = route.Option(0);
+    event.standAnimation = route.Option(1);
+    event.fixedDirection = route.Option(2);
+    event.passThrough = route.Option(3);
+    event.aboveAll = route.Option(4);
+    event.fullHeight = route.Option(5);
+    event.ownStep = 0;
+    if (!event.forcedRunning) event.routeWait = 0;
+}
+
+} // namespace
+
+const EventPage* Game_Event::ActivePage() const {
+    const bool hasPage = source && activePage >= 0 && size_t(activePage) < source->pages.size();
+    return hasPage ? &source->pages[activePage] : nullptr;
+}
+
+int Game_Event::TriggerKind() const {
+    const EventPage* page = ActivePage();
+    return page ? page->conditions.triggerKind : -1;
+}
+
+SharedCommands Game_Event::Commands() const {
+    const EventPage* page = ActivePage();
+    return page ? page->commands : nullptr;
+}
+
+bool Game_Event::HasCommands() const {
+    const EventPage* page = ActivePage();
+    return page && page->commands->size() > 1;
+}
+
+void Game_Event::Refresh() {
+    if (!source || eraseLeft >= 0) return;
+    const int page = ChoosePage(*source);
+    if (page == activePage) return;
+    Game().map.EndParallelScript(*this);
+    if (page < 0) return LeavePage();
+    activePage = page;
+    TakeLooks(*this, source->pages[page]);
+    TakeMovement(*this, source->pages[page].route);
+    startRequest = TriggerKind() == TriggerAutoRun && HasCommands();
+}
+
+void Game_Event::LeavePage() {
+    activePage = -1;
+    passThrough = 1;
+    SetGraphicFile({});
+    startRequest = 0;
+}
+
+void Game_Event::RequestStart() {
+    if (HasCommands() && eraseLeft < 0) startRequest = 1;
+}
+
+void Game_Event::EraseOverTime(int frames) {
+    eraseLeft = eraseTotal = std::max(0, frames);
+    startRequest = 0;
+}
 
 } // namespace Tarnel

@@ -20,7 +20,8 @@ struct Game_Event : Game_Character {
     SharedCommands Commands() const;     // of the active page; null without one
     bool HasCommands() const;            // more than the end of the list
 
-    void Refresh();      // chooses the page by the variables
+    void Refresh();      // chooses the page by the variables; only for events of the live map
+    void LeavePage();    // as if no page were active, until the next refresh
     void RequestStart(); // unless it is being erased or has no commands
     void ClearStartRequest() { startRequest = 0; }
     void EraseOverTime(int frames);

@@ -1,9 +1,97 @@
 #include "runtime/map/GameMap.h"
 
+#include "runtime/data/CommonEvents.h"
+#include "runtime/data/Database.h"
+#include "runtime/data/MapFile.h"
+#include "runtime/data/TileSets.h"
+#include "runtime/dictionary/MessageText.h"
 #include "runtime/interpreter/CommonEventRunner.h"
+#include "runtime/map/CharacterEffects.h"
+#include "runtime/map/CharacterMovement.h"
+#include "runtime/map/EventTriggers.h"
+#include "runtime/map/GamePlayer.h"
+#include "runtime/map/MapDefinitions.h"
+#include "runtime/map/MapView.h"
+#include "runtime/map/MoveRoutes.h"
+#include "runtime/map/TileGrid.h"
+#include "runtime/presentation/sound/SoundManager.h"
+#include "runtime/presentation/state/WindowTransitionState.h"
+#include "runtime/shell/GameGlobals.h"
+#include "runtime/shell/RuntimeError.h"
+
+#include <utility>
 
 namespace Tarnel {
 
+namespace {
+
+enum ItemKind { NoItem = -1, IntegerItem = 1, TextItem = 2 };
+
+int LoopOf(int mapId) {
+    const Database& database = Game().systemDatabase;
+    if (database.GetDatabaseItemKind(MapListType, MapLoopItem) != IntegerItem) return MapLoopNone;
+    return database.ReadDatabaseValue(MapListType, mapId, MapLoopItem);
+}
+
+void PlayListedSound(int kind, int mapId, int item) {
+    const Database& database = Game().systemDatabase;
+    SoundManager& sound = Game().sound;
+    constexpr int KeepPlaying = -2, AllDone = -10;
+    int number = KeepPlaying;
+    switch (database.GetDatabaseItemKind(MapListType, item)) {
+    case IntegerItem:
+        number = database.ReadDatabaseValue(MapListType, mapId, item);
+        if (number == KeepPlaying) return;
+        break;
+    case TextItem:
+        number = sound.PlayFile(kind, MapMusicFade, 0, 100, 100, 0, database.ReadDatabaseString(MapListType, mapId, item));
+        if (number == AllDone) return;
+        break;
+    default: return;
+    }
+    sound.Play(kind, number, MapMusicFade, 0, -1);
+}
+
+Game_Event MakeEvent(const MapEvent& source) {
+    Game_Event event;
+    event.id = source.id;
+    event.source = &source;
+    event.x = int32_t(2 * int64_t(source.x));
+    event.y = int32_t(2 * int64_t(source.y));
+    event.passThrough = 1; // as long as no page is active
+    return event;
+}
+
+void PlaceByPage(Game_Event& event) {
+    const EventPage* page = event.ActivePage();
+    const MoveRoute& route = page ? page->route : event.source->pages.front().route;
+    event.y -= route.Option(6);
+    event.x -= route.Option(7);
+}
+
+void UpdateEvent(Game_Event& event) {
+    UpdateEffects(event);
+    if (event.eraseLeft > 0) event.eraseLeft = std::max(0, event.eraseLeft - Game().values.frameFactor);
+    const bool moved = UpdateMovement(event);
+    if (moved && event.passThrough && !IsBetweenCells(event)) TestEventArrival(event);
+    UpdateEventRoute(event, moved);
+    UpdateAnimation(event, moved);
+}
+
+void RunParallelEvent(Game_Map& map, size_t index) {
+    const Game_Event& event = map.events[index];
+    if (event.eraseLeft >= 0 || event.TriggerKind() != TriggerParallel) return;
+    std::unique_ptr<Game_Interpreter>& script = map.parallelScripts[index];
+    if (!script) {
+        script = std::make_unique<Game_Interpreter>();
+        script->Setup(false);
+        script->parallelFlag = 1;
+    }
+    if (!script->IsRunning()) StartInterpreter(*script, event.Commands(), event.id, -1);
+    RunInterpreter(*script);
+}
+
+} // namespace
 
 const Game_Event* MapState::FindEvent(int id) const {
     for (const Game_Event& event : events)
@@ -18,26 +106,194 @@ Game_Event* MapState::FindEvent(int id) {
 Game_Map::Game_Map() = default;
 Game_Map::~Game_Map() = default;
 
-void Game_Map::Reset() {}
-bool Game_Map::SetupEvents(int) { return false; }
-bool Game_Map::LoadMap(int) { return false; }
-void Game_Map::Restore(MapState) {}
-void Game_Map::ApplyTileSet(int) {}
-void Game_Map::PlayMapMusic() {}
-Game_Character* Game_Map::FindCharacter(int) { return nullptr; }
-void Game_Map::RefreshEvents() {}
-void Game_Map::DrawTextInputBox(size_t) {}
-bool Game_Map::IsPassable(int, int, int) const { return false; }
-bool Game_Map::IsCellPassable(int, int) const { return false; }
-bool Game_Map::IsCellFreeOfEvents(int, int) const { return false; }
-void Game_Map::StartScroll(int, int, int) {}
-void Game_Map::SetView(int, int) {}
-void Game_Map::LimitView(int&, int&) const {}
-void Game_Map::StartShake(int, int, int, int) {}
-void Game_Map::StopShake() {}
-void Game_Map::StartZoom(int, int, int, int) {}
+Game_Character* Game_Map::FindCharacter(int number) {
+    if (number >= 0) return FindEvent(number);
+    Game_Player& player = Game().player;
+    if (number == player.id) return &player;
+    for (Game_Character& follower : player.followers)
+        if (follower.id == number) return &follower;
+    return nullptr;
+}
 
-void UpdateMap() {}
-void ReloadTestPlayData() {}
+// ---- Loading ----
+
+void Game_Map::Reset() {
+    static_cast<MapState&>(*this) = {};
+    runners.clear();
+    parallelScripts.clear();
+    eventIdsByName.clear();
+    reportedFaults.clear();
+    refreshRequest = 0;
+}
+
+bool Game_Map::SetupEvents(int id) {
+    events.clear();
+    runners.clear();
+    parallelScripts.clear();
+    reportedFaults.clear();
+    scrollLeftX = scrollLeftY = 0;
+    shakes = {};
+    zoom = {};
+    return LoadMap(id);
+}
+
+bool Game_Map::LoadMap(int id) {
+    std::string name = Game().systemDatabase.ReadDatabaseString(MapListType, id, MapFileItem);
+    if (name == "<<ERROR>>") name.clear();
+    std::shared_ptr<const MapData> loaded = LoadMapFile(name);
+    if (!loaded) {
+        Game().windows.runState = RunQuit;
+        return false;
+    }
+    mapId = id;
+    width = loaded->header.width;
+    height = loaded->header.height;
+    layers = loaded->layers;
+    const int loop = LoopOf(id);
+    loopX = loop == MapLoopAcross || loop == MapLoopBoth;
+    loopY = loop == MapLoopDown || loop == MapLoopBoth;
+    const int tileSetCount = Game().tileSets.Count();
+    const int wanted = loaded->header.tileSetIndex;
+    ApplyTileSet(wanted >= 0 && wanted < tileSetCount ? wanted : 0);
+    BindEvents(std::move(loaded));
+
+    runners.clear();
+    const CommonEventList& commonEvents = Game().commonEvents;
+    for (int i = 0; i < commonEvents.Count(); ++i) {
+        const int kind = commonEvents.events[i].TriggerKind();
+        if (kind == 2 || kind == 3) runners.emplace_back(i);
+    }
+    Game().values.tileTablesChanged = 1;
+    return true;
+}
+
+void Game_Map::BindEvents(std::shared_ptr<const MapData> newFile) {
+    const std::vector<Game_Event> before = std::exchange(events, {});
+    file = std::move(newFile);
+    parallelScripts.clear();
+    eventIdsByName.clear();
+
+    // Both lists have ascending IDs; events of one ID keep their order.
+    size_t old = 0;
+    std::vector<size_t> added;
+    for (const MapEvent& source : file->events) {
+        eventIdsByName[source.name] = source.id;
+        while (old < before.size() && before[old].id < source.id) ++old;
+        if (old < before.size() && before[old].id == source.id) {
+            Game_Event& event = events.emplace_back(before[old++]);
+            event.source = &source;
+            if (event.activePage >= int32_t(source.pages.size())) event.LeavePage();
+        } else {
+            added.push_back(events.size());
+            events.push_back(MakeEvent(source));
+        }
+    }
+    parallelScripts.resize(events.size());
+    for (size_t i : added) {
+        events[i].Refresh();
+        PlaceByPage(events[i]);
+    }
+}
+
+void Game_Map::ApplyTileSet(int number) {
+    const std::vector<TileSet>& tileSets = Game().tileSets.tileSets;
+    if (number < 0 || size_t(number) >= tileSets.size()) return;
+    tileSet = number;
+    tileFileNames = tileSets[number].fileNames;
+    tileFlags = baseTileFlags = tileSets[number].tileFlags;
+    tileTags = tileSets[number].tileTags;
+}
+
+void Game_Map::Restore(MapState state) {
+    if (state.mapId < 0) return Reset();
+    const size_t savedEvents = state.events.size();
+    const int savedTileSet = state.tileSet;
+    const MapLayers savedLayers = state.layers;
+    const std::vector<int32_t> savedFlags = state.tileFlags, savedBase = state.baseTileFlags;
+    static_cast<MapState&>(*this) = std::move(state);
+    reportedFaults.clear();
+    if (!LoadMap(mapId)) return;
+
+    for (size_t i = 0; i < layers.size(); ++i)
+        if (savedLayers[i].size() == layers[i].size()) layers[i] = savedLayers[i];
+    ApplyTileSet(savedTileSet);
+    const size_t flagCount = std::min({savedFlags.size(), savedBase.size(), tileFlags.size()});
+    for (size_t i = 0; i < flagCount; ++i)
+        if (savedFlags[i] != savedBase[i]) tileFlags[i] = savedFlags[i];
+    refreshRequest = 1;
+    if (file->events.size() < savedEvents)
+        ShowRuntimeError(
+            GetMessageText("【警告】エディットにより、これから表示しようとしているマップのイベント数が、セーブ時より少なくなっています！"),
+            GetMessageText("安全のため、この後、マップを再移動するなどして、マップの再読み込みを行ってください。"),
+            GetMessageText("このままイベントを起動させると、IDズレや強制終了エラーが発生する可能性があります"));
+}
+
+void Game_Map::PlayMapMusic() {
+    PlayListedSound(SoundBgm, mapId, MapBgmItem);
+    PlayListedSound(SoundBgs, mapId, MapBgsItem);
+}
+
+void ReloadTestPlayData() {
+    Game().tileSets.LoadTileSetFile();
+    LoadDatabases(true);
+    IndexDatabaseNames();
+    Game_Map& map = Game().map;
+    for (Game_Event& event : map.events) event.LeavePage();
+    map.refreshRequest = 1;
+    Game().values.reloadMapOnReset = 1;
+}
+
+// ---- One frame ----
+
+void Game_Map::RefreshEvents() {
+    for (size_t i = 0; i < events.size(); ++i) events[i].Refresh();
+    for (CommonEventRunner& runner : runners) runner.Refresh();
+    refreshRequest = 0;
+}
+
+void Game_Map::EndParallelScript(const Game_Event& event) {
+    const size_t index = &event - events.data();
+    if (index < parallelScripts.size()) parallelScripts[index].reset();
+}
+
+void UpdateMap() {
+    Game_Map& map = Game().map;
+    if (map.mapId < 0) return;
+    Interpreters().commandStepCounter = 0;
+    map.frameCounter += Game().values.frameFactor;
+    if (map.refreshRequest) map.RefreshEvents();
+    UpdateScrollShakeZoom();
+    for (size_t i = 0; i < map.events.size(); ++i) UpdateEvent(map.events[i]);
+    for (size_t i = 0; i < map.events.size() && i < map.parallelScripts.size(); ++i) {
+        RunParallelEvent(map, i);
+        if (Game().windows.runState <= RunToTitle) return;
+    }
+}
+
+void Game_Map::DrawTextInputBox(size_t eventIndex) {
+    if (eventIndex < parallelScripts.size() && parallelScripts[eventIndex])
+        ApplyKeyInputColors(*parallelScripts[eventIndex]);
+}
+
+// ---- What scripts ask ----
+
+bool Game_Map::IsCellPassable(int x, int y) const {
+    return IsCellInside(*this, x, y) && WayBits(*this, x, y) != TileClosed;
+}
+
+bool Game_Map::IsPassable(int x, int y, int direction) const {
+    if (direction != 0) return HalfStepFree(*this, x, y, direction);
+    return IsCellPassable(x, y + 1) && IsCellPassable(x + 1, y + 1);
+}
+
+bool Game_Map::IsCellFreeOfEvents(int x, int y) const {
+    const MapCell cell = WrapCell(*this, {x, y});
+    for (const Game_Event& event : events) {
+        if (!Blocks(event)) continue;
+        for (const MapCell corner : {MapCell{0, 0}, {1, 0}, {0, 1}, {1, 1}})
+            if (WrapCell(*this, {event.x + corner.x, event.y + corner.y}) == cell) return false;
+    }
+    return true;
+}
 
 } // namespace Tarnel

@@ -8,6 +8,7 @@
 #include <list>
 #include <map>
 #include <memory>
+#include <set>
 
 namespace Tarnel {
 
@@ -81,6 +82,8 @@ public:
     std::map<std::string, int32_t, std::less<>> eventIdsByName;
     uint8_t refreshRequest = 0;                    // a variable changed: choose pages anew at the next update
     std::vector<TileImageSetting> mapSettingTable; // entry e: tile index e - 1; outlives the title
+    std::set<std::string, std::less<>> reportedFaults; // images and tiles: each is reported once on a map
+    int32_t frameCounter = 0;                          // drives tiles that move
 
     void Reset();                  // no map
     bool SetupEvents(int id);      // enters a map afresh
@@ -92,6 +95,7 @@ public:
     // Events by ID from 0 up, -2 the player, -3 and below the followers; null when absent.
     Game_Character* FindCharacter(int number);
     void RefreshEvents();
+    void EndParallelScript(const Game_Event& event); // of this map; never from that script itself
     void DrawTextInputBox(size_t eventIndex); // the text entry that the event's own script has open
 
     // Cells of half a tile. `direction` 0: whether a character fits there, else whether it can go on from
@@ -108,6 +112,9 @@ public:
     void StartShake(int strength, int speed, int kind, int frames); // kind 0 across, 1 down
     void StopShake();
     void StartZoom(int x, int y, int percent, int frames); // centre in game pixels
+
+private:
+    void BindEvents(std::shared_ptr<const MapData> newFile);
 };
 
 // One frame of the map, its events and their parallel scripts.

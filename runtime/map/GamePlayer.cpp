@@ -1,15 +1,116 @@
 #include "runtime/map/GamePlayer.h"
 
+#include "runtime/data/BasicData.h"
+#include "runtime/map/CharacterEffects.h"
+#include "runtime/map/CharacterMovement.h"
+#include "runtime/map/EventTriggers.h"
+#include "runtime/map/FollowerChain.h"
+#include "runtime/map/MapDefinitions.h"
+#include "runtime/map/MapView.h"
+#include "runtime/map/MoveRoutes.h"
+#include "runtime/presentation/state/SystemState.h"
+#include "runtime/presentation/state/WindowTransitionState.h"
+#include "runtime/shell/GameGlobals.h"
+#include "runtime/shell/InputState.h"
+
 namespace Tarnel {
+
+namespace {
+
+int Vertical(int direction) { return direction >= 7 ? 8 : direction >= 1 && direction <= 3 ? 2 : 0; }
+int Horizontal(int direction) { return direction == 0 ? 0 : direction % 3 == 1 ? 4 : direction % 3 == 0 ? 6 : 0; }
+
+// The direction of the input without the parts that scripts have switched off; 0 for none.
+int WalkDirection() {
+    const InputState& input = Game().input;
+    const bool diagonals = Game().basicData.Byte(MoveDirectionsByte) == 8;
+    const int direction = diagonals ? input.dir8 : input.dir4;
+    int vertical = Vertical(direction), horizontal = Horizontal(direction);
+    if (vertical && !input.basicEnabled[vertical == 8 ? UpInput : DownInput]) vertical = 0;
+    if (horizontal && !input.basicEnabled[horizontal == 4 ? LeftInput : RightInput]) horizontal = 0;
+    if (!vertical || !horizontal) return vertical + horizontal;
+    return vertical + (horizontal == 4 ? -1 : 1);
+}
+
+bool MayWalk(const Game_Player& player) {
+    const WindowTransitionState& windows = Game().windows;
+    if (IsBetweenCells(player) || player.forcedRunning || windows.transferPending) return false;
+    if (windows.transition.active && windows.transition.waitFlag) return false;
+    return !IsMainEventRunning() || Game().state.moveDuringEvent;
+}
+
+void Walk(Game_Player& player) {
+    const int direction = WalkDirection();
+    if (direction == 0) return;
+    Turn(player, direction);
+
+    // Where a diagonal way is closed, the player slides along the wall.
+    std::array<int, 3> ways = {direction, 0, 0};
+    if (direction % 2 == 1) ways = {direction, Horizontal(direction), Vertical(direction)};
+    std::array<MapCell, 3> refusedAt;
+    for (size_t i = 0; i < ways.size() && ways[i]; ++i) {
+        if (!TakeStep(player, ways[i], &refusedAt[i])) continue;
+        Turn(player, ways[i]);
+        player.inputStep = 1;
+        if (ClearViewOffsetOnStep) Game().map.viewOffsetX = Game().map.viewOffsetY = 0;
+        return;
+    }
+    for (size_t i = 0; i < ways.size() && ways[i]; ++i)
+        if (TestPlayerBump(refusedAt[i])) return;
+}
+
+void TakeInput(Game_Player& player) {
+    if (!IsBetweenCells(player)) {
+        const bool arrived = player.inputStep;
+        player.inputStep = 0;
+        if (arrived && TestArrival()) return;
+        const InputState& input = Game().input;
+        if (input.buttonPressed[Confirm] && input.basicEnabled[ConfirmInput] && TestConfirm()) return;
+    }
+    if (MayWalk(player)) Walk(player);
+}
+
+void Move(Game_Player& player) {
+    UpdateEffects(player);
+    const bool moved = UpdateMovement(player);
+    UpdateRoute(player, moved);
+    UpdateAnimation(player, moved);
+    UpdateFollowers(player);
+    FollowPlayer();
+}
+
+} // namespace
 
 Game_Player::Game_Player() {
     id = -2;
+    bytes = {0};
     for (int i = 0; i < 5; i++) followers[i].id = -3 - i;
 }
 
-void Game_Player::TransferTo(int, int) {}
-void Game_Player::GatherFollowers() {}
+void Game_Player::TransferTo(int toX, int toY) {
+    ClampToMap(toX, toY, true);
+    inputStep = 0;
+    Game_Map& map = Game().map;
+    map.viewOffsetX = map.viewOffsetY = 0;
+    map.scrollLeftX = map.scrollLeftY = 0;
+    FollowPlayer();
+}
 
-void UpdatePlayer(bool, bool) {}
+void Game_Player::GatherFollowers() {
+    for (Game_Character& follower : followers) {
+        follower.x = x;
+        follower.y = y;
+        follower.stepLeftX = follower.stepLeftY = follower.jumpLeft = follower.jumpTotal = 0;
+        follower.offsetX = follower.offsetY = 0;
+    }
+    stepHistory.assign(1, {x, y});
+}
+
+void UpdatePlayer(bool input, bool move) {
+    if (Game().map.mapId < 0) return;
+    // Movement first: a step that ends is followed by the next one before anything is drawn.
+    if (move) Move(Game().player);
+    if (input) TakeInput(Game().player);
+}
 
 } // namespace Tarnel

@@ -8,7 +8,7 @@
 namespace Tarnel {
 
 struct Game_Player : Game_Character {
-    Game_Player(); // takes the shadow number from the live system state
+    Game_Player(); // not yet in the party: without a graphic
 
     std::array<Game_Character, 5> followers; // follower m has the ID -2 - m
     std::vector<MapCell> stepHistory;        // newest first, at most 100; the first is the player's own cell

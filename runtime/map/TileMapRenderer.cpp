@@ -1,10 +1,227 @@
 #include "runtime/map/TileMapRenderer.h"
 
+#include "library/graphics/DrawSettings.h"
+#include "library/text/FormatText.h"
+#include "runtime/dictionary/MessageText.h"
+#include "runtime/map/AutoTile.h"
+#include "runtime/map/MapDefinitions.h"
+#include "runtime/map/MapImages.h"
+#include "runtime/map/TileGrid.h"
+#include "runtime/presentation/images/GraphicCache.h"
+#include "runtime/presentation/screen/ScreenMask.h"
+#include "runtime/presentation/state/SystemState.h"
+#include "runtime/shell/GameGlobals.h"
+#include "runtime/shell/RuntimeError.h"
+
 namespace Tarnel {
 
-void TileMapRenderer::BuildTileClasses() {}
-void TileMapRenderer::BeginFrame() {}
-void TileMapRenderer::DrawTileLayers(int, int) {}
-int TileMapRenderer::TopRow() const { return -1; }
+namespace {
+
+enum DrawGroup { LowerTiles, RowTiles, TopTiles };
+
+constexpr int AutoTilePictures = 5; // one below the other, for the digits of a shape
+
+int GroupOf(int32_t flags) {
+    return flags & TileAboveBit ? TopTiles : flags & TileRowBit ? RowTiles : LowerTiles;
+}
+
+bool UsesOwnImages() { return Game().state.tileDrawMode == 1; }
+
+int64_t MapPixels(int tiles) { return int64_t(tiles) * Game().values.chipSize; }
+
+} // namespace
+
+TileMapRenderer::Image TileMapRenderer::TakeImage(const std::string& name) {
+    const CutGraphic* image = MapImage(name);
+    return image ? Image{image->graph, image->width, image->height, true} : Image{.known = true};
+}
+
+void TileMapRenderer::BuildTileClasses() {
+    const Game_Map& map = Game().map;
+    tileGroups.resize(map.tileFlags.size());
+    groupInUse = {true, false, false};
+    for (size_t i = 0; i < tileGroups.size(); ++i) {
+        tileGroups[i] = uint8_t(GroupOf(map.tileFlags[i]));
+        groupInUse[tileGroups[i]] = true;
+    }
+    CheckImages();
+    MeasureOwnImages();
+}
+
+void TileMapRenderer::CheckImages() const {
+    const int chipSize = Game().values.chipSize;
+    for (int slot = 0; slot < AutoTileSlots; ++slot) {
+        const std::string name = Game().map.tileFileNames[slot];
+        const CutGraphic* image = MapImage(name);
+        if (!image) continue;
+        const int width = image->width, height = image->height;
+        std::string fault;
+        if (slot == 0 && width != BaseTileColumns * chipSize)
+            fault = ReRuv::FormatText(
+                GetMessageText("基本タイルセットの横サイズが%dピクセルになっていません！ => 横%dピクセル"),
+                BaseTileColumns * chipSize, width);
+        if (slot > 0 && (width < chipSize || height < AutoTilePictures * chipSize))
+            fault = ReRuv::FormatText(
+                GetMessageText("オートタイル「%s」が既定値より小さいサイズです！ => 横%d x 縦%dピクセル(既定 %d x %d)"), name,
+                width, height, chipSize, AutoTilePictures * chipSize);
+        if (!fault.empty() && IsNewFault("size " + name))
+            ShowRuntimeError(fault, GetMessageText("このままでは強制終了の可能性があります。"),
+                             GetMessageText("「タイルセット設定」で適切なタイル用ファイルを選択してください"));
+    }
+}
+
+void TileMapRenderer::MeasureOwnImages() {
+    overhang = {};
+    if (!UsesOwnImages()) return;
+    const int chipSize = Game().values.chipSize;
+    for (size_t i = 0; i < Game().map.mapSettingTable.size(); ++i) {
+        const TileImageSetting setting = Game().map.mapSettingTable[i];
+        const CutGraphic* image = MapImage(setting.imageFile);
+        if (!image) continue;
+        const int height = image->height / std::max(1, setting.frameCount);
+        overhang.left = std::max(overhang.left, -setting.offsetX);
+        overhang.top = std::max(overhang.top, -setting.offsetY);
+        overhang.right = std::max(overhang.right, setting.offsetX + image->width - chipSize);
+        overhang.bottom = std::max(overhang.bottom, setting.offsetY + height - chipSize);
+    }
+}
+
+void TileMapRenderer::BeginFrame() {
+    for (int slot = 0; slot < AutoTileSlots; ++slot) images[slot] = TakeImage(Game().map.tileFileNames[slot]);
+    ownImages.assign(UsesOwnImages() ? Game().map.mapSettingTable.size() : 0, {});
+
+    projection = MapProjection::Now();
+    const ReRuv::IntRect area = projection.VisibleArea();
+    const int chipSize = Game().values.chipSize;
+    const auto cellAt = [&](int64_t pixel) { return int(FloorDivide(pixel, chipSize)); };
+    cells = {cellAt(projection.viewX + area.left - overhang.right), cellAt(projection.viewY + area.top - overhang.bottom),
+             cellAt(projection.viewX + area.right + overhang.left - 1) + 1,
+             cellAt(projection.viewY + area.bottom + overhang.top - 1) + 1};
+    const Game_Map& map = Game().map;
+    if (!map.loopX) cells.left = std::max(cells.left, 0), cells.right = std::min(cells.right, map.width);
+    if (!map.loopY) cells.top = std::max(cells.top, 0), cells.bottom = std::min(cells.bottom, map.height);
+    if (map.width < 1 || map.height < 1) cells = {};
+    nextRowTop = int64_t(cells.top) * chipSize - projection.viewY;
+}
+
+// The scene counts rows from a view that it has brought into the map, and names a looping map's rows again and again:
+// each time the next copy below is meant.
+int64_t TileMapRenderer::RowTop(int row) {
+    const Game_Map& map = Game().map;
+    const int64_t height = MapPixels(map.height), top = MapPixels(row) - projection.viewY;
+    if (!map.loopY) return top;
+    const int64_t copy = top + FloorDivide(nextRowTop - top + height - 1, height) * height;
+    nextRowTop = copy + Game().values.chipSize;
+    return copy;
+}
+
+void TileMapRenderer::DrawTileLayers(int group, int row) {
+    const Game_Map& map = Game().map;
+    if (cells.IsEmpty() || group < LowerTiles || group > TopTiles) return;
+    const int chipSize = Game().values.chipSize;
+    int first = cells.top, last = cells.bottom;
+    if (group == RowTiles) {
+        if (row < 0) return;
+        // Where a map that doesn't loop is scrolled over its edge, rows are counted as if it did.
+        if (!map.loopY && !UsesOwnImages()) row += int(FloorDivide(projection.viewY, MapPixels(map.height))) * map.height;
+        if (!map.loopY && (row < 0 || row >= map.height)) return;
+        first = int(FloorDivide(RowTop(row) + projection.viewY, chipSize));
+        last = std::min(last, first + 1);
+        first = std::max(first, cells.top);
+    }
+    if (!groupInUse[group] || first >= last) return;
+
+    const bool masked = Game().state.tileEffectValue != 0;
+    if (masked) Game().screenMask.SetScreenMaskActive(true);
+    ReRuv::SetBlendModeAndParam(ReRuv::BlendAlpha, 255);
+    for (int layer = 0; layer < int(map.layers.size()); ++layer)
+        for (int r = first; r < last; ++r) DrawRow(group, layer, r, int64_t(r) * chipSize - projection.viewY);
+    ReRuv::SetBlendModeAndParam(ReRuv::BlendNone, 255);
+    if (masked) Game().screenMask.SetScreenMaskActive(false);
+}
+
+void TileMapRenderer::DrawRow(int group, int layer, int row, int64_t top) {
+    const Game_Map& map = Game().map;
+    const int mapRow = Wrapped(row, map.height);
+    for (int column = cells.left; column < cells.right; ++column) {
+        const int mapColumn = Wrapped(column, map.width);
+        const int32_t value = map.Cell(layer, mapColumn, mapRow);
+        if (value >= AutoTileUnit && value < 2 * AutoTileUnit) continue; // no tile
+        const int index = TileIndexOf(value);
+        const bool isKnown = index >= 0 && size_t(index) < tileGroups.size();
+        if ((isKnown ? int(tileGroups[index]) : LowerTiles) != group) continue;
+        const Place place{layer, mapColumn, mapRow, int64_t(column) * Game().values.chipSize - projection.viewX, top};
+        if (!isKnown || !DrawCell(value, index, place)) return ReportUnknownTile(index, place);
+    }
+}
+
+// False when the image has no such tile.
+bool TileMapRenderer::DrawCell(int32_t value, int tileIndex, const Place& place) {
+    if (!ownImages.empty() && DrawOwnImage(tileIndex, place)) return true;
+    const int chipSize = Game().values.chipSize;
+    if (tileIndex < AutoTileSlots) {
+        if (images[tileIndex].graph != -1) DrawAutoTile(images[tileIndex], value % 10000, place);
+        return true;
+    }
+    const Image& image = images[0];
+    if (image.graph == -1) return true; // its absence was reported
+    const int x = value % BaseTileColumns * chipSize, y = value / BaseTileColumns * chipSize;
+    if (y + chipSize > image.height) return false;
+    DrawOnMap(projection, {image.graph, x, y, chipSize, chipSize}, place.left, place.top);
+    return true;
+}
+
+// Each quarter of the cell shows the same quarter of the picture of its digit. Neighbours with one digit are drawn
+// together.
+void TileMapRenderer::DrawAutoTile(const Image& image, int shape, const Place& place) const {
+    const int chipSize = Game().values.chipSize, half = chipSize / 2;
+    const int frames = std::max(1, image.width / chipSize);
+    const int left = Game().map.frameCounter / AutoTileFrameWait % frames * chipSize;
+    const auto draw = [&](int digit, int x, int y, int width, int height) {
+        DrawOnMap(projection, {image.graph, left + x, digit * chipSize + y, width, height}, place.left + x, place.top + y);
+    };
+    const auto [upperLeft, upperRight, lowerLeft, lowerRight] = AutoTileDigits(shape);
+    if (upperLeft == lowerLeft && upperRight == lowerRight) {
+        if (upperLeft == upperRight) return draw(upperLeft, 0, 0, chipSize, chipSize);
+        draw(upperLeft, 0, 0, half, chipSize);
+        draw(upperRight, half, 0, half, chipSize);
+        return;
+    }
+    const auto drawHalf = [&](int leftDigit, int rightDigit, int y) {
+        if (leftDigit == rightDigit) return draw(leftDigit, 0, y, chipSize, half);
+        draw(leftDigit, 0, y, half, half);
+        draw(rightDigit, half, y, half, half);
+    };
+    drawHalf(upperLeft, upperRight, 0);
+    drawHalf(lowerLeft, lowerRight, half);
+}
+
+bool TileMapRenderer::DrawOwnImage(int tileIndex, const Place& place) {
+    const size_t entry = size_t(tileIndex) + 1;
+    if (entry >= ownImages.size()) return false;
+    Image& image = ownImages[entry];
+    if (!image.known) image = TakeImage(Game().map.mapSettingTable[entry].imageFile);
+    if (image.graph == -1) return false;
+    const TileImageSetting& setting = Game().map.mapSettingTable[entry];
+    const int frames = std::max(1, setting.frameCount), height = image.height / frames;
+    const int frame = Game().map.frameCounter / std::max(1, setting.frameWait) % frames;
+    DrawOnMap(projection, {image.graph, 0, frame * height, image.width, height}, place.left + setting.offsetX,
+              place.top + setting.offsetY);
+    return true;
+}
+
+void TileMapRenderer::ReportUnknownTile(int tileIndex, const Place& place) {
+    if (!IsNewFault("unknown tile")) return;
+    cells = {}; // the report may change everything that this frame has taken
+    ShowRuntimeError(GetMessageText("【エラー】"),
+                     GetMessageText("存在しないタイル番号でマップを表示しています、指定箇所を今使用中のチップで上書きしてください"),
+                     ReRuv::FormatText(GetMessageText("　=>　タイルID %d 　座標(レイヤー%d X:%d Y:%d)"), tileIndex,
+                                       place.layer + 1, place.column, place.row));
+}
+
+int TileMapRenderer::TopRow() const {
+    const int chipSize = Game().values.chipSize;
+    return std::min(-1, int(FloorDivide(MapProjection::Now().VisibleArea().top, chipSize)));
+}
 
 } // namespace Tarnel

@@ -1,0 +1,200 @@
+#include "runtime/map/CharacterMovement.h"
+
+#include "runtime/data/BasicData.h"
+#include "runtime/map/FollowerChain.h"
+#include "runtime/map/GamePlayer.h"
+#include "runtime/map/MapDefinitions.h"
+#include "runtime/map/TileGrid.h"
+#include "runtime/shell/GameGlobals.h"
+
+namespace Tarnel {
+
+namespace {
+
+int CellWay() { return 2 * Game().values.chipSize; } // quarter pixels
+
+bool BodyInside(const MapState& map, MapCell cell) {
+    return IsCellInside(map, cell.x, cell.y + 1) && IsCellInside(map, cell.x + 1, cell.y + 1);
+}
+
+// Somebody who stands at `to` and didn't already overlap at `from`.
+bool IsOccupied(const Game_Character& mover, MapCell from, MapCell to) {
+    const Game_Map& map = Game().map;
+    const auto inTheWay = [&](const Game_Character& other) {
+        const MapCell cell{other.x, other.y};
+        return BodiesMeet(map, to, cell) && !BodiesMeet(map, from, cell);
+    };
+    for (const Game_Event& event : map.events)
+        if (inTheWay(event) && Blocks(event) && event.id != mover.id) return true;
+    const Game_Player& player = Game().player;
+    return !mover.IsPlayer() && !player.passThrough && inTheWay(player);
+}
+
+bool IsWayFree(const Game_Character& character, MapCell from, MapCell to, int direction) {
+    const Game_Map& map = Game().map;
+    if (character.passThrough) return BodyInside(map, to);
+    return HalfStepFree(map, from.x, from.y, direction) && !IsOccupied(character, from, to);
+}
+
+// The way between two cells, the shorter one round a looping map.
+std::array<int64_t, 2> WayBetween(const MapState& map, MapCell from, MapCell to) {
+    int64_t dx = int64_t(to.x) - from.x, dy = int64_t(to.y) - from.y;
+    if (map.loopX && map.width > 0) dx = Wrapped(dx + map.width, 2 * map.width) - map.width;
+    if (map.loopY && map.height > 0) dy = Wrapped(dy + map.height, 2 * map.height) - map.height;
+    return {dx, dy};
+}
+
+int32_t Reduced(int32_t left, int way) { return left > 0 ? std::max(0, left - way) : std::min(0, left + way); }
+
+void AdvancePattern(Game_Character& character) {
+    character.animationTime += Game().values.frameFactor;
+    if (character.animationTime < AnimationFrames(character.animationSpeed)) return;
+    character.animationTime = 0;
+    const int last = PatternCount() - 1;
+    character.pattern = uint8_t(std::clamp(character.pattern + character.patternStep, 0, last));
+    if (character.pattern == 0) character.patternStep = 1;
+    if (character.pattern == last) character.patternStep = -1;
+}
+
+} // namespace
+
+int StepCells() { return Game().basicData.Byte(HalfTileByte) ? 1 : 2; }
+int PatternCount() { return Game().basicData.Byte(PatternCountByte) == 5 ? 5 : 3; }
+
+void Turn(Game_Character& character, int direction) {
+    if (!character.fixedDirection && direction >= 1 && direction <= 9 && direction != 5)
+        character.direction = int16_t(direction);
+}
+
+int DirectionToward(const MapState& map, MapCell from, MapCell to) {
+    const auto [dx, dy] = WayBetween(map, from, to);
+    if (dx == 0 && dy == 0) return 0;
+    const int64_t across = std::abs(dx), down = std::abs(dy);
+    const int horizontal = dx < 0 ? 4 : 6, vertical = dy < 0 ? 8 : 2;
+    if (across == down && Game().basicData.Byte(MoveDirectionsByte) == 8) return vertical + (dx < 0 ? -1 : 1);
+    return across >= down ? horizontal : vertical;
+}
+
+int TurnedDirection(int direction, int eighths) {
+    static constexpr std::array<int, 8> Clockwise = {8, 9, 6, 3, 2, 1, 4, 7};
+    const auto place = std::find(Clockwise.begin(), Clockwise.end(), direction);
+    if (place == Clockwise.end()) return direction;
+    return Clockwise[(place - Clockwise.begin() + eighths) & 7];
+}
+
+bool TakeStep(Game_Character& character, int direction, MapCell* refusedAt) {
+    const Game_Map& map = Game().map;
+    const int cells = StepCells();
+    std::array<MapCell, 2> passed;
+    MapCell cell{character.x, character.y};
+    for (int i = 0; i < cells; ++i) {
+        const MapCell next = WrapCell(map, CellToward(cell, direction));
+        if (next == cell || !IsWayFree(character, cell, next, direction)) {
+            if (refusedAt) *refusedAt = next;
+            return false;
+        }
+        passed[i] = cell = next;
+    }
+    const MapCell way = CellToward({0, 0}, direction);
+    character.x = cell.x;
+    character.y = cell.y;
+    character.stepLeftX = way.x * cells * CellWay();
+    character.stepLeftY = way.y * cells * CellWay();
+    if (character.IsPlayer())
+        for (int i = 0; i < cells; ++i) RememberStep(Game().player.stepHistory, passed[i]);
+    return true;
+}
+
+bool StartJump(Game_Character& character, int dx, int dy) {
+    const Game_Map& map = Game().map;
+    if (map.loopX && map.width > 0) dx %= 2 * map.width;
+    if (map.loopY && map.height > 0) dy %= 2 * map.height;
+    const MapCell landing{character.x + dx, character.y + dy};
+    if (!BodyInside(map, landing)) return false;
+    const MapCell cell = WrapCell(map, landing);
+    character.x = cell.x;
+    character.y = cell.y;
+    character.stepLeftX = dx * CellWay();
+    character.stepLeftY = dy * CellWay();
+    character.jumpLeft = character.jumpTotal = JumpFrames;
+    return true;
+}
+
+void GlideTo(Game_Character& character, MapCell cell) {
+    const Game_Map& map = Game().map;
+    const MapCell from{character.x, character.y};
+    const auto [dx, dy] = WayBetween(map, from, cell);
+    Turn(character, DirectionToward(map, from, cell));
+    character.x = cell.x;
+    character.y = cell.y;
+    character.stepLeftX = int32_t(std::clamp<int64_t>(dx * CellWay(), INT32_MIN, INT32_MAX));
+    character.stepLeftY = int32_t(std::clamp<int64_t>(dy * CellWay(), INT32_MIN, INT32_MAX));
+}
+
+int MovementWay(const Game_Character& character) {
+    const int speed = std::min<int>(character.moveSpeed, TopMoveSpeed);
+    const int setting = character.id >= 0 ? EventSpeedSetting(speed) : PlayerSpeedSetting(speed);
+    return std::max<int>(1, Game().basicData.Word(setting)) * Game().values.frameFactor;
+}
+
+int MoveOn(Game_Character& character, int way) {
+    const int longest = std::max(std::abs(character.stepLeftX), std::abs(character.stepLeftY));
+    character.stepLeftX = Reduced(character.stepLeftX, way);
+    character.stepLeftY = Reduced(character.stepLeftY, way);
+    return std::max(0, way - longest);
+}
+
+bool UpdateMovement(Game_Character& character) {
+    if (character.jumpLeft > 0) {
+        const int before = character.jumpLeft;
+        character.jumpLeft = std::max(0, before - Game().values.frameFactor);
+        character.stepLeftX = int32_t(int64_t(character.stepLeftX) * character.jumpLeft / before);
+        character.stepLeftY = int32_t(int64_t(character.stepLeftY) * character.jumpLeft / before);
+        if (character.jumpLeft == 0) character.jumpTotal = 0;
+        return true;
+    }
+    if (!character.UpdateIsMoving()) return false;
+    MoveOn(character, MovementWay(character));
+    return true;
+}
+
+void UpdateAnimation(Game_Character& character, bool moved) {
+    if (moved || character.IsInMotion()) {
+        if (character.walkAnimation) AdvancePattern(character);
+    } else if (character.layout == 2 && character.standAnimation) {
+        AdvancePattern(character);
+    } else if (character.walkAnimation || character.standAnimation) {
+        character.pattern = character.basePattern;
+        character.animationTime = 0;
+    }
+}
+
+void Game_Character::MoveByPixels(int dx, int dy) {
+    const Game_Map& map = Game().map;
+    const int cellPixels = std::max(1, Game().values.chipSize / 2);
+    const auto shift = [&](int32_t& offset, int64_t way, int forward, int back, int cellsAcross) {
+        const int direction = way < 0 ? back : forward, sign = way < 0 ? -1 : 1;
+        int64_t left = std::abs(way);
+        for (int passed = 0; left > 0;) {
+            if (offset == 0) {
+                const MapCell next = CellToward({x, y}, direction);
+                if (passThrough ? !BodyInside(map, next) : !HalfStepFree(map, x, y, direction)) return;
+            }
+            const int64_t toEdge = offset * sign < 0 ? std::abs(int64_t(offset)) : cellPixels - std::abs(int64_t(offset));
+            const int pixels = int(std::min(left, std::max<int64_t>(1, toEdge)));
+            offset += pixels * sign;
+            left -= pixels;
+            if (std::abs(int64_t(offset)) < cellPixels) continue;
+            const MapCell cell = WrapCell(map, CellToward({x, y}, direction));
+            x = cell.x;
+            y = cell.y;
+            offset = 0;
+            // Once round a looping map is enough to know that nothing is in the way.
+            if (++passed == cellsAcross) left %= int64_t(cellsAcross) * cellPixels;
+        }
+    };
+    shift(offsetX, dx, 6, 4, 2 * map.width);
+    shift(offsetY, dy, 2, 8, 2 * map.height);
+}
+
+} // namespace Tarnel

@@ -1,0 +1,42 @@
+#include "runtime/map/MapImages.h"
+
+#include "library/graphics/DrawSettings.h"
+#include "library/graphics/Draws.h"
+#include "runtime/presentation/images/GraphicCache.h"
+#include "runtime/shell/GameGlobals.h"
+
+namespace Tarnel {
+
+const CutGraphic* MapImage(const std::string& name) {
+    if (name.empty() || Game().map.reportedFaults.contains(name)) return nullptr;
+    const CutGraphic* image = Game().graphics.LoadGraphic(1, 1, name);
+    if (image && image->graph != -1 && image->width > 0 && image->height > 0) return image;
+    Game().map.reportedFaults.insert(name);
+    return nullptr;
+}
+
+bool IsNewFault(std::string_view fault) { return Game().map.reportedFaults.emplace(fault).second; }
+
+int DrawBlendOf(int setting) {
+    static constexpr std::array<int, 5> Blends = {ReRuv::BlendAlpha, ReRuv::BlendAdd, ReRuv::BlendSubtract,
+                                                  ReRuv::BlendWeightedMultiply, ReRuv::BlendInverseAlpha};
+    return setting >= 0 && setting < int(Blends.size()) ? Blends[setting] : ReRuv::BlendNone;
+}
+
+void DrawOnMap(const MapProjection& projection, const ImagePart& part, int64_t left, int64_t top, int width,
+               int height) {
+    const int x = projection.ScreenX(left), y = projection.ScreenY(top);
+    if (projection.KeepsSize() && width == part.width && height == part.height) {
+        ReRuv::DrawGraphRegion(x, y, part.x, part.y, width, height, part.graph, true, false, false);
+        return;
+    }
+    const int right = projection.ScreenX(left + width), bottom = projection.ScreenY(top + height);
+    if (x < right && y < bottom)
+        ReRuv::DrawGraphRegionStretched(x, y, right, bottom, part.x, part.y, part.width, part.height, part.graph, true);
+}
+
+void DrawOnMap(const MapProjection& projection, const ImagePart& part, int64_t left, int64_t top) {
+    DrawOnMap(projection, part, left, top, part.width, part.height);
+}
+
+} // namespace Tarnel

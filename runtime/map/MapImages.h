@@ -1,0 +1,33 @@
+// Images of the map display by the names that maps and characters hold. Nobody keeps a handle: the image cache may be
+// emptied at any time.
+#pragma once
+
+#include "runtime/map/MapView.h"
+
+#include <string>
+#include <string_view>
+
+namespace Tarnel {
+
+struct CutGraphic;
+
+// Null for an empty name and for an image that can't be had; that is reported once on a map.
+const CutGraphic* MapImage(const std::string& name);
+
+// True the first time on this map: the caller then reports the fault.
+bool IsNewFault(std::string_view fault);
+
+// Of settings 0 to 4 of pictures, characters and fog; others draw without blending.
+int DrawBlendOf(int setting);
+
+struct ImagePart {
+    int graph = -1;
+    int x = 0, y = 0, width = 0, height = 0;
+};
+
+// Draws a part at its own size, or into a rectangle, of the view; see `MapProjection`.
+void DrawOnMap(const MapProjection& projection, const ImagePart& part, int64_t left, int64_t top);
+void DrawOnMap(const MapProjection& projection, const ImagePart& part, int64_t left, int64_t top, int width,
+               int height);
+
+} // namespace Tarnel

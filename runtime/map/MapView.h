@@ -1,0 +1,52 @@
+// Where the map lies on the screen. The view is the part of the map that fills the screen when nothing zooms or
+// shakes; it follows the player.
+#pragma once
+
+#include "library/graphics/GraphicsTypes.h"
+#include "runtime/map/GameMap.h"
+
+namespace Tarnel {
+
+constexpr int64_t FloorDivide(int64_t value, int64_t divisor) {
+    return value / divisor - (value % divisor != 0 && (value < 0) != (divisor < 0));
+}
+
+int GameScreenWidth(); // in game pixels
+int GameScreenHeight();
+
+// Of all copies of a place on a looping map, the one nearest to the middle of the screen.
+int64_t NearestCopy(int64_t place, int64_t mapSize, int screenSize);
+
+// How far a shake moves the picture now, in game pixels.
+int ShakeOffset(const MapShake& shake);
+
+// The zoom of this moment: centre and percentage.
+struct ZoomedView {
+    int x = 0, y = 0, percent = 100;
+};
+ZoomedView ZoomNow(const MapZoom& zoom);
+
+// Turns places on the map into pixels of the screen, with zoom, shake and screen scale. Pieces that share an edge on
+// the map share it on the screen.
+struct MapProjection {
+    int64_t viewX = 0, viewY = 0; // game pixels
+    int shakeX = 0, shakeY = 0;
+    ZoomedView zoom;
+    int screenScale = 1;
+
+    static MapProjection Now();
+
+    bool KeepsSize() const { return zoom.percent == 100 && screenScale == 1; }
+    // Places count game pixels from the upper left corner of the view.
+    int ScreenX(int64_t x) const { return OnScreen(x + shakeX, zoom.x); }
+    int ScreenY(int64_t y) const { return OnScreen(y + shakeY, zoom.y); }
+    ReRuv::IntRect VisibleArea() const; // what the screen shows, in such places
+
+private:
+    int OnScreen(int64_t place, int centre) const;
+};
+
+void UpdateScrollShakeZoom(); // one frame
+void FollowPlayer();          // unless the view is locked
+
+} // namespace Tarnel

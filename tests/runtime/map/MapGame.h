@@ -1,0 +1,94 @@
+// A small game whose map is entered and runs frame by frame, without window and scene.
+#pragma once
+
+#include "runtime/data/Database.h"
+#include "runtime/data/VariableStore.h"
+#include "runtime/map/GameMap.h"
+#include "runtime/map/GamePlayer.h"
+#include "runtime/map/MapDefinitions.h"
+#include "runtime/presentation/state/SystemState.h"
+#include "runtime/presentation/state/WindowTransitionState.h"
+#include "runtime/shell/GameGlobals.h"
+#include "runtime/shell/InputState.h"
+#include "runtime/shell/RuntimeError.h"
+#include "tests/support/GameWriter.h"
+#include "tests/support/TemporaryFolder.h"
+
+#include <gtest/gtest.h>
+
+namespace TestSupport {
+
+// Tiles of the base image that the tests' maps are made of.
+enum TestTile { Floor, Wall, OneWayUp, Bridge, Tree, Roof, TestTileCount }; // one-way: closed at its lower side
+
+inline Tarnel::TileSet TestTileSet() {
+    using namespace Tarnel;
+    TileSet set;
+    set.fileNames[0] = "Tiles.png";
+    set.tileFlags.resize(AutoTileSlots + TestTileCount);
+    set.tileTags.resize(AutoTileSlots + TestTileCount);
+    set.tileFlags[AutoTileSlots + Wall] = TileClosed;
+    set.tileFlags[AutoTileSlots + OneWayUp] = TileClosedDown;
+    set.tileFlags[AutoTileSlots + Tree] = TileRowBit | TileSeeBelowBit;
+    set.tileFlags[AutoTileSlots + Roof] = TileAboveBit | TileSeeBelowBit;
+    return set;
+}
+
+class MapGame {
+public:
+    GameWriter writer;
+    int mapNumber = -1;
+
+    // Writes and enters the map; the player stands on a tile.
+    explicit MapGame(Tarnel::MapData map, int playerX = 0, int playerY = 0, int loop = Tarnel::MapLoopNone) {
+        using namespace Tarnel;
+        writer.tileSets = {TestTileSet()};
+        mapNumber = writer.AddMap("Test", std::move(map));
+        Table& maps = writer.system[Maps];
+        maps.items.resize(std::max<size_t>(maps.items.size(), MapLoopItem + 1), {"Loop", 0});
+        maps.rows[mapNumber].cells.resize(MapLoopItem + 1);
+        maps.rows[mapNumber].cells[MapLoopItem] = loop;
+        EXPECT_TRUE(writer.Write(folder.path + "/Data"));
+        SetRuntimeErrorSink([this](const std::string& a, const std::string& b, const std::string& c) {
+            reports.push_back(a + "\n" + b + "\n" + c);
+        });
+        game.values.exeFolder = folder.path + "/";
+        game.values.dataFolderPath = folder.path + "/Data/";
+        game.basicData = writer.basicData;
+        LoadDatabases();
+        game.tileSets.tileSets = writer.tileSets;
+        game.commonEvents.events = writer.commonEvents;
+        game.variables.Reset();
+        game.windows.runState = RunGame;
+        EXPECT_TRUE(game.map.SetupEvents(mapNumber));
+        game.player.TransferTo(2 * playerX, 2 * playerY);
+        game.player.GatherFollowers();
+    }
+    ~MapGame() { Tarnel::SetRuntimeErrorSink({}); }
+
+    // As the scene runs them. The direction is held down for all frames.
+    void Run(int frames, int direction = 0) {
+        game.input.dir4 = game.input.dir8 = direction;
+        for (int i = 0; i < frames; ++i) {
+            Tarnel::UpdateMap();
+            Tarnel::UpdatePlayer(false, true);
+            Tarnel::UpdatePlayer(true, false);
+        }
+        game.input.dir4 = game.input.dir8 = 0;
+    }
+    void PressConfirm() {
+        game.input.buttonPressed[Tarnel::Confirm] = true;
+        Run(1);
+        game.input.buttonPressed[Tarnel::Confirm] = false;
+    }
+
+    std::vector<std::string> reports;
+
+private:
+    TemporaryFolder folder;
+
+public:
+    Tarnel::GameGlobals game;
+};
+
+} // namespace TestSupport

@@ -8,6 +8,10 @@
 #include <bit>
 #include <cstring>
 
+#ifdef __x86_64__
+#include <tmmintrin.h>
+#endif
+
 // Every conversion runs in steps over short pieces of a row: fetch pixels as 32-bit numbers, map their
 // channels, store them. Steps that would only copy are skipped. The loops are simple so that the compiler
 // makes vector code of them.
@@ -95,7 +99,7 @@ uint32_t ScaleChannel(uint32_t value, int fromWidth, int toWidth, Widening widen
 
 // --- Mapping numbers of one mask format to another.
 
-// One channel on its way. Without new low bits that is two shifts, else a table of the results.
+// One channel on its way. Where new low bits are none or 0 that is a shift, else a table of the results.
 struct ChannelMove {
     uint32_t mask = 0;
     int right = 0, left = 0;
@@ -104,10 +108,11 @@ struct ChannelMove {
 
     void Setup(const ChannelBits& from, const ChannelBits& to, Widening widening) {
         if (from.width == 0 || to.width == 0) return;
-        if (from.width >= to.width) {
-            const int dropped = from.width - to.width;
-            mask = Highest(to.width) << (from.shift + dropped);
-            const int distance = int(to.shift) - (from.shift + dropped);
+        if (from.width >= to.width || widening == Widening::ZeroBits) {
+            const int dropped = std::max(from.width - to.width, 0),
+                      added = std::max(to.width - from.width, 0);
+            mask = Highest(from.width - dropped) << (from.shift + dropped);
+            const int distance = to.shift + added - (from.shift + dropped);
             left = std::max(distance, 0);
             right = std::max(-distance, 0);
             return;
@@ -186,7 +191,7 @@ private:
         if (redRight + redLeft + greenRight + greenLeft + blueRight + blueLeft + alphaRight + alphaLeft ==
             0) {
             const uint32_t kept = redMask | greenMask | blueMask | sourceAlphaMask;
-            for (int i = 0; i < count; ++i) {
+            for (int64_t i = 0; i < count; ++i) {
                 const uint32_t pixel = in[i];
                 uint32_t made = (pixel & kept) | same;
                 if (Keyed) made |= (pixel & colors) == hole ? 0 : solid;
@@ -194,7 +199,7 @@ private:
             }
             return;
         }
-        for (int i = 0; i < count; ++i) {
+        for (int64_t i = 0; i < count; ++i) {
             const uint32_t pixel = in[i];
             uint32_t made = (pixel & redMask) >> redRight << redLeft |
                             (pixel & greenMask) >> greenRight << greenLeft |
@@ -224,21 +229,29 @@ uint32_t ChannelsToArgb(const uint8_t* at, int count) {
 }
 
 VECTOR_LOOPS void FetchWords(const Word* from, uint32_t* out, int count) {
-    for (int i = 0; i < count; ++i) out[i] = from[i];
+    for (int64_t i = 0; i < count; ++i) out[i] = from[i];
 }
 
-// Four pixels lie in three numbers.
-void Fetch24(const uint8_t* from, Pixel* out, int count, uint32_t more) {
+#ifdef __x86_64__
+// Four pixels at a time; gives how many it took. Leaves the last ones, of which it could read too much.
+__attribute__((target("ssse3"))) int Fetch24InFours(const uint8_t* from, Pixel* out, int count) {
+    const __m128i spread = _mm_setr_epi8(0, 1, 2, -1, 3, 4, 5, -1, 6, 7, 8, -1, 9, 10, 11, -1);
     int i = 0;
-    for (; i + 4 <= count; i += 4, from += 12) {
-        const auto* part = reinterpret_cast<const Pixel*>(from);
-        const uint32_t first = part[0], second = part[1], third = part[2];
-        out[i] = (first & 0xFFFFFF) | more;
-        out[i + 1] = (first >> 24 | (second & 0xFFFF) << 8) | more;
-        out[i + 2] = (second >> 16 | (third & 0xFF) << 16) | more;
-        out[i + 3] = third >> 8 | more;
+    for (; i + 6 <= count; i += 4) {
+        const __m128i packed = _mm_loadu_si128(reinterpret_cast<const __m128i*>(from + 3 * i));
+        _mm_storeu_si128(reinterpret_cast<__m128i*>(out + i), _mm_shuffle_epi8(packed, spread));
     }
-    for (; i < count; ++i, from += 3) out[i] = from[0] | from[1] << 8 | from[2] << 16 | more;
+    return i;
+}
+#endif
+
+void Fetch24(const uint8_t* from, Pixel* out, int count) {
+    int i = 0;
+#ifdef __x86_64__
+    static const bool inFours = __builtin_cpu_supports("ssse3");
+    if (inFours) i = Fetch24InFours(from, out, count);
+#endif
+    for (; i < count; ++i) out[i] = from[3 * i] | from[3 * i + 1] << 8 | from[3 * i + 2] << 16;
 }
 
 void Fetch(const ColorFormat& format, const uint8_t* from, uint32_t* out, int count) {
@@ -250,13 +263,13 @@ void Fetch(const ColorFormat& format, const uint8_t* from, uint32_t* out, int co
     else if (format.bytesPerPixel == 2)
         FetchWords(reinterpret_cast<const Word*>(from), out, count);
     else if (format.bytesPerPixel == 3)
-        Fetch24(from, out, count, 0);
+        Fetch24(from, out, count);
     else
         std::memcpy(out, from, size_t(count) * 4);
 }
 
 VECTOR_LOOPS void StoreWords(const uint32_t* from, Word* to, int count) {
-    for (int i = 0; i < count; ++i) to[i] = uint16_t(from[i]);
+    for (int64_t i = 0; i < count; ++i) to[i] = uint16_t(from[i]);
 }
 
 void Store(const ColorFormat& format, const uint32_t* from, uint8_t* to, int count) {
@@ -346,7 +359,7 @@ int PackNibbles(uint8_t* to, int pitch, int x, const SourcePixels& from, const I
 
 VECTOR_LOOPS int HighestOf(const uint8_t* bytes, int count) {
     uint8_t highest = 0;
-    for (int i = 0; i < count; ++i) highest = std::max(highest, bytes[i]);
+    for (int64_t i = 0; i < count; ++i) highest = std::max(highest, bytes[i]);
     return highest;
 }
 

@@ -5,6 +5,7 @@
 #include <array>
 #include <cmath>
 #include <cstring>
+#include <utility>
 #include <vector>
 
 #define VECTOR_LOOPS __attribute__((optimize("O3")))
@@ -26,46 +27,51 @@ Weights GaussWeights(int count, float strength) {
     return scaled;
 }
 
+VECTOR_LOOPS void AddNeighbours(const uint16_t* __restrict levels, uint16_t* __restrict pairs, int count,
+                                int step) {
+    for (int64_t i = 0; i < count; ++i) pairs[i] = uint16_t(levels[i] + levels[i + step]);
+}
+
+// Each weight but the first covers two neighbours on either side, which `pairs` has added already.
+template <int Step, size_t... K>
+VECTOR_LOOPS void SumWeighted(const uint16_t* __restrict levels, const uint16_t* __restrict pairs,
+                              const Weights& weights, uint8_t* __restrict out, int count,
+                              std::index_sequence<K...>) {
+    const int own = weights[0];
+    const int16_t weight[] = {int16_t(weights[K + 1])...};
+    for (int64_t i = 0; i < count; ++i) {
+        const int sum = ((int(int16_t(pairs[i - 2 * int64_t(K + 1) * Step] +
+                                      pairs[i + (2 * int64_t(K + 1) - 1) * Step])) *
+                          weight[K]) +
+                         ...);
+        out[i] = uint8_t((levels[i] * own + (sum >> 1)) >> 16);
+    }
+}
+
 // A line is a stretch of bytes of which neighbours to blur stand `Step` apart: the channels of a row, or a
-// few columns side by side. Each weight but the first covers two neighbours on either side.
+// few columns side by side.
 template <int Count, int Step>
 class GaussLine {
 public:
     GaussLine(const Weights& weights, int length)
-        : length(length), levels(size_t(length + 2 * Reach) * Step), pairs(levels.size()) {
-        for (int i = 0; i < Count; ++i) weight[i] = weights[size_t(i)];
-    }
+        : weights(weights), length(length), levels(size_t(length + 2 * Reach) * Step), pairs(levels.size()) {}
 
-    // Where the bytes of place `i` go, before and after.
-    uint16_t* Input(int i) { return &levels[size_t(i + Reach) * Step]; }
+    uint16_t* Input(int i) { return &levels[size_t(i + Reach) * Step]; } // the bytes at place i
 
-    VECTOR_LOOPS void Blur(uint8_t* __restrict out) {
+    void Blur(uint8_t* out) {
         for (int i = 1; i <= Reach; ++i) { // what lies beyond the ends looks like them
             std::copy_n(Input(0), Step, Input(-i));
             std::copy_n(Input(length - 1), Step, Input(length - 1 + i));
         }
-        const uint16_t* __restrict level = levels.data();
-        uint16_t* __restrict pair = pairs.data();
-        const int padded = (length + 2 * Reach - 1) * Step;
-        for (int i = 0; i < padded; ++i) pair[i] = uint16_t(level[i] + level[i + Step]);
-
-        const uint16_t* __restrict middle = level + Reach * Step;
-        const uint16_t* __restrict pairMiddle = pair + Reach * Step;
-        const int own = weight[0], bytes = length * Step;
-        for (int i = 0; i < bytes; ++i) {
-            int sum = 0;
-#pragma GCC unroll 16
-            for (int k = 1; k < Count; ++k)
-                sum += int(int16_t(pairMiddle[i - 2 * k * Step] + pairMiddle[i + (2 * k - 1) * Step])) *
-                       int(int16_t(weight[k]));
-            out[i] = uint8_t((middle[i] * own + (sum >> 1)) >> 16);
-        }
+        AddNeighbours(levels.data(), pairs.data(), (length + 2 * Reach - 1) * Step, Step);
+        SumWeighted<Step>(Input(0), &pairs[size_t(Reach) * Step], weights, out, length * Step,
+                          std::make_index_sequence<Count - 1>());
     }
 
 private:
     static constexpr int Reach = 2 * Count;
+    const Weights& weights;
     int length;
-    std::array<int, Count> weight;
     std::vector<uint16_t> levels, pairs;
 };
 

@@ -94,31 +94,57 @@ bool CanHold(const std::vector<Bytes>& parts, int64_t size) {
     return size <= packed * 1032;
 }
 
+// Samples of 8 bits that only change their order. Filters treat every channel alone, so the order may change
+// first, and the inflated rows can stand where the image will be: each row of the image ends before the next
+// one begins.
+void FinishInPlace(const PngHeader& header, const uint8_t* rows, BaseImage& image) {
+    const int64_t rowSize = header.RowSize();
+    std::vector<uint8_t> samples(size_t(rowSize) + 1);
+    const std::vector<uint8_t> zeros(size_t(rowSize) + 1);
+    const uint8_t* above = zeros.data();
+    for (int y = 0; y < image.height; ++y, rows += rowSize + 1) {
+        const int filter = rows[0];
+        std::memcpy(samples.data(), rows + 1, size_t(rowSize));
+        ConvertPngRow(header, samples.data(), image, y);
+        UnfilterPngRow(filter, image.Row(y), above, rowSize, image.format.bytesPerPixel);
+        above = image.Row(y);
+    }
+}
+
+void Finish(const PngHeader& header, uint8_t* rows, BaseImage& image) {
+    const int64_t rowSize = header.RowSize();
+    const std::vector<uint8_t> zeros(size_t(rowSize) + 1);
+    const uint8_t* above = zeros.data();
+    for (int y = 0; y < image.height; ++y, rows += rowSize + 1) {
+        UnfilterPngRow(rows[0], rows + 1, above, rowSize, std::max(header.BitsPerPixel() / 8, 1));
+        ConvertPngRow(header, rows + 1, image, y);
+        above = rows + 1;
+    }
+}
+
 } // namespace
 
 bool LoadPngImageFast(std::span<const uint8_t> file, BaseImage& image) {
     PngFile png;
     if (!ReadChunks(file, png)) return false;
     const PngHeader& header = png.header;
-    const int64_t rowSize = header.RowSize(),
-                  size = (rowSize + 1) * header.height; // each row begins with its filter
-    if (header.width > MaxImageSide || header.height > MaxImageSide || !CanHold(png.data, size)) return false;
-    if (!SetupPngImage(header, image)) return false;
+    if (header.width > MaxImageSide || header.height > MaxImageSide || !SetupPngFormat(header, image.format))
+        return false;
+    const int64_t size = (header.RowSize() + 1) * header.height; // each row begins with its filter
+    if (!CanHold(png.data, size) || !AllocateBaseImage(image, header.width, header.height, 0, false))
+        return false;
 
-    // One more byte lets the filters read the last pixel as a whole number.
+    // One more byte everywhere lets the filters read the last pixel as a whole number.
+    if (header.bitDepth == 8 && header.BitsPerPixel() == image.format.bytesPerPixel * 8) {
+        if (!AllocatePixels(image, size + 1, false) || !Inflate(png.data, image.pixels, size_t(size)))
+            return false;
+        FinishInPlace(header, image.pixels, image);
+        return true;
+    }
     const std::unique_ptr<uint8_t, void (*)(void*)> rows(static_cast<uint8_t*>(std::malloc(size_t(size) + 1)),
                                                          std::free);
     if (!rows || !Inflate(png.data, rows.get(), size_t(size))) return false;
-
-    const std::vector<uint8_t> zeros(size_t(rowSize) + 1);
-    const uint8_t* above = zeros.data();
-    const int pixelBytes = std::max(header.BitsPerPixel() / 8, 1);
-    uint8_t* row = rows.get();
-    for (int y = 0; y < image.height; ++y, row += rowSize + 1) {
-        if (row[0] != 0) UnfilterPngRow(row[0], row + 1, above, rowSize, pixelBytes);
-        ConvertPngRow(header, row + 1, image, y);
-        above = row + 1;
-    }
+    Finish(header, rows.get(), image);
     return true;
 }
 

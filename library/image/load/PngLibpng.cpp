@@ -89,7 +89,9 @@ bool LoadPngImage(std::span<const uint8_t> file, BaseImage& image) {
     header.transparency = transparency;
 
     const int64_t rowSize = header.RowSize();
-    if (!header.IsValid() || rowSize * header.height > MaxImageBytes || !SetupPngImage(header, image))
+    if (!header.IsValid() || rowSize * header.height > MaxImageBytes ||
+        !SetupPngFormat(header, image.format) ||
+        !AllocateBaseImage(image, header.width, header.height, 0, false))
         return false;
     const auto samples = std::make_unique_for_overwrite<uint8_t[]>(size_t(rowSize) * header.height);
     std::vector<png_bytep> rows(header.height);

@@ -3,6 +3,10 @@
 #include <algorithm>
 #include <cstring>
 
+#ifdef __x86_64__
+#include <tmmintrin.h>
+#endif
+
 #define VECTOR_LOOPS __attribute__((optimize("O3")))
 
 namespace ReRuv {
@@ -26,18 +30,35 @@ bool HasColorKey(const PngHeader& header) {
 }
 
 VECTOR_LOOPS void RgbaToBgra(const Pixel* from, Pixel* to, int count) {
-    for (int i = 0; i < count; ++i) {
+    for (int64_t i = 0; i < count; ++i) {
         const uint32_t pixel = from[i];
         to[i] = (pixel & 0xFF00FF00) | (pixel >> 16 & 0xFF) | (pixel & 0xFF) << 16;
     }
 }
 
+#ifdef __x86_64__
+// Five pixels at a time; gives how many it took. The byte behind them is written again with the next ones.
+__attribute__((target("ssse3"))) int RgbToBgrInFives(const uint8_t* from, uint8_t* to, int count) {
+    const __m128i order = _mm_setr_epi8(2, 1, 0, 5, 4, 3, 8, 7, 6, 11, 10, 9, 14, 13, 12, 15);
+    int i = 0;
+    for (; i + 6 <= count; i += 5) {
+        const __m128i pixels = _mm_loadu_si128(reinterpret_cast<const __m128i*>(from + 3 * i));
+        _mm_storeu_si128(reinterpret_cast<__m128i*>(to + 3 * i), _mm_shuffle_epi8(pixels, order));
+    }
+    return i;
+}
+#endif
+
 void RgbToBgr(const uint8_t* from, uint8_t* to, int count) {
-    for (int i = 0; i < count; ++i, from += 3, to += 3) {
-        const uint8_t red = from[0], green = from[1], blue = from[2];
-        to[0] = blue;
-        to[1] = green;
-        to[2] = red;
+    int i = 0;
+#ifdef __x86_64__
+    static const bool inFives = __builtin_cpu_supports("ssse3");
+    if (inFives) i = RgbToBgrInFives(from, to, count);
+#endif
+    for (; i < count; ++i) {
+        to[3 * i] = from[3 * i + 2];
+        to[3 * i + 1] = from[3 * i + 1];
+        to[3 * i + 2] = from[3 * i];
     }
 }
 
@@ -94,8 +115,7 @@ int PngHeader::BitsPerPixel() const {
     return Samples[colorType] * bitDepth;
 }
 
-bool SetupPngImage(const PngHeader& header, BaseImage& image) {
-    ColorFormat& format = image.format;
+bool SetupPngFormat(const PngHeader& header, ColorFormat& format) {
     if (header.colorType == PngPalette) {
         if (header.palette.size() < 3) return false;
         SetupColorFormatPAL8(format, !header.transparency.empty());
@@ -116,7 +136,7 @@ bool SetupPngImage(const PngHeader& header, BaseImage& image) {
     } else {
         SetupColorFormatRGB24(format);
     }
-    return AllocateBaseImage(image, header.width, header.height, 0, false);
+    return true;
 }
 
 void ConvertPngRow(const PngHeader& header, const uint8_t* samples, BaseImage& image, int y) {

@@ -21,8 +21,8 @@ struct PngHeader {
     int64_t RowSize() const { return (int64_t(width) * BitsPerPixel() + 7) / 8; }
 };
 
-// Format, size and pixel memory. False when it is too large or its palette is missing.
-bool SetupPngImage(const PngHeader& header, BaseImage& image);
+// What the image becomes. False when its palette is missing.
+bool SetupPngFormat(const PngHeader& header, ColorFormat& format);
 
 // One row of samples as the standard packs them, into row y of that image.
 void ConvertPngRow(const PngHeader& header, const uint8_t* samples, BaseImage& image, int y);

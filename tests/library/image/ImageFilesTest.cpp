@@ -1,5 +1,5 @@
-// Small pictures of every kind, 19 x 13 pixels, lie in the folder "pictures". "rgb-24.bmp" and all others that begin
-// with "rgb-" show the pixels of "rgb.rgba", four bytes each, as another program decoded them.
+// Small pictures of every kind, 19 x 13 pixels, lie in the folder "pictures". "rgb-24.bmp" and all others
+// that begin with "rgb-" show the pixels of "rgb.rgba", four bytes each, as another program decoded them.
 #include "library/image/BlockCompression.h"
 #include "library/image/ColorValue.h"
 #include "library/image/LoadChain.h"
@@ -23,7 +23,9 @@ std::vector<std::string> PictureFiles() {
     return names;
 }
 
-std::vector<uint8_t> ReadPicture(const std::string& name) { return Platform::ReadWholeFile(Folder + name).value(); }
+std::vector<uint8_t> ReadPicture(const std::string& name) {
+    return Platform::ReadWholeFile(Folder + name).value();
+}
 
 // Touches every byte that the image promises.
 uint64_t SumOfPixels(BaseImage& image) {
@@ -53,7 +55,9 @@ TEST(ImageFiles, EveryKindShowsItsPixels) {
                 if (!hasAlpha) color.alpha = 255;
                 worst = std::max(worst, std::abs(color.alpha - wanted[3]));
                 // The less a colour shows, the less it counts.
-                const auto difference = [&](int level, int right) { return std::abs(level - right) * wanted[3] / 255; };
+                const auto difference = [&](int level, int right) {
+                    return std::abs(level - right) * wanted[3] / 255;
+                };
                 worst = std::max({worst, difference(color.red, wanted[0]), difference(color.green, wanted[1]),
                                   difference(color.blue, wanted[2])});
             }
@@ -70,7 +74,9 @@ TEST(ImageFiles, OwnPngDecoderTakesAllButInterlacedOnes) {
         ASSERT_TRUE(LoadPngImage(file, careful)) << name;
         const bool taken = LoadPngImageFast(file, fast);
         EXPECT_EQ(taken, !name.ends_with("interlaced.png")) << name;
-        if (taken) { EXPECT_EQ(SumOfPixels(fast), SumOfPixels(careful)) << name; }
+        if (taken) {
+            EXPECT_EQ(SumOfPixels(fast), SumOfPixels(careful)) << name;
+        }
     }
 }
 

@@ -1,12 +1,62 @@
 #include "runtime/data/GameState.h"
 
 #include "runtime/data/SaveStream.h"
+#include "runtime/map/MapSave.h"
+#include "runtime/shell/GameGlobals.h"
+#include "runtime/shell/GameRandom.h"
 
 namespace Tarnel {
 
-std::span<const SaveSection> SaveSections() { return {}; }
-GameState CopyLiveGame() { return {}; }
-void WriteSections(SaveWriter&, const GameState&) {}
-void ReadSections(SaveReader&, GameState&) {}
+std::span<const SaveSection> SaveSections() {
+    using Writer = SaveWriter;
+    using Reader = SaveReader;
+    using Game = GameState;
+    static constexpr SaveSection sections[] = {
+        {"map", [](Writer& writer, const Game& game) { WriteMapState(writer, game.map); },
+         [](Reader& reader, Game& game) { ReadMapState(reader, game.map); }},
+        {"state", [](Writer& writer, const Game& game) { game.state.Save(writer); },
+         [](Reader& reader, Game& game) { game.state.Load(reader); }},
+        {"variables",
+         [](Writer& writer, const Game& game) { SaveVariableStore(writer, game.variables, game.randomSeed); },
+         [](Reader& reader, Game& game) { LoadVariableStore(reader, game.variables, game.randomSeed); }},
+        {"player", [](Writer& writer, const Game& game) { WritePlayer(writer, game.player); },
+         [](Reader& reader, Game& game) { ReadPlayer(reader, game.player); }},
+        {"pictures", [](Writer& writer, const Game& game) { game.pictures.Save(writer); },
+         [](Reader& reader, Game& game) { game.pictures.Load(reader); }},
+        {"database",
+         [](Writer& writer, const Game& game) { SaveChangeableDatabase(writer, game.changeableDatabase); },
+         [](Reader& reader, Game& game) { LoadChangeableDatabase(reader, game.changeableDatabase); }},
+        {"replay", [](Writer& writer, const Game& game) { game.replay.Write(writer); },
+         [](Reader& reader, Game& game) { game.replay.Read(reader); }},
+    };
+    return sections;
+}
+
+void WriteSections(SaveWriter& writer, const GameState& game) {
+    for (const SaveSection& section : SaveSections()) section.write(writer, game);
+}
+
+void ReadSections(SaveReader& reader, GameState& game) {
+    for (const SaveSection& section : SaveSections()) section.read(reader, game);
+}
+
+GameState NewGameState() {
+    GameState game;
+    game.state.ResetScreenDefaults();
+    game.variables.Reset();
+    return game;
+}
+
+GameState CopyLiveGame() {
+    const GameGlobals& live = Game();
+    return {.map = live.map,
+            .state = live.state,
+            .variables = live.variables,
+            .randomSeed = GameRandomSeed(),
+            .player = live.player,
+            .pictures = live.pictures,
+            .changeableDatabase = live.changeableDatabase,
+            .replay = live.replay};
+}
 
 } // namespace Tarnel

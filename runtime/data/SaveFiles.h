@@ -8,6 +8,7 @@
 #include <memory>
 #include <string>
 #include <string_view>
+#include <vector>
 
 namespace Tarnel {
 
@@ -23,9 +24,11 @@ public:
     void Clear(); // forgets everything; changes that are not written yet are lost
 
     struct Slot {
+        Slot();
         ~Slot();
         std::unique_ptr<GameState> game; // null: the file is missing or damaged
         bool dirty = false;              // newer than the file
+        int64_t nextTry = 0;             // when a failed write is tried again; in nanoseconds
     };
     std::map<std::string, Slot> slots;       // by the path that the name stands for
     std::unique_ptr<GameState> preparedLoad; // takes the place of the running game with `CommitLoad`
@@ -53,7 +56,13 @@ std::string ReadSaveDataString(int32_t slot, int32_t address, const std::string&
 void WriteSaveDataValue(int32_t slot, int32_t address, int32_t value, const std::string& base);
 void WriteSaveDataString(int32_t slot, int32_t address, std::string_view value, const std::string& base);
 
-// Writes the saves that changed. What could not be written is tried again with the next call.
+// Writes the saves that changed. What could not be written is tried again, at most once a second, and when
+// the game ends.
 void FlushSaveSlotCache();
+
+// The bytes of a save file, and the game that they hold: null, mostly after a message and with the file put
+// aside, when it can't be used. What the save leaves out stays as in `before`.
+std::vector<uint8_t> MakeSaveFile(const GameState& game);
+std::unique_ptr<GameState> ReadSaveFile(const std::string& path, std::vector<uint8_t> bytes, GameState before);
 
 } // namespace Tarnel

@@ -1,5 +1,6 @@
 #include "runtime/data/SaveStream.h"
 
+#include "runtime/presentation/message/MessageCompiler.h"
 #include "runtime/shell/TextConversion.h"
 
 namespace Tarnel {
@@ -28,8 +29,10 @@ void SaveWriter::Text8(std::string_view text) {
     U8(0);
 }
 
-std::string SaveReader::Modern(std::string_view text) const {
-    return codePage == Utf8CodePage ? std::string(text) : EngineTextToUtf8(text, codePage);
+std::string SaveReader::Modern(std::string_view stored) const {
+    constexpr int currentControlsVersion = 125;
+    std::string text = codePage == Utf8CodePage ? std::string(stored) : EngineTextToUtf8(stored, codePage);
+    return version < currentControlsVersion ? UpgradeMessageCodes(std::move(text)) : text;
 }
 
 std::string SaveReader::Text32() { return Modern(StoredText(I32())); }

@@ -1,7 +1,5 @@
-#include "runtime/data/CommonEvents.h"
 #include "runtime/data/SaveStream.h"
 #include "runtime/data/VariableStore.h"
-#include "runtime/shell/GameGlobals.h"
 #include "runtime/shell/TextConversion.h"
 
 #include <algorithm>
@@ -13,6 +11,7 @@ namespace {
 constexpr size_t LongestText = 32'000;  // bytes that a save keeps
 constexpr int32_t MaximumBlocks = 9999, MaximumCommonEvents = 10'000;
 constexpr int WideLengthVersion = 111; // older saves have text lengths in 16 bits
+constexpr size_t SmallestText = 2;     // bytes of an empty text without its closing zero
 
 // Some counts are a single byte; the lists behind them hold at most 100 entries.
 template <class List>
@@ -41,18 +40,18 @@ void ReadMapSelfVariables(SaveReader& reader, VariableStore& store) {
 // What the save lacks of a table that the game has is 0 or empty.
 template <class List, class ReadEntry>
 void ReadIntoTable(SaveReader& reader, List& table, ReadEntry readEntry) {
-    const int32_t count = reader.Count(4);
+    const int32_t count = reader.Count(SmallestText);
     table.assign(std::max<size_t>(table.size(), count), {});
     for (int32_t i = 0; i < count && reader.ok(); ++i) table[i] = readEntry();
 }
 
-// One list for each common event. Events that came after the save get empty variables.
+// One list for each common event.
 template <class Table, class ReadEntries>
 void ReadCommonSelf(SaveReader& reader, std::vector<Table>& tables, size_t size, ReadEntries readEntries) {
     const int32_t count = reader.Count(1, MaximumCommonEvents);
-    tables.assign(std::max(count, Game().commonEvents.Count()), Table(size));
+    tables.assign(count, Table(size));
     for (int32_t i = 0; i < count && reader.ok(); ++i) {
-        const int32_t stored = reader.Count8(4);
+        const int32_t stored = reader.Count8(SmallestText);
         tables[i].assign(std::max<size_t>(stored, size), {});
         readEntries(tables[i], stored);
     }
@@ -98,6 +97,7 @@ bool LoadVariableStore(SaveReader& reader, VariableStore& store, uint32_t& rando
     ReadCommonSelf(reader, store.commonSelfStrings, CommonSelfStringCount, [&](auto& texts, int32_t count) {
         for (int32_t i = 0; i < count; ++i) texts[i] = ReadText(reader);
     });
+    store.MakeRoomForCommonEvents(); // events that came after the save
     return reader.ok();
 }
 

@@ -22,14 +22,19 @@ int32_t* Cell(std::vector<std::vector<int32_t>>& tables, int32_t table, int32_t 
 
 void VariableStore::Reset() {
     const Database& system = Game().systemDatabase;
-    const size_t commonEventCount = Game().commonEvents.Count();
     *this = {};
     variableBlocks.resize(BlockCount);
     if (system.GetDatabaseTypeCount() > FirstBlockType + 1)
         for (int block = 0; block < BlockCount; ++block)
             variableBlocks[block].resize(std::max(system.GetDatabaseDataCount(FirstBlockType + block), 0));
-    commonSelfInts.assign(commonEventCount, std::vector<int32_t>(CommonSelfIntCount));
-    commonSelfStrings.assign(commonEventCount, std::vector<std::string>(CommonSelfStringCount));
+    MakeRoomForCommonEvents();
+}
+
+void VariableStore::MakeRoomForCommonEvents() {
+    const size_t count = Game().commonEvents.Count();
+    if (commonSelfInts.size() < count) commonSelfInts.resize(count, std::vector<int32_t>(CommonSelfIntCount));
+    if (commonSelfStrings.size() < count)
+        commonSelfStrings.resize(count, std::vector<std::string>(CommonSelfStringCount));
 }
 
 int32_t* ResolveVariableAddress(VariableStore& store, int32_t address, int32_t commonEvent) {

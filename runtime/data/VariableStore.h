@@ -36,6 +36,7 @@ public:
 
     // All values 0 or empty, with the sizes that the live system database and common events ask for.
     void Reset();
+    void MakeRoomForCommonEvents(); // self variables for those that have none yet
 
     bool IsIntVariable(int32_t address) const; // also true for constants and for addresses without a place
 

@@ -55,8 +55,14 @@ TEST_F(Variables, IntegersByAddress) {
         {8'000'000, 1, 0},
         {9'000'000, 33, 33},
         {9'099'999, 1, -1},   // no such system variable
+        {9'100'070, 6, 6},    // tile, then cell of event 7
+        {9'100'073, 13, 13},
+        {9'100'075, 258, 2},  // the shadow number is a byte
+        {9'100'076, 7, 2},    // no diagonals: events turn down
         {9'100'079, 1, 0},    // the picture is a text
         {9'100'080, 1, 0},    // no event 8
+        {9'180'006, 7, 8},    // the player turns up
+        {9'180'015, 3, 3},
         {9'180'060, 1, -1},   // there are five followers
         {9'190'000, 1, 0},
         {9'900'000, 1, 0},
@@ -80,6 +86,7 @@ TEST_F(Variables, IntegersByAddress) {
     }
     EXPECT_EQ(game.changeableDatabase.GetDatabaseDataCount(0), 61);
     EXPECT_EQ(store.GetIntVariable(1'100'005'500), 7) << "new entries have the defaults";
+    EXPECT_EQ(game.state.partyMembers[0], 3) << "a follower's shadow is also the party's setting";
 }
 
 TEST_F(Variables, TextsByAddress) {
@@ -93,7 +100,9 @@ TEST_F(Variables, TextsByAddress) {
         {2'000'001, "<<ERROR>>", 1},
         {3'000'020, "a"},
         {3'000'019, "a"},
+        {9'100'079, "a"},
         {9'100'089, "<<ERROR>>"},
+        {9'180'019, "a"},
         {9'190'009, "<<ERROR>>", 1},
         {9'900'051, "a"},
         {9'900'052, "Data/"},

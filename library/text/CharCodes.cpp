@@ -1,5 +1,6 @@
 #include "library/text/CharCodes.h"
 
+#include "library/text/CharStrings.h"
 #include "platform/CodePages.h"
 
 #include <algorithm>
@@ -110,6 +111,33 @@ const CodePageTable& TableOf(int format) {
     return *tables[index];
 }
 
+// Codes of one encoding to another, with the tables at hand.
+class Conversion {
+public:
+    Conversion(int from, int to) {
+        const Encoding *source = FindEncoding(from), *target = FindEncoding(to);
+        if (from == to || from == Ascii) return;
+        if (!source || !target)
+            highest = 0;
+        else if (to == Ascii)
+            highest = 0xFF;
+        else if (source->isCodePage || target->isCodePage)
+            highest = 0xFFFF;
+        if (highest != 0xFFFF) return;
+        if (source->isCodePage) toUnicode = TableOf(from).toUnicode.data();
+        if (target->isCodePage) fromUnicode = TableOf(to).fromUnicode.data();
+    }
+    uint32_t operator()(uint32_t code) const {
+        if (code > highest) return 0;
+        if (toUnicode) code = toUnicode[code];
+        return fromUnicode ? fromUnicode[code] : code;
+    }
+
+private:
+    uint32_t highest = ~0u;
+    const uint16_t *toUnicode = nullptr, *fromUnicode = nullptr;
+};
+
 } // namespace
 
 int SetCharCodeFormat(int format) {
@@ -125,6 +153,7 @@ int GetCharSetIndex() {
 }
 
 int GetCodeUnitSize(int format) {
+    if (format == Utf8) return 1; // nearly always
     const Encoding* encoding = FindEncoding(format);
     return encoding ? encoding->unitSize : -1;
 }
@@ -142,6 +171,7 @@ int GetCharByteLength(int format, std::string_view text) {
 }
 
 uint32_t DecodeCharByCode(std::string_view text, int format, int& byteLength) {
+    if (format == Utf8 && !text.empty() && uint8_t(text[0]) < 0x80) return byteLength = 1, uint8_t(text[0]);
     byteLength = std::max(GetCharByteLength(format, text), 0);
     if (byteLength == 0) return 0;
     const std::string_view bytes = text.substr(0, size_t(byteLength));
@@ -190,24 +220,19 @@ std::string EncodeCharByCode(uint32_t code, int format) {
     return bytes;
 }
 
-uint32_t ConvertCharCode(uint32_t code, int from, int to) {
-    const Encoding* source = FindEncoding(from);
-    const Encoding* target = FindEncoding(to);
-    if (from == to || from == Ascii) return code;
-    if (!source || !target) return 0;
-    if (to == Ascii) return code < 256 ? code : 0;
-    if (source->isCodePage) code = code < 65536 ? TableOf(from).toUnicode[code] : 0;
-    if (target->isCodePage) code = code < 65536 ? TableOf(to).fromUnicode[code] : 0;
-    return code;
-}
+uint32_t ConvertCharCode(uint32_t code, int from, int to) { return Conversion(from, to)(code); }
 
 std::string ConvertStringCharCode(std::string_view text, int from, int to) {
+    if (from == to)
+        return std::string(text.substr(0, size_t(StrLengthByCode(from, text) * GetCodeUnitSize(from))));
+    const Conversion convert(from, to);
     std::string out;
+    out.reserve(text.size());
     int length = 0;
     while (const uint32_t code = DecodeCharByCode(text, from, length)) {
-        if (const uint32_t converted = ConvertCharCode(code, from, to))
-            out += EncodeCharByCode(converted, to);
         text.remove_prefix(size_t(length));
+        const uint32_t converted = convert(code);
+        if (converted) out += EncodeCharByCode(converted, to);
     }
     return out;
 }

@@ -32,7 +32,9 @@ public:
             at = percent + 1;
             if (at >= format.size()) break;
             Specification specification;
-            if (format[at] == '%')
+            if (WritePlain(format[at]))
+                ++at;
+            else if (format[at] == '%')
                 out += format[at++];
             else if (Parse(specification))
                 Write(specification);
@@ -43,6 +45,23 @@ public:
     }
 
 private:
+    // Most specifications have nothing but their letter, and arguments that fit.
+    bool WritePlain(char conversion) {
+        if (next >= arguments.size()) return false;
+        const FormatArgument& argument = arguments[next];
+        if (conversion == 's' && argument.kind == FormatArgument::Kind::Text) {
+            out += argument.text;
+        } else if (conversion == 'd' && argument.kind == FormatArgument::Kind::Integer &&
+                   argument.size == 4) {
+            char digits[12];
+            out.append(digits, std::to_chars(digits, digits + sizeof digits, int32_t(argument.integer)).ptr);
+        } else {
+            return false;
+        }
+        ++next;
+        return true;
+    }
+
     // False when a character makes no sense where it stands; `at` is there then.
     bool Parse(Specification& to) {
         bool flagsClosed = false, inPrecision = false, sizeSeen = false;

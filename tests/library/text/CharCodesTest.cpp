@@ -33,7 +33,14 @@ TEST(CharCodes, ConvertsBetweenEncodings) {
         {"a\xFF"
          "b",
          Utf8, "a", ShiftJis}, // ends where the text stops being one
+        {"a\xFF"
+         "b",
+         Utf8,
+         "a\xFF"
+         "b",
+         Utf8}, // nothing to convert
         {"a", 12345, "", Utf8},
+        {"a", 12345, "", 12345},
     };
     for (const auto& test : cases)
         EXPECT_EQ(ConvertStringCharCode(test.from, test.fromFormat, test.toFormat), test.to)

@@ -16,7 +16,11 @@ TEST(CharStrings, ChangeLettersOnlyWhereTheyAreLetters) {
     EXPECT_EQ(StrUpperByCode(Utf8, "aäあ\xFFz"), "Aäあ\xFFZ");
     EXPECT_EQ(StrUpperByCode(Utf16Le, Utf16(u"a慡z")), Utf16(u"A慡Z"));
     EXPECT_EQ(StrUpperByCode(Utf16Be, std::string_view("\0a", 2)), std::string_view("\0A", 2));
-    EXPECT_EQ(StrCharByCode(ShiftJis, "\x83\x61" "a", 'a'), 2);
+    EXPECT_EQ(StrCharByCode(ShiftJis,
+                            "\x83\x61"
+                            "a",
+                            'a'),
+              2);
     EXPECT_EQ(StrCharByCode(Utf8, "abc", 'x'), -1);
 }
 
@@ -42,7 +46,8 @@ TEST(CharStrings, OrderAsFoldersAndFontsExpectIt) {
     } cases[] = {{"abc", "ABC", 1, 0}, {"a_", "aB", 1, 1}, {"a", "ab", -1, -1},
                  {"", "", 0, 0},       {"z", "ä", -1, -1}, {"\xE3\x81\x82", "a", 1, 1}};
     for (const auto& test : cases) {
-        EXPECT_EQ(StrCompareByCode(Utf8, test.first, test.second), test.exact) << test.first << " " << test.second;
+        EXPECT_EQ(StrCompareByCode(Utf8, test.first, test.second), test.exact)
+            << test.first << " " << test.second;
         EXPECT_EQ(StrCompareNoCaseByCode(Utf8, test.first, test.second), test.noCase) << test.first;
         EXPECT_EQ(StrCompareNoCaseByCode(Utf8, test.second, test.first), -test.noCase) << test.first;
     }

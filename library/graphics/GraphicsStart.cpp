@@ -1,7 +1,6 @@
 // Choices before the start, the start and the end.
 #include "library/font/TextCalls.h"
 #include "library/graphics/FrontEnd.h"
-#include "library/graphics/GraphPixels.h"
 #include "library/graphics/SoftwareBackend.h"
 #include "library/window/MainWindow.h"
 
@@ -84,7 +83,6 @@ int Graphics_InitializeWith(std::unique_ptr<GraphicsBackend> backend) {
         if (record.handle == GetDrawTarget()) SetDrawTarget(BackScreen);
         return false;
     });
-    InitializeSoftImages();
     Graphics_Win_SetupDisplayList();
     front.state.activeApi = backend->Api();
     front.state.screen = front.state.requested;
@@ -103,7 +101,6 @@ int Graphics_Shutdown() {
     DeleteAllMaskHandles();
     Font_Terminate();
     SetDrawTarget(BackScreen);
-    TerminateSoftImages();
     front.graphs.Unregister();
     front.backend->End();
     front.backend.reset();

@@ -1,7 +1,6 @@
 // Showing the screen picture in the window.
 #include "library/core/Library.h"
 #include "library/graphics/FrontEnd.h"
-#include "library/graphics/ScreenScaling.h"
 #include "library/window/ActiveWait.h"
 #include "library/window/MainWindow.h"
 #include "library/core/Time.h"
@@ -15,10 +14,7 @@ constexpr int SlowestBlankRate = 59; // a slower display would slow the game dow
 int Present(bool wait) {
     FrontEnd& front = Front();
     if (!front.backend) return -1;
-    IntSize client;
-    GetWindowClientSize(&client.width, &client.height);
-    const bool keepShape = windowState.maximised || !IsWindowedMode();
-    const IntRect area = PictureArea(client, front.state.screen.size, keepShape);
+    const IntRect area = GetPictureArea();
     if (!area.IsEmpty()) front.backend->Present(area, front.state.smoothScaling, wait);
     front.state.drawnSincePresent = false;
     front.state.lastPresentMs = int64_t(GetSystemMicroseconds() / 1000);

@@ -1,5 +1,6 @@
 #include "tests/support/RecordingBackend.h"
 
+#include "library/graphics/GraphPixels.h"
 #include "library/image/BaseImage.h"
 
 #include <array>
@@ -132,10 +133,14 @@ RecordedGraphics::RecordedGraphics(IntSize screen) {
     auto made = std::make_unique<RecordingBackend>();
     backend = made.get();
     Graphics_InitializeWith(std::move(made));
+    InitializeSoftImages();
     backend->lines.clear();
 }
 
-RecordedGraphics::~RecordedGraphics() { Graphics_Shutdown(); }
+RecordedGraphics::~RecordedGraphics() {
+    TerminateSoftImages();
+    Graphics_Shutdown();
+}
 
 int RecordedGraphics::MakeImage(const std::string& name, int width, int height) {
     return MakeGraph({.keyed = true}, {width, height}, name);

@@ -36,8 +36,6 @@ private:
     bool mirrored;
 };
 
-constexpr int StripWidth = 1024;
-
 } // namespace
 
 void MemImgBlit(SoftwareImage& to, const SoftwareImage& from, int x, int y, bool transparent,
@@ -69,19 +67,17 @@ void MemImgStretchBlit(SoftwareImage& to, const SoftwareImage& from, int x1, int
     const SourceSteps firstRow(height, from.height, y2 < y1, int64_t(visible.top) - top);
     if (columns.IsEmpty() || firstRow.IsEmpty()) return;
 
-    std::array<int, StripWidth> strip;
-    for (int x = visible.left; x < visible.right; x += StripWidth) {
-        const int count = std::min(visible.right - x, StripWidth);
+    std::array<int, FetchedRow::Length> strip;
+    FetchedRow fetched;
+    for (int x = visible.left; x < visible.right; x += FetchedRow::Length) {
+        const int count = std::min(visible.right - x, FetchedRow::Length);
         std::generate_n(strip.begin(), count, [&] { return columns.Next(); });
         SourceSteps rows = firstRow;
-        int shown = -1;
-        for (int y = visible.top; y < visible.bottom; ++y) {
+        for (int y = visible.top, last = -1; y < visible.bottom; ++y) {
             const int row = rows.Next();
-            if (row == shown && painter.OnlyCopies())
-                painter.RepeatRow(x, y, count);
-            else
-                painter.PaintMapped(x, y, count, strip.data(), row);
-            shown = row;
+            if (row != last) painter.FetchMapped(fetched, count, strip.data(), row);
+            painter.PaintFetched(x, y, count, fetched);
+            last = row;
         }
     }
 }

@@ -1,5 +1,5 @@
-// Four 32-bit pixels at a time, and the channels of two of them as eight lanes of 16 bits: blue, green, red and the
-// top byte, twice. The operators of these types work lane by lane and wrap around.
+// Several 32-bit pixels at a time, and their channels as lanes of 16 bits. The operators of these types work lane by
+// lane and wrap around.
 #pragma once
 
 #include <cstdint>
@@ -11,60 +11,50 @@
 
 namespace ReRuv {
 
-using Pixels = uint32_t __attribute__((vector_size(16)));
-using Lanes = uint16_t __attribute__((vector_size(16)));
-using SignedLanes = int16_t __attribute__((vector_size(16)));
-using Bytes = uint8_t __attribute__((vector_size(16)));
+template <int Size> // in bytes
+struct Vectors;
 
-inline Pixels LoadPixels(const uint32_t* from) {
-    Pixels pixels;
-    std::memcpy(&pixels, from, sizeof pixels);
-    return pixels;
-}
-inline void StorePixels(uint32_t* to, Pixels pixels) { std::memcpy(to, &pixels, sizeof pixels); }
+template <>
+struct Vectors<16> {
+    using Pixels = uint32_t __attribute__((vector_size(16)));
+    using Lanes = uint16_t __attribute__((vector_size(16)));
+    using SignedLanes = int16_t __attribute__((vector_size(16)));
+    using Bytes = uint8_t __attribute__((vector_size(16)));
 
-inline Pixels FourPixels(uint32_t pixel) { return Pixels{pixel, pixel, pixel, pixel}; }
-inline Lanes EightLanes(uint16_t value) { return Lanes{} + value; }
-
-inline Lanes FirstTwo(Bytes bytes) {
-    return Lanes(__builtin_shufflevector(bytes, Bytes{}, 0, 16, 1, 17, 2, 18, 3, 19, 4, 20, 5, 21, 6, 22, 7, 23));
-}
-inline Lanes LastTwo(Bytes bytes) {
-    return Lanes(
-        __builtin_shufflevector(bytes, Bytes{}, 8, 24, 9, 25, 10, 26, 11, 27, 12, 28, 13, 29, 14, 30, 15, 31));
-}
-
-// The upper half of each 32-bit product.
-inline Lanes MultiplyHigh(Lanes a, Lanes b) {
+    // The channels of one half of the pixels and of the other; `Join` puts them back and takes lanes below 256.
+    static Lanes Low(Pixels pixels) {
+        return Lanes(__builtin_shufflevector(Bytes(pixels), Bytes{}, 0, 16, 1, 17, 2, 18, 3, 19, 4, 20, 5, 21, 6, 22, 7, 23));
+    }
+    static Lanes High(Pixels pixels) {
+        return Lanes(
+            __builtin_shufflevector(Bytes(pixels), Bytes{}, 8, 24, 9, 25, 10, 26, 11, 27, 12, 28, 13, 29, 14, 30, 15, 31));
+    }
+    // The top byte of each pixel in all four of its lanes.
+    static Lanes SpreadTop(Lanes lanes) { return __builtin_shufflevector(lanes, lanes, 3, 3, 3, 3, 7, 7, 7, 7); }
+    // One byte for each pixel, in all four of its bytes.
+    static Pixels Spread(const uint8_t* bytes) {
+        uint32_t four;
+        std::memcpy(&four, bytes, sizeof four);
+        const Bytes each = Bytes(Pixels{four});
+        return Pixels(__builtin_shufflevector(each, each, 0, 0, 0, 0, 1, 1, 1, 1, 2, 2, 2, 2, 3, 3, 3, 3));
+    }
 #ifdef __SSE2__
-    return Lanes(_mm_mulhi_epu16(__m128i(a), __m128i(b)));
+    static Pixels Join(Lanes low, Lanes high) { return Pixels(_mm_packus_epi16(__m128i(low), __m128i(high))); }
+    // The upper half of each 32-bit product.
+    static Lanes MultiplyHigh(Lanes a, Lanes b) { return Lanes(_mm_mulhi_epu16(__m128i(a), __m128i(b))); }
+    static bool IsAllSet(Pixels mask) { return _mm_movemask_epi8(__m128i(mask)) == 0xFFFF; }
 #else
-    Lanes result;
-    for (int i = 0; i < 8; ++i) result[i] = uint16_t((uint32_t(a[i]) * b[i]) >> 16);
-    return result;
+    static Pixels Join(Lanes low, Lanes high) {
+        return Pixels(__builtin_shufflevector(Bytes(low), Bytes(high), 0, 2, 4, 6, 8, 10, 12, 14, 16, 18, 20, 22, 24, 26,
+                                              28, 30));
+    }
+    static Lanes MultiplyHigh(Lanes a, Lanes b) {
+        Lanes result;
+        for (int i = 0; i < 8; ++i) result[i] = uint16_t((uint32_t(a[i]) * b[i]) >> 16);
+        return result;
+    }
+    static bool IsAllSet(Pixels mask) { return (mask[0] & mask[1] & mask[2] & mask[3]) == ~0u; }
 #endif
-}
-
-// Back to four pixels; every lane must be below 256.
-inline Pixels JoinLanes(Lanes first, Lanes last) {
-#ifdef __SSE2__
-    return Pixels(_mm_packus_epi16(__m128i(first), __m128i(last)));
-#else
-    return Pixels(__builtin_shufflevector(Bytes(first), Bytes(last), 0, 2, 4, 6, 8, 10, 12, 14, 16, 18, 20, 22, 24,
-                                          26, 28, 30));
-#endif
-}
-
-inline Pixels Choose(Pixels mask, Pixels whereSet, Pixels elsewhere) {
-    return (mask & whereSet) | (~mask & elsewhere);
-}
-
-// The top byte of each pixel in all four of its lanes.
-inline Lanes SpreadTop(Lanes lanes) {
-    return __builtin_shufflevector(lanes, lanes, 3, 3, 3, 3, 7, 7, 7, 7);
-}
-
-// value / 255, rounded down.
-inline Lanes DivideBy255(Lanes value) { return MultiplyHigh(value, EightLanes(0x8081)) >> 7; }
+};
 
 } // namespace ReRuv

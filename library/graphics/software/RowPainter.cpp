@@ -137,7 +137,7 @@ uint8_t* RowPainter::Target(int x, int y) const {
 }
 
 template <class Place>
-void RowPainter::FetchPixels(uint32_t* pixels, int first, int count, const Place& place) const {
+void RowPainter::FetchPixels(uint32_t* pixels, int first, int count, Place place) const {
     const SoftwarePixels& from = *source->shared;
     const uint8_t* start = source->pixels;
     const ptrdiff_t pitch = from.pitch;
@@ -165,7 +165,7 @@ void RowPainter::FetchPixels(uint32_t* pixels, int first, int count, const Place
 
 // A blend graph that is smaller than the source repeats its last column and row.
 template <class Place>
-void RowPainter::FetchWeights(uint8_t* weights, int first, int count, const Place& place) const {
+void RowPainter::FetchWeights(uint8_t* weights, int first, int count, Place place) const {
     for (int i = 0; i < count; ++i) {
         const IntPoint at = place(first + i);
         const int column = std::min(at.x, graph->width - 1), row = std::min(at.y, graph->height - 1);
@@ -195,9 +195,14 @@ void RowPainter::PaintRow(int x, int y, int count, int column, int row) const {
         blendRow(rule, Target(x, y), reinterpret_cast<const uint32_t*>(pixels), nullptr, count);
 }
 
-void RowPainter::PaintMapped(int x, int y, int count, const int* columns, int row) const {
-    if (!onlyCopies || source->shared->bytesPerPixel != 4) return PaintPlaces(x, y, count, ByColumns{columns, row});
-    FetchPixels(reinterpret_cast<uint32_t*>(Target(x, y)), 0, count, ByColumns{columns, row});
+void RowPainter::FetchMapped(FetchedRow& fetched, int count, const int* columns, int row) const {
+    const ByColumns place{columns, row};
+    FetchPixels(fetched.pixels.data(), 0, count, place);
+    if (graph) FetchWeights(fetched.weights.data(), 0, count, place);
+}
+
+void RowPainter::PaintFetched(int x, int y, int count, const FetchedRow& fetched) const {
+    blendRow(rule, Target(x, y), fetched.pixels.data(), fetched.weights.data(), count);
 }
 
 void RowPainter::PaintLine(int x, int y, int count, SourceLine line) const {
@@ -212,10 +217,6 @@ void RowPainter::PaintLine(int x, int y, int count, SourceLine line) const {
 
 void RowPainter::PaintSolid(int x, int y, int count) const {
     blendRow(rule, Target(x, y), &color, nullptr, count);
-}
-
-void RowPainter::RepeatRow(int x, int y, int count) const {
-    std::memcpy(Target(x, y), Target(x, y - 1), size_t(count) * size_t(target.shared->bytesPerPixel));
 }
 
 } // namespace ReRuv

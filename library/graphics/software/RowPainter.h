@@ -6,6 +6,7 @@
 #include "library/graphics/software/BlendRows.h"
 #include "library/graphics/software/SoftwareImage.h"
 
+#include <array>
 #include <cstdint>
 
 namespace ReRuv {
@@ -21,6 +22,12 @@ struct SourceLine {
     int64_t u = 0, v = 0, stepU = 0, stepV = 0;
 };
 
+struct FetchedRow { // source pixels that are painted more than once
+    static constexpr int Length = 1024;
+    std::array<uint32_t, Length> pixels;
+    std::array<uint8_t, Length> weights;
+};
+
 class RowPainter { // uses the images that it is made with
 public:
     RowPainter(SoftwareImage& to, const SoftwareImage& from, bool transparent, const SoftwareImage* blendGraph,
@@ -29,22 +36,21 @@ public:
 
     bool DrawsNothing() const { return !blendRow; }
     const IntRect& Area() const { return area; } // the draw area inside the target; rows must stay in it
-    bool OnlyCopies() const { return onlyCopies; } // source pixels replace old ones and nothing else counts
 
     void PaintRow(int x, int y, int count, int column, int row) const;
-    void PaintMapped(int x, int y, int count, const int* columns, int row) const;
+    void FetchMapped(FetchedRow& fetched, int count, const int* columns, int row) const;
+    void PaintFetched(int x, int y, int count, const FetchedRow& fetched) const;
     void PaintLine(int x, int y, int count, SourceLine line) const; // leaves out what lies beyond the source
     void PaintSolid(int x, int y, int count) const;
-    void RepeatRow(int x, int y, int count) const; // copies what lies above
 
 private:
     bool Prepare(bool fromPalette);
     void ChooseRow();
     uint8_t* Target(int x, int y) const;
     template <class Place>
-    void FetchPixels(uint32_t* pixels, int first, int count, const Place& place) const;
+    void FetchPixels(uint32_t* pixels, int first, int count, Place place) const;
     template <class Place>
-    void FetchWeights(uint8_t* weights, int first, int count, const Place& place) const;
+    void FetchWeights(uint8_t* weights, int first, int count, Place place) const;
     template <class Place>
     void PaintPlaces(int x, int y, int count, const Place& place) const;
 

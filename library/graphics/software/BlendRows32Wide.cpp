@@ -1,0 +1,38 @@
+// The same rows for processors with AVX2. What is included before the pragma stays usable for all.
+#ifdef __x86_64__
+#include <array>
+#include <cstdint>
+#include <cstring>
+#include <immintrin.h>
+#include <utility>
+
+#pragma GCC target("avx2")
+#include "library/graphics/software/BlendRows32.h"
+
+namespace ReRuv {
+
+template <>
+struct Vectors<32> {
+    using Pixels = uint32_t __attribute__((vector_size(32)));
+    using Lanes = uint16_t __attribute__((vector_size(32)));
+    using SignedLanes = int16_t __attribute__((vector_size(32)));
+    using Bytes = uint8_t __attribute__((vector_size(32)));
+
+    static Lanes Low(Pixels pixels) { return Lanes(_mm256_unpacklo_epi8(__m256i(pixels), __m256i{})); }
+    static Lanes High(Pixels pixels) { return Lanes(_mm256_unpackhi_epi8(__m256i(pixels), __m256i{})); }
+    static Lanes SpreadTop(Lanes lanes) {
+        return Lanes(_mm256_shufflehi_epi16(_mm256_shufflelo_epi16(__m256i(lanes), 0xFF), 0xFF));
+    }
+    static Pixels Spread(const uint8_t* bytes) {
+        const __m256i each = _mm256_cvtepu8_epi32(_mm_loadl_epi64(reinterpret_cast<const __m128i*>(bytes)));
+        return Pixels(each) * 0x01010101;
+    }
+    static Pixels Join(Lanes low, Lanes high) { return Pixels(_mm256_packus_epi16(__m256i(low), __m256i(high))); }
+    static Lanes MultiplyHigh(Lanes a, Lanes b) { return Lanes(_mm256_mulhi_epu16(__m256i(a), __m256i(b))); }
+    static bool IsAllSet(Pixels mask) { return _mm256_movemask_epi8(__m256i(mask)) == -1; }
+};
+
+BlendRow ChooseWideBlendRow32(const BlendRule& rule) { return Rows32<32>::Choose(rule); }
+
+} // namespace ReRuv
+#endif

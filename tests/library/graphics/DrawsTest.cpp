@@ -1,0 +1,149 @@
+// What lands where when graphs and shapes are drawn.
+#include "tests/library/graphics/Scene.h"
+
+#include "library/graphics/Masks.h"
+
+#include <algorithm>
+#include <numbers>
+#include <random>
+
+using namespace ReRuv;
+
+using Draws = Scene;
+
+TEST_F(Draws, GraphsAtTheirOwnSize) {
+    const int keyed = Graph({"ab.", "c.d"}), clear = Graph({"ab.", "c.d"}, true);
+    DrawBoxPrimitive(0, 0, 12, 6, ColorOf('x'), true);
+    DrawGraphAt(1, 1, keyed, true);
+    DrawGraphAt(5, 1, keyed, false);
+    DrawGraphAt(-2, 4, clear, true);
+    DrawGraphAtF(9.5f, 3.6f, clear, true); // halves belong to the pixel before
+    EXPECT_EQ(Shown(), "\nxxxxxxxxxxxx\nxabxxab.xxxx\nxcxdxc.dxxxx\nxxxxxxxxxxxx\nxxxxxxxxxabx\ndxxxxxxxxcxd");
+}
+
+TEST_F(Draws, PartsAndMirrors) {
+    const int graph = Graph({"abcd", "efgh"});
+    DrawGraphRegion(0, 0, 1, 0, 2, 2, graph, true, false, false);
+    DrawGraphRegion(3, 0, 1, 0, 2, 2, graph, true, true, false);
+    DrawGraphRegion(6, 0, 1, 0, 2, 2, graph, true, false, true);
+    DrawGraphRegion(9, 0, 3, -1, 3, 3, graph, true, false, false); // beyond the image there is nothing
+    DrawGraphStretched(4, 3, 0, 5, graph, true);
+    DrawGraphRegionStretched(5, 3, 9, 5, 0, 0, 2, 1, graph, true);
+    EXPECT_EQ(Shown(), "\nbc.cb.fg....\nfg.gf.bc.d..\n.........h..\n"
+                       "dcba.aabb...\nhgfe.aabb...\n............");
+}
+
+TEST_F(Draws, DerivedGraphsShowTheirPart) {
+    const int graph = Graph({"abcd", "efgh"}), right = CreateDerivedGraph(2, 0, 3, 2, graph);
+    const int last = CreateDerivedGraph(1, 1, 1, 1, right);
+    DeleteGraphHandle(graph);
+    int width = 0, height = 0;
+    EXPECT_EQ(QueryGraphSize(right, &width, &height), 0);
+    EXPECT_EQ(width * 10 + height, 32);
+    DrawGraphAt(0, 0, right, true);
+    DrawGraphAt(4, 0, last, true);
+    DrawGraphStretched(0, 3, 6, 5, right, true); // a third of it lies beyond the image
+    EXPECT_EQ(Shown(), "\ncd..h.......\ngh..........\n............\nccdd........\ngghh........\n............");
+}
+
+TEST_F(Draws, TurnedGraphs) {
+    const int graph = Graph({"abc", "def"});
+    const auto turned = [&](double rate, double angle, bool turnX = false) {
+        DrawGraphRotated(4, 2, rate, angle, graph, true, turnX);
+        return Shown();
+    };
+    EXPECT_EQ(turned(1, 0), "\n............\n...abc......\n...def......\n............\n............\n............");
+    EXPECT_EQ(turned(1, 0, true), "\n............\n..cba.......\n..fed.......\n............\n............\n............");
+    EXPECT_EQ(turned(2, 0), "\n..aabbcc....\n..aabbcc....\n..ddeeff....\n..ddeeff....\n............\n............");
+    EXPECT_EQ(DrawGraphRotated(4, 2, 0, 1, graph, true), -1);
+    DrawGraphRotatedAboutPoint(4, 2, 0, 0, 1, 1, std::numbers::pi / 2, graph, true); // its corner stays at (4, 2)
+    EXPECT_EQ(Shown(), "\n............\n............\n...da.......\n...eb.......\n...fc.......\n............");
+}
+
+TEST_F(Draws, TilesFillTheirRectangle) {
+    const int graph = Graph({"ab", "cd"});
+    DrawGraphTiled(1, 1, 8, 5, 1, 1, 1, 0, graph, true);
+    EXPECT_EQ(Shown(), "\n............\n.dcdcdcd....\n.bababab....\n.dcdcdcd....\n.bababab....\n............");
+    EXPECT_EQ(DrawGraphTiled(0, 0, 8, 5, 0, 0, 0.1, 0, graph, true), -1);
+    EXPECT_EQ(GetDrawArea(), (IntRect{0, 0, 12, 6}));
+}
+
+TEST_F(Draws, ShapesAndTheirEdges) {
+    DrawBoxPrimitive(4, 4, 0, 0, ColorOf('a'), false);
+    DrawBoxPrimitive(5, 0, 6, 4, ColorOf('b'), false);
+    DrawLinePrimitive(7, 1, 12, 1, ColorOf('c'), 2);
+    DrawLinePrimitive(7, 4, 12, 4, ColorOf('d'), 3);
+    EXPECT_EQ(Shown(), "\naaaa.b.ccccc\na..a.b.ccccc\na..a.b......\naaaa.b.ddddd\n.......ddddd\n.......ddddd");
+}
+
+// An outline and a thick line blend each of their pixels once.
+TEST_F(Draws, ShapesBlendEvenly) {
+    SetBlendModeAndParam(BlendAlpha, 128);
+    DrawBoxPrimitive(0, 0, 5, 5, 0xFF0000C8, false);
+    DrawLinePrimitive(6, 1, 11, 4, 0xFF0000C8, 3);
+    const std::string shown = Shown();
+    EXPECT_EQ(shown.find('?'), std::string::npos);
+    EXPECT_GT(std::ranges::count(shown, 'd'), 16 + 10);
+    EXPECT_EQ(std::ranges::count(shown, 'd') + std::ranges::count(shown, '.') + 6, std::ssize(shown));
+}
+
+TEST_F(Draws, BlendGraphsHideAndShow) {
+    const int graph = Graph({"abcd"}), target = MakeRenderTargetGraph(2, 1, false);
+    EXPECT_EQ(DrawBlendedGraphAt(0, 0, graph, true, target, 128, 0), 0); // no blend graph: it weighs nothing
+    EXPECT_EQ(DrawBlendedGraphAt(0, 0, graph, true, 12345, 128, 0), -1);
+    EXPECT_EQ(GetDrawSettings().blendGraph, -1);
+}
+
+TEST_F(Draws, TheMaskKeepsOldPixels) {
+    EXPECT_EQ(SetUseMaskPlane(true), -1);
+    ASSERT_EQ(CreateMaskPlane(), 0);
+    const int graph = Graph({"abcd", "efgh"});
+    DrawGraphAt(0, 0, graph, true);
+    FillMaskPlane(1);
+    DrawGraphAt(4, 0, graph, true);
+    DrawBoxPrimitive(0, 3, 3, 6, ColorOf('x'), true);
+    FillMaskPlane(0);
+    DrawGraphAt(8, 0, graph, true);
+    SetUseMaskPlane(false);
+    EXPECT_EQ(Shown(), "\nabcd....abcd\nefgh....efgh\n............\n............\n............\n............");
+}
+
+TEST_F(Draws, SurviveWhateverScriptsPass) {
+    std::mt19937 random(3);
+    const auto number = [&] {
+        const int values[] = {0, 1, -1, 5, -7, 100, 16384, -16384, 65536, INT32_MAX, INT32_MIN, INT32_MAX - 1};
+        return random() % 2 ? values[random() % std::size(values)] : int(random() % 40) - 14;
+    };
+    const auto factor = [&] {
+        const double values[] = {0, 1, -1, 0.25, 3.3, 1e-12, 1e12, 1e300, -1e300, NAN, INFINITY};
+        return values[random() % std::size(values)];
+    };
+    const int graphs[] = {Graph({"abcd", "efgh", ".ijk"}), Graph({"ab", ".c"}, true), -1,
+                          CreateDerivedGraph(-3, -2, 20, 20, Graph({"x"}))};
+    CreateMaskPlane();
+    for (int i = 0; i < 20000; ++i) {
+        const int graph = graphs[random() % std::size(graphs)];
+        const bool flag = random() % 2, other = random() % 2;
+        SetDrawAreaRect(number(), number(), number(), number());
+        if (random() % 2) SetDrawAreaRect(0, 0, Width, Height);
+        SetBlendModeAndParam(int(random() % 12), number());
+        SetUseMaskPlane(random() % 4 == 0);
+        const int x1 = number(), y1 = number(), x2 = number(), y2 = number();
+        switch (random() % 11) {
+        case 0: DrawGraphAt(x1, y1, graph, flag); break;
+        case 1: DrawGraphStretched(x1, y1, x2, y2, graph, flag); break;
+        case 2: DrawGraphRegion(x1, y1, x2, y2, number(), number(), graph, flag, other, flag); break;
+        case 3: DrawGraphRegionStretched(x1, y1, x2, y2, number(), number(), number(), number(), graph, flag); break;
+        case 4: DrawGraphRotated(x1, y1, factor(), factor(), graph, flag, other); break;
+        case 5: DrawGraphRotatedAboutPoint(x1, y1, x2, y2, factor(), factor(), factor(), graph, flag, other); break;
+        case 6:
+            DrawGraphQuad({factor(), factor()}, {double(x1), double(y1)}, {double(x2), factor()}, {factor(), double(y2)},
+                          graph, flag);
+            break;
+        case 7: DrawGraphTiled(x1, y1, x2, y2, number(), number(), factor(), factor(), graph, flag); break;
+        case 8: DrawBoxPrimitive(x1, y1, x2, y2, ColorOf('x'), flag); break;
+        case 9: DrawLinePrimitive(x1, y1, x2, y2, ColorOf('x'), number()); break;
+        case 10: DrawTrianglePrimitive(x1, y1, x2, y2, number(), number(), ColorOf('x'), flag); break;
+        }
+    }
+}

@@ -1,0 +1,61 @@
+// A small screen on the software renderer, whose picture is compared as text: every colour is a letter, black a dot.
+#pragma once
+
+#include "library/graphics/Draws.h"
+#include "library/graphics/GraphPixels.h"
+#include "library/graphics/Graphs.h"
+#include "library/graphics/Screen.h"
+#include "library/image/BaseImage.h"
+
+#include <gtest/gtest.h>
+
+#include <cstring>
+#include <string>
+#include <string_view>
+
+struct Scene : testing::Test {
+    static constexpr int Width = 12, Height = 6;
+
+    void SetUp() override {
+        ReRuv::SetScreenMode(Width, Height, 32, 60);
+        ASSERT_EQ(ReRuv::Graphics_Initialize(), 0);
+        ReRuv::InitializeSoftImages();
+    }
+    void TearDown() override {
+        ReRuv::TerminateSoftImages();
+        ReRuv::Graphics_Shutdown();
+    }
+
+    static uint32_t ColorOf(char letter) { return letter == '.' ? 0xFF000000 : 0xFF000000 | uint32_t(letter); }
+
+    // From rows of letters. With alpha, dots are clear.
+    static ReRuv::BaseImage Image(std::initializer_list<std::string_view> rows, bool alpha = false) {
+        ReRuv::BaseImage image;
+        const int width = int(rows.begin()->size()), height = int(rows.size());
+        alpha ? ReRuv::MakeBaseImageARGB8(width, height, image) : ReRuv::MakeBaseImageXRGB8(width, height, image);
+        for (int y = 0; y < height; ++y)
+            for (int x = 0; x < width; ++x) {
+                const char letter = rows.begin()[y][size_t(x)];
+                const uint32_t pixel = letter == '.' ? 0 : ColorOf(letter);
+                std::memcpy(image.At(x, y), &pixel, sizeof pixel);
+            }
+        return image;
+    }
+    static int Graph(std::initializer_list<std::string_view> rows, bool alpha = false) {
+        return ReRuv::CreateGraphFromBaseImage(Image(rows, alpha));
+    }
+
+    // The screen as it is now; it is empty afterwards. "?" stands for a colour that is no letter.
+    static std::string Shown() {
+        std::string text;
+        for (int y = 0; y < Height; ++y) {
+            text += "\n";
+            for (int x = 0; x < Width; ++x) {
+                const auto color = uint32_t(ReRuv::GetDrawScreenPixel(x, y)) & 0xFFFFFF;
+                text += color == 0 ? '.' : color < 127 ? char(color) : '?';
+            }
+        }
+        ReRuv::ClearDrawTarget();
+        return text;
+    }
+};

@@ -11,7 +11,8 @@ int ConvertChipNumber(int chipNumber) {
     if (chipNumber >= 0) return chipNumber;
     if (chipNumber >= -34 && chipNumber <= -11) return -3 - chipNumber; // the other auto-tiles, 8 to 31
     ShowRuntimeError(GetMessageText("チップ番号変換に失敗しました、開発者に連絡してください"),
-                     ReRuv::FormatText(GetMessageText("変換しようとしたチップ番号 [%d]"), chipNumber), ExecutionPointText());
+                     ReRuv::FormatText(GetMessageText("変換しようとしたチップ番号 [%d]"), chipNumber),
+                     ExecutionPointText());
     return 0;
 }
 

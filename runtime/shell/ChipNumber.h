@@ -3,7 +3,8 @@
 
 namespace Tarnel {
 
-// The tileset index (0 to 31 auto-tiles, from 32 plain tiles) of a chip number. An impossible one is reported: 0.
+// The tileset index (0 to 31 auto-tiles, from 32 plain tiles) of a chip number. An impossible one is
+// reported: 0.
 int ConvertChipNumber(int chipNumber);
 
 } // namespace Tarnel

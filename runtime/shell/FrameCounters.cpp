@@ -1,8 +1,49 @@
 #include "runtime/shell/FrameCounters.h"
 
-namespace Tarnel {
+#include "library/core/Time.h"
+#include "runtime/presentation/state/SystemState.h"
+#include "runtime/shell/GameGlobals.h"
+#include "runtime/shell/GameIni.h"
 
-void UpdateFrameCounters(bool) {}
-void SetFrameSkipMode(int) {}
+#include <algorithm>
+
+namespace Tarnel {
+namespace {
+
+constexpr int WindowMs = 500; // the frame rate is that of the last two windows
+
+int ElapsedMs(int from, int to) { return (to - from) & 0x7FFFFFFF; } // the clock begins again at 0
+
+} // namespace
+
+void UpdateFrameCounters(bool countFrame) {
+    GameValues& values = Game().values;
+    SystemState& state = Game().state;
+    FrameCount& count = values.frameCount;
+    const int now = ReRuv::GetSystemMilliseconds();
+    if (!count.running) {
+        count.running = true;
+        count.windowStart = values.playSecondStartTick = now;
+    }
+    if (countFrame) {
+        ++count.frames;
+        if (ElapsedMs(count.windowStart, now) >= WindowMs) {
+            count.lastWindows = {count.frames, count.lastWindows[0]};
+            count.frames = 0;
+            count.windowStart = now;
+        }
+    }
+    const int elapsed = ElapsedMs(values.playSecondStartTick, now);
+    state.playTimeSeconds += elapsed / 1000;
+    state.playTimeRemainderMs = elapsed % 1000;
+    values.playSecondStartTick = now - state.playTimeRemainderMs;
+    state.measuredFps = count.lastWindows[0] + count.lastWindows[1];
+}
+
+void SetFrameSkipMode(int level) {
+    SystemState& state = Game().state;
+    state.frameSkipLevel = Game().settings.frameSkip = std::clamp(level, 0, 2);
+    state.drawRate = 1.0f / float(1 << state.frameSkipLevel);
+}
 
 } // namespace Tarnel

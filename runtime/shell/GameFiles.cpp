@@ -13,8 +13,8 @@ bool WriteTextFile(std::string_view path, std::string_view text) {
     if (Platform::WriteWholeFile(path, ReplaceAll(text, "\n", "\r\n"))) return true;
     Platform::ShowMessage(
         Platform::DialogKind::Ok, GetMessageText("書き込みエラー"),
-        ReRuv::FormatText(
-            GetMessageText("%sに書き込めませんでした。\r\nアクセス権限などをご確認下さい。"), path));
+        ReRuv::FormatText(GetMessageText("%sに書き込めませんでした。\r\nアクセス権限などをご確認下さい。"),
+                          path));
     return false;
 }
 

@@ -71,14 +71,15 @@ struct GameGlobals::Records {
 GameGlobals::GameGlobals()
     : records(std::make_unique<Records>()), values(records->values), settings(records->settings),
       input(records->input), replay(records->replay), debugText(records->debugText),
-      executionPoint(records->executionPoint), basicData(records->basicData), commonEvents(records->commonEvents),
-      tileSets(records->tileSets), systemDatabase(records->systemDatabase), userDatabase(records->userDatabase),
+      executionPoint(records->executionPoint), basicData(records->basicData),
+      commonEvents(records->commonEvents), tileSets(records->tileSets),
+      systemDatabase(records->systemDatabase), userDatabase(records->userDatabase),
       changeableDatabase(records->changeableDatabase), databaseNames(records->databaseNames),
-      variables(records->variables), saveSlots(records->saveSlots), map(records->map), player(records->player),
-      interpreter(records->interpreter), download(records->download), state(records->state),
-      windows(records->windows), pictures(records->pictures), graphics(records->graphics),
-      screenMask(records->screenMask), messageFonts(records->messageFonts), sound(records->sound),
-      midi(records->midi) {
+      variables(records->variables), saveSlots(records->saveSlots), map(records->map),
+      player(records->player), interpreter(records->interpreter), download(records->download),
+      state(records->state), windows(records->windows), pictures(records->pictures),
+      graphics(records->graphics), screenMask(records->screenMask), messageFonts(records->messageFonts),
+      sound(records->sound), midi(records->midi) {
     if (current) std::abort();
     current = this;
 }

@@ -1,5 +1,5 @@
-// The live game: one object owns every record that lives as long as the process, and builds them in one explicit
-// order. Include the header of a record to use it: `Game().map.FindEvent(3)`.
+// The live game: one object owns every record that lives as long as the process, and builds them in one
+// explicit order. Include the header of a record to use it: `Game().map.FindEvent(3)`.
 #pragma once
 
 #include "runtime/shell/GameValues.h"
@@ -45,29 +45,29 @@ private:
 
 public:
     GameValues& values;
-    GameIniSettings& settings;        // "Game.ini"
+    GameIniSettings& settings; // "Game.ini"
     InputState& input;
     ReplayRecorder& replay;
     DebugText& debugText;
-    ExecutionPoint& executionPoint;   // where the scripts are
+    ExecutionPoint& executionPoint; // where the scripts are
 
-    BasicInfoData& basicData;         // "Game.dat"
+    BasicInfoData& basicData; // "Game.dat"
     CommonEventList& commonEvents;
     TileSetList& tileSets;
     Database& systemDatabase;
     Database& userDatabase;
     Database& changeableDatabase;
-    DatabaseNames& databaseNames;     // names to numbers
+    DatabaseNames& databaseNames; // names to numbers
     VariableStore& variables;
     SaveSlotCache& saveSlots;
 
     Game_Map& map;
     Game_Player& player;
-    Game_Interpreter& interpreter;    // runs the event that the player started
+    Game_Interpreter& interpreter; // runs the event that the player started
     Download& download;
 
-    SystemState& state;               // the saved part of pictures, messages and screen
-    WindowTransitionState& windows;   // run state, open windows, transition; never saved
+    SystemState& state;             // the saved part of pictures, messages and screen
+    WindowTransitionState& windows; // run state, open windows, transition; never saved
     PictureList& pictures;
     GraphicCache& graphics;
     ScreenMask& screenMask;

@@ -66,17 +66,18 @@ int ReadGameIni() {
     return ReRuv::ParseDecimal(TextAfter(text, "Start=").value_or("0"));
 }
 
-bool WriteGameIni(int start, int frameSkipLevel) {
+bool WriteGameIni(int start) {
     const GameIniSettings& settings = Game().settings;
     if (!settings.wasRead) return false;
     const std::string text = ReRuv::FormatText(
-        GetMessageText("Start=%d\nSoftModeFlag=%d\nWindowModeFlag=%d\n"
-                       "SEandBGM=%d  # 0:SE･BGMなし 1:SEのみ 2:BGMのみ 3:SE+BGMあり\nFrameSkip=%d\nProxy=%s\n"
-                       "ProxyPort=%s\nScreenShotFlag=%d\nF12_Reset=%d\nDisplay_Number=%d\nOld_DirectX_Use=%d\n"
-                       "ClipBoard_Use=%d\nMainText_to_ClipBoard=%d\nSelectedText_to_ClipBoard_F2=%d\n"),
-        start, settings.softModeFlag, settings.windowModeFlag, settings.seAndBgm, frameSkipLevel, settings.proxy,
-        settings.proxyPort, settings.screenShotFlag, settings.f12Reset, settings.displayNumber,
-        settings.oldDirectXUse, settings.clipBoardUse, settings.mainTextToClipBoard,
+        GetMessageText(
+            "Start=%d\nSoftModeFlag=%d\nWindowModeFlag=%d\n"
+            "SEandBGM=%d  # 0:SE･BGMなし 1:SEのみ 2:BGMのみ 3:SE+BGMあり\nFrameSkip=%d\nProxy=%s\n"
+            "ProxyPort=%s\nScreenShotFlag=%d\nF12_Reset=%d\nDisplay_Number=%d\nOld_DirectX_Use=%d\n"
+            "ClipBoard_Use=%d\nMainText_to_ClipBoard=%d\nSelectedText_to_ClipBoard_F2=%d\n"),
+        start, settings.softModeFlag, settings.windowModeFlag, settings.seAndBgm, settings.frameSkip,
+        settings.proxy, settings.proxyPort, settings.screenShotFlag, settings.f12Reset,
+        settings.displayNumber, settings.oldDirectXUse, settings.clipBoardUse, settings.mainTextToClipBoard,
         settings.selectedTextToClipBoardF2);
     if (Platform::WriteWholeFile(IniPath(), ReplaceAll(text, "\n", "\r\n"))) return true;
     Platform::ShowMessage(

@@ -9,11 +9,28 @@
 
 namespace Tarnel {
 
+// Frames in the half second that runs, and in the two before it.
+struct FrameCount {
+    bool running = false;
+    int windowStart = 0; // milliseconds
+    int frames = 0;
+    std::array<int, 2> lastWindows{};
+};
+
+// What the window title shows of the game's speed.
+struct TitleFigures {
+    int updates = 0, secondStart = 0;  // drawn frames since then, milliseconds
+    int drawnFps = 0;                  // of the last whole second
+    std::array<int, 5> scriptSteps{};  // commands in some of the last frames
+    int shownMode = -1;                // `titleInfoMode` at the last update
+    std::array<int, 4> shownFigures{}; // in the line that the player sees
+};
+
 struct GameValues {
     // Folders: "/" as separator and at the end.
-    std::string exeFolder;               // where the game lies; the current folder while it runs
+    std::string exeFolder;                // where the game lies; the current folder while it runs
     std::string dataFolderName = "Data/"; // "-f" on the command line names another
-    std::string dataFolderPath;          // exeFolder + dataFolderName
+    std::string dataFolderPath;           // exeFolder + dataFolderName
     std::string commandLine;
     std::string archiveExtension = ".kelv";
 
@@ -21,32 +38,37 @@ struct GameValues {
     int screenWidth = 640, screenHeight = 480; // in screen pixels
     int screenScale = 1;                       // 1 or 2
     int chipSize = 32;                         // side of a map tile in game pixels: 16, 32, 40 or 48
-    int frameFactor = 1;                       // 60 / frame rate, at least 1: what counters lose per updated frame
-    int screenFilterMode = 0;                  // sampling of characters, pictures and windows: 0 nearest, 1 smooth
+    int frameFactor = 1;      // 60 / frame rate, at least 1: what counters lose per updated frame
+    int screenFilterMode = 0; // sampling of characters, pictures and windows: 0 nearest, 1 smooth
 
     bool midiAvailable = false;
-    int testPlayFlag = 0;                // not 0 in test play
-    int positionErrorStop = 0;           // test play stops at map positions that do not exist
+    int testPlayFlag = 0;      // not 0 in test play
+    int positionErrorStop = 0; // test play stops at map positions that do not exist
 
     // How the game goes on. RunState stands in WindowTransitionState.
-    int titleRestartPending = 0;         // the next frame sets up the scene anew
-    int gameLoadedThisFrame = 0;         // a save replaces the live game at the end of this frame
-    int titleReturnReason = 0;           // 1 reset key, 2 return-to-title command
-    int extraWaitMs = 0;                 // extra waiting that scripts ask for; the frame loop uses it up
-    int databaseAccessErrorFlag = 0;     // a missing database cell was asked for
+    int titleRestartPending = 0;     // the next frame sets up the scene anew
+    int gameLoadedThisFrame = 0;     // a save replaces the live game at the end of this frame
+    bool restartAfterQuit = false;   // the program starts again when it has ended
+    int titleReturnReason = 0;       // 1 reset key, 2 return-to-title command
+    int extraWaitMs = 0;             // extra waiting that scripts ask for; the frame loop uses it up
+    int databaseAccessErrorFlag = 0; // a missing database cell was asked for
     int reloadMapOnReset = 0;
-    bool replayPlayback = false;         // a recording steers the game
-    bool replayPlaybackEnd = false;      // it ran out, or the player ended it
-    std::string lastErrorText;           // the lines of the last error report
+    bool replayPlayback = false;    // a recording steers the game
+    bool replayPlaybackEnd = false; // it ran out, or the player ended it
+    std::string lastErrorText;      // the lines of the last error report
 
     // The window. WindowTransitionState and SystemState hold what games save or scripts set.
     int windowMaximized = 0;
-    int keepRunningWhenInactive = 1;     // the game's wish; authors' tools override it for moments
+    bool windowsKeyPressed = false;  // real full screen may need its picture again
+    int keepRunningWhenInactive = 1; // the game's wish; authors' tools override it for moments
 
     // Time, in microseconds and milliseconds of the library's clocks.
-    std::array<int64_t, 5> passTimeHistory{}; // 0: start of the running update; 1 to 4: length of the last ones
-    int64_t drawDurationUs = 0;               // length of the last draw
-    int playSecondStartTick = 0;              // when the current second of play time began
+    std::array<int64_t, 5>
+        passTimeHistory{};       // 0: start of the running update; 1 to 4: length of the last ones
+    int64_t drawDurationUs = 0;  // length of the last draw
+    int playSecondStartTick = 0; // when the current second of play time began
+    FrameCount frameCount;
+    TitleFigures titleFigures;
 
     // What must be built again before the next frame is drawn.
     int tileTablesChanged = 0;
@@ -56,6 +78,8 @@ struct GameValues {
     // Test play: picture numbers and variable addresses whose changes go to the debug text.
     std::map<int, int> pictureWatchList;
     std::map<int, int> valWatchList;
+
+    int pictureListPage = 0; // that the author looked at last
 
     std::string startClipboardText; // when the program started
     std::string keptClipboardText;  // last written by a script

@@ -1,8 +1,37 @@
 #include "runtime/shell/GraphicsReload.h"
 
-namespace Tarnel {
+#include "platform/Files.h"
+#include "runtime/presentation/images/GraphicCache.h"
+#include "runtime/presentation/message/ChoiceWindow.h"
+#include "runtime/presentation/message/MessageFonts.h"
+#include "runtime/presentation/message/MessageWindow.h"
+#include "runtime/presentation/pictures/PictureList.h"
+#include "runtime/presentation/state/WindowTransitionState.h"
+#include "runtime/shell/GameGlobals.h"
 
-void RestoreAfterScreenModeChange() {}
-void RestoreGraphicsCallback() {}
+namespace Tarnel {
+namespace {
+
+enum ReloadMode { AfterDeviceLoss, AfterModeChange };
+constexpr int ChosenTransition = -2;
+
+void ReloadImages(ReloadMode mode) {
+    GameGlobals& game = Game();
+    if (!game.windows.messageWindow || !game.windows.choiceWindow) return; // the game is ending
+    Platform::SetCurrentFolder(game.values.exeFolder);
+    game.windows.choiceWindow->LoadCursorImage();
+    game.windows.messageWindow->LoadWindowImage();
+    game.graphics.ReLoadGraphic(mode);
+    game.messageFonts.LoadIconList();
+    game.pictures.ReloadAllPictures(mode);
+    game.windows.CreateCaptureGraphs();
+    game.windows.LoadTransitionImage(ChosenTransition, 0, false);
+    game.values.tileTablesChanged = 1;
+}
+
+} // namespace
+
+void RestoreAfterScreenModeChange() { ReloadImages(AfterModeChange); }
+void RestoreGraphicsCallback() { ReloadImages(AfterDeviceLoss); }
 
 } // namespace Tarnel

@@ -8,9 +8,9 @@
 
 namespace Tarnel {
 
-enum DirectionIndex { Up, Down, Left, Right };                 // into the arrays of four directions
-enum ButtonIndex { Confirm, Cancel, Sub, FourthButton };       // into the arrays of game buttons
-enum MouseIndex { LeftButton, RightButton, MiddleButton };     // into the arrays of mouse buttons
+enum DirectionIndex { Up, Down, Left, Right };             // into the arrays of four directions
+enum ButtonIndex { Confirm, Cancel, Sub, FourthButton };   // into the arrays of game buttons
+enum MouseIndex { LeftButton, RightButton, MiddleButton }; // into the arrays of mouse buttons
 enum InputIndex { ConfirmInput, CancelInput, SubInput, UpInput, DownInput, LeftInput, RightInput };
 
 constexpr int NoForcedPosition = -1000;
@@ -18,7 +18,8 @@ constexpr int NoForcedPosition = -1000;
 struct InputState {
     // Directions from keys, pad and recording. Where two oppose each other the one pressed last wins.
     std::array<bool, 4> dirHeld{}, dirPressed{};
-    int dir8 = 0, dir8Changed = 0, dir8Repeat = 0; // changed: the new one in the poll in which it changes, else 0
+    int dir8 = 0, dir8Changed = 0,
+        dir8Repeat = 0; // changed: the new one in the poll in which it changes, else 0
     int dir4 = 0, dir4Pressed = 0, dir4Repeat = 0;
     int vertical = 0, verticalPressed = 0, verticalRepeat = 0;       // 8, 2 or 0
     int horizontal = 0, horizontalPressed = 0, horizontalRepeat = 0; // 4, 6 or 0
@@ -46,19 +47,20 @@ struct InputState {
     std::array<bool, 13> functionHeld{}, functionPressed{}; // F2 to F12 at 2 to 12
     bool f10Released = false;
 
-    // Pad 1. Axes -1000 to 1000; hat angles in hundredths of a degree, -1 centred; triggers 0 to 255, -1 without.
+    // Pad 1. Axes -1000 to 1000; hat angles in hundredths of a degree, -1 centred; triggers 0 to 255, -1
+    // without.
     int32_t padBits = 0; // 1 down, 2 left, 4 right, 8 up, button n at 0x10 << (n - 1)
     int stickX = 0, stickY = 0, stickZ = 0, stickRX = 0, stickRY = 0;
     int triggerLeft = 0, triggerRight = 0;
     int povRaw = -1, povOrthogonal = -1; // the last angle along an axis
-    int povResolved = -1;                // a diagonal resolved to one axis; means something while povRaw is not -1
-    bool povTrusted = true;              // the hat was seen centred, so it may steer
+    int povResolved = -1;   // a diagonal resolved to one axis; means something while povRaw is not -1
+    bool povTrusted = true; // the hat was seen centred, so it may steer
 
     // Presses that scripts force. They last for one poll.
     std::array<bool, 3> forcedButton{}; // by ButtonIndex
     std::array<bool, 4> forcedDir{};    // by DirectionIndex
     std::array<bool, 256> forcedKeys{};
-    std::array<bool, 3> forcedMouse{};  // by MouseIndex
+    std::array<bool, 3> forcedMouse{};                                    // by MouseIndex
     int forcedMouseX = NoForcedPosition, forcedMouseY = NoForcedPosition; // screen pixels
     bool forcedWheelOn = false;
     int forcedWheel = NoForcedPosition;
@@ -71,14 +73,16 @@ struct InputState {
     std::array<bool, 256> keyEnabled;
     bool mouseEnabled = true, padEnabled = true;
 
-    std::array<bool, 4> axisChoice{}, dir4Choice{}; // directions that won; kept from poll to poll
+    std::array<bool, 4> axisChoice{}, dir4Choice{};  // directions that won; kept from poll to poll
+    int dir8Frames = 0;                              // polls since `dir8` became what it is
+    bool wasActive = false, wasActiveBefore = false; // the window, at the last two polls
 
     InputState() { keyEnabled.fill(true); }
 };
 
-void InitInput();          // the start state; also takes back what scripts switched off
-void PollInput();          // one frame of input; waits that run their own loop call it too
-void ResetInput();         // forgets forced presses
-void CheckPadPovAtRest();  // a hat that reports a direction at rest must not steer
+void InitInput();         // the start state; also takes back what scripts switched off
+void PollInput();         // one frame of input; waits that run their own loop call it too
+void ResetInput();        // forgets forced presses
+void CheckPadPovAtRest(); // a hat that reports a direction at rest must not steer
 
 } // namespace Tarnel

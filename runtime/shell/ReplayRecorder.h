@@ -1,5 +1,5 @@
-// The input of a whole game, run by run of equal frames, with the random seed it began with: enough to play the
-// game again. One records the running game; each save slot holds another.
+// The input of a whole game, run by run of equal frames, with the random seed it began with: enough to play
+// the game again. One records the running game; each save slot holds another.
 #pragma once
 
 #include <array>
@@ -24,7 +24,8 @@ public:
     void AddSeedEntry(uint32_t seed);
     void Record(const ReplayFrame& frame);
 
-    // The next frame of the recording, which is used up by it. At its end `Game().values.replayPlaybackEnd` is set.
+    // The next frame of the recording, which is used up by it. At its end `Game().values.replayPlaybackEnd`
+    // is set.
     ReplayFrame Play();
     int PlayedFrames() const { return frameCount; }
     void SetRecordedSeed() const; // gives the random generator the seed that the recording began with
@@ -36,7 +37,7 @@ private:
     enum : uint8_t { LongestRun = 240, FirstSpecialCode = 250, SeedCode = 250, SeedCheckCode = 251 };
 
     struct Entry {
-        uint8_t code = 0; // below 250 the frames that a run lasts
+        uint8_t code = 0;  // below 250 the frames that a run lasts
         int32_t value = 0; // the inputs of a run as bits, or a seed
     };
 

@@ -3,7 +3,8 @@
 
 namespace Tarnel {
 
-// Plays the game that lies beside the program or in the folder it was started in. Platform::RememberStart comes first.
+// Plays the game that lies beside the program or in the folder it was started in. Platform::RememberStart
+// comes first.
 int RunPlayer(); // gives the exit code
 
 } // namespace Tarnel

@@ -9,19 +9,21 @@ namespace Tarnel {
 
 class Game_Interpreter;
 
-// Shows up to three lines over the game until a key is pressed, and adds them to "Game_ErrorLog.txt" and to the
-// debug text. Changed save slots are written first. This runs the window and may reload data, return to the title
-// or quit: callers look at nothing that they remember from before. Says nothing while no game runs.
+// Shows up to three lines over the game until a key is pressed, and adds them to "Game_ErrorLog.txt" and to
+// the debug text. Changed save slots are written first. This runs the window and may reload data, return to
+// the title or quit: callers look at nothing that they remember from before. Says nothing while no game runs.
 void ShowRuntimeError(std::string_view line1, std::string_view line2 = {}, std::string_view line3 = {});
 
 // Takes every report in place of log and screen, whatever the game is doing. An empty function takes it away.
 using RuntimeErrorSink = std::function<void(const std::string&, const std::string&, const std::string&)>;
 void SetRuntimeErrorSink(RuntimeErrorSink sink);
 
+void DeleteErrorLog(); // at each start
+
 // Where the scripts are. The interpreter keeps it up to date: `Game().executionPoint`.
 struct ExecutionPoint {
-    const Game_Interpreter* interpreter = nullptr;          // the one being run
-    int mapEventId = -1, commonEventId = -1, line = -1;     // as last set; -1 none
+    const Game_Interpreter* interpreter = nullptr;      // the one being run
+    int mapEventId = -1, commonEventId = -1, line = -1; // as last set; -1 none
 };
 
 std::string ExecutionPointText(); // a line for most reports: event, line and the chain of callers

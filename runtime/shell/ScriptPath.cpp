@@ -14,8 +14,9 @@ void ReportRefusal(std::string_view name, PathUse use) {
     if (use == PathUse::Write) {
         ShowRuntimeError(refusal, name, ExecutionPointText());
     } else if (Game().values.testPlayFlag) {
-        ShowRuntimeError(GetMessageText("[文字列操作] ﾃｽﾄ専用ｴﾗｰ:絶対ｱﾄﾞﾚｽ指定か上位ﾌｫﾙﾀﾞ指定(..)が行われています。"),
-                         refusal, ExecutionPointText());
+        ShowRuntimeError(
+            GetMessageText("[文字列操作] ﾃｽﾄ専用ｴﾗｰ:絶対ｱﾄﾞﾚｽ指定か上位ﾌｫﾙﾀﾞ指定(..)が行われています。"),
+            refusal, ExecutionPointText());
     }
 }
 

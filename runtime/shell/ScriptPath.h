@@ -1,5 +1,5 @@
-// The one gate for files that scripts name: to read, write, list, copy or delete. A name that passes lies inside
-// the game's folder.
+// The one gate for files that scripts name: to read, write, list, copy or delete. A name that passes lies
+// inside the game's folder.
 #pragma once
 
 #include <optional>
@@ -13,8 +13,8 @@ enum class PathUse {
     Write // also to delete; refuses more, and every refusal is reported
 };
 
-// The absolute path of a name that a script gives (compiled text; backslashes may be doubled), or nothing after a
-// report to the author.
+// The absolute path of a name that a script gives (compiled text; backslashes may be doubled), or nothing
+// after a report to the author.
 std::optional<std::string> ScriptPath(std::string_view name, PathUse use);
 
 // The rule alone, without a report.

@@ -1,8 +1,24 @@
 #include "runtime/shell/Shutdown.h"
 
-namespace Tarnel {
+#include "runtime/interpreter/Interpreter.h"
+#include "runtime/presentation/state/WindowTransitionState.h"
+#include "runtime/shell/GameGlobals.h"
 
-void QuitProgram() {}
-void RestartProgram() {}
+namespace Tarnel {
+namespace {
+
+constexpr int StepLimit = 5'000'000; // commands of one frame; scripts stop there
+
+} // namespace
+
+void QuitProgram() {
+    Interpreters().commandStepCounter = StepLimit;
+    Game().windows.runState = RunQuit;
+}
+
+void RestartProgram() {
+    Game().values.restartAfterQuit = true;
+    QuitProgram();
+}
 
 } // namespace Tarnel

@@ -1,5 +1,5 @@
-// How a running game ends the program. Scripts stop at once, the running frame is the last one, and everything is
-// closed in order after it.
+// How a running game ends the program. Scripts stop at once, the running frame is the last one, and
+// everything is closed in order after it.
 #pragma once
 
 namespace Tarnel {

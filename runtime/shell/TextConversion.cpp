@@ -83,11 +83,11 @@ std::string StripEngineText(std::string_view text) {
 bool IsValidUtf8(std::string_view text) {
     for (size_t at = 0; at < text.size();) {
         const uint8_t first = uint8_t(text[at]);
-        const size_t length = first < 0x80                ? 1
-                              : (first & 0xE0) == 0xC0    ? 2
-                              : (first & 0xF0) == 0xE0    ? 3
-                              : (first & 0xF8) == 0xF0    ? 4
-                                                          : 0;
+        const size_t length = first < 0x80             ? 1
+                              : (first & 0xE0) == 0xC0 ? 2
+                              : (first & 0xF0) == 0xE0 ? 3
+                              : (first & 0xF8) == 0xF0 ? 4
+                                                       : 0;
         if (length == 0 || at + length > text.size()) return false;
         for (size_t i = 1; i < length; ++i)
             if ((uint8_t(text[at + i]) & 0xC0) != 0x80) return false;
@@ -106,7 +106,8 @@ std::string ReplaceAll(std::string_view text, std::string_view pattern, std::str
     if (pattern.empty()) return std::string(text);
     std::string out;
     size_t at = 0;
-    for (size_t found; (found = text.find(pattern, at)) != std::string_view::npos; at = found + pattern.size()) {
+    for (size_t found; (found = text.find(pattern, at)) != std::string_view::npos;
+         at = found + pattern.size()) {
         out += text.substr(at, found - at);
         out += replacement;
     }
@@ -131,9 +132,12 @@ std::string UrlEncode(std::string_view text) {
     constexpr char digits[] = "0123456789ABCDEF";
     std::string out;
     for (const char c : text) {
-        if (IsAsciiAlphanumeric(c) || std::string_view("&*-.=_").find(c) != std::string_view::npos) out += c;
-        else if (c == ' ') out += '+';
-        else out += {'%', digits[uint8_t(c) >> 4], digits[uint8_t(c) & 15]};
+        if (IsAsciiAlphanumeric(c) || std::string_view("&*-.=_").find(c) != std::string_view::npos)
+            out += c;
+        else if (c == ' ')
+            out += '+';
+        else
+            out += {'%', digits[uint8_t(c) >> 4], digits[uint8_t(c) & 15]};
     }
     return out;
 }

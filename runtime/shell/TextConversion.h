@@ -1,6 +1,6 @@
-// Game text in its code page to UTF-8, and engine text: text with the control sequences of the message compiler in
-// it (byte 1, a length byte L, L - 1 further bytes). Everything inside the runtime is UTF-8; plain conversions
-// between code pages stand in platform/CodePages.h.
+// Game text in its code page to UTF-8, and engine text: text with the control sequences of the message
+// compiler in it (byte 1, a length byte L, L - 1 further bytes). Everything inside the runtime is UTF-8;
+// plain conversions between code pages stand in platform/CodePages.h.
 #pragma once
 
 #include <cstdint>
@@ -12,7 +12,8 @@ namespace Tarnel {
 
 std::string EngineTextToUtf8(std::string_view text, int codePage); // control sequences stay as they are
 
-// Position of a short pattern (1 to 3 bytes) outside of control sequences, of a longer one anywhere; -1 when absent.
+// Position of a short pattern (1 to 3 bytes) outside of control sequences, of a longer one anywhere; -1 when
+// absent.
 int FindInEngineText(std::string_view text, std::string_view pattern, int start = 0);
 std::string StripEngineText(std::string_view text); // without control sequences, as a player reads it
 

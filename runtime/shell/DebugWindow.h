@@ -1,0 +1,11 @@
+// The author's window beside the game: the newest lines of the debug text, and a button that saves all of it.
+#pragma once
+
+namespace Tarnel {
+
+void OpenDebugWindow(); // begins with an empty text
+void CloseDebugWindow();
+void RefreshDebugWindow();
+void SaveDebugLog(); // into "DebugLog.txt", and shows that file
+
+} // namespace Tarnel

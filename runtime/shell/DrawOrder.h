@@ -1,0 +1,44 @@
+// In which order the characters and the upper tile rows of a map are drawn, so that someone who stands behind
+// a tree is covered by it and someone in front is not. Pure: it sees plain values and names what to draw.
+#pragma once
+
+#include <span>
+#include <vector>
+
+namespace Tarnel {
+
+enum class DrawKind { Event, Player, Follower, UpperTiles };
+
+struct DrawItem {
+    DrawKind kind;
+    int index; // of the event or follower; the map row of the tiles, NoTileRow outside the map
+    bool operator==(const DrawItem&) const = default;
+};
+
+constexpr int NoTileRow = -2;
+
+enum class DrawLayer { Below, Among, Above }; // the upper tile rows stand among the middle one
+
+struct DrawnCharacter {
+    DrawItem item;
+    DrawLayer layer = DrawLayer::Among;
+    int sortY = 0;       // feet on the ground, in game pixels from the top of the screen
+    int imageHeight = 0; // taller ones are seen from further below
+};
+
+struct MapSight {
+    int chipSize = 32;
+    int screenHeight = 480; // game pixels
+    int mapHeight = 0;      // tiles
+    int cameraY = 0;        // top of the view in map pixels
+    int zoom = 100;         // percent
+    int topRow = -1;        // first row in sight above the view, counted from there
+    bool wide = false;      // a zoomed-out view shows more rows
+    bool loops = false;     // the map goes on below its last row
+};
+
+// Characters out of sight are left out. Of characters in one place the later one in the list covers the
+// others.
+std::vector<DrawItem> OrderDraws(std::span<const DrawnCharacter> characters, const MapSight& sight);
+
+} // namespace Tarnel

@@ -1,0 +1,163 @@
+#include "runtime/shell/GameReset.h"
+
+#include "library/core/Time.h"
+#include "library/graphics/GraphPixels.h"
+#include "library/graphics/Graphs.h"
+#include "library/graphics/Screen.h"
+#include "library/input/InputCalls.h"
+#include "library/sound/SoundApi.h"
+#include "library/window/ActiveWait.h"
+#include "runtime/data/BasicData.h"
+#include "runtime/data/CommonEvents.h"
+#include "runtime/data/Database.h"
+#include "runtime/data/SaveFiles.h"
+#include "runtime/data/SystemVariables.h"
+#include "runtime/data/TileSets.h"
+#include "runtime/data/VariableStore.h"
+#include "runtime/interpreter/Interpreter.h"
+#include "runtime/map/GameMap.h"
+#include "runtime/map/GamePlayer.h"
+#include "runtime/presentation/images/GraphicCache.h"
+#include "runtime/presentation/message/MessageFonts.h"
+#include "runtime/presentation/pictures/PictureList.h"
+#include "runtime/presentation/screen/ScreenMask.h"
+#include "runtime/presentation/sound/SoundManager.h"
+#include "runtime/presentation/state/SystemState.h"
+#include "runtime/presentation/state/WindowTransitionState.h"
+#include "runtime/shell/FrameCounters.h"
+#include "runtime/shell/GameGlobals.h"
+#include "runtime/shell/GameIni.h"
+#include "runtime/shell/GameScene.h"
+#include "runtime/shell/InputState.h"
+#include "runtime/shell/LoadingScreen.h"
+#include "runtime/shell/ReplayRecorder.h"
+#include "runtime/shell/WindowTitle.h"
+
+#include <initializer_list>
+
+namespace Tarnel {
+namespace {
+
+constexpr int StartPlaceType = 7; // of the system database: map, x, y
+constexpr int PlayerGraphicText = 7, ScreenFilterByte = 18;
+
+void Fade(std::initializer_list<int> steps) {
+    for (const int step : steps) {
+        DrawLoadingScreen(step);
+        ReRuv::WaitMilliseconds(16);
+    }
+}
+
+void ReleaseImages() {
+    GameGlobals& game = Game();
+    ReRuv::SetDrawTarget(ReRuv::BackScreen);
+    FreeLoadingImages();
+    game.graphics.ReleaseAllGraphics();
+    game.pictures.RemoveAll(true);
+    game.windows.images.ReleaseCaptures();
+    game.messageFonts.ResetGlyphCache();
+    ReRuv::DeleteAllGraphHandles();
+    ReRuv::DeleteAllSoftImages();
+    game.screenMask.Reset();
+}
+
+void ReadBasicData() {
+    GameGlobals& game = Game();
+    if (!LoadBasicData(game.values.dataFolderName + "BasicData/Game.dat", false))
+        LoadBasicData("Game.dat", true);
+    game.values.screenFilterMode = game.basicData.Byte(ScreenFilterByte);
+    game.values.keepRunningWhenInactive = game.basicData.RunsInBackground();
+    ReRuv::SetKeepRunningWhenInactive(game.values.keepRunningWhenInactive);
+}
+
+void ResetSound() {
+    SoundManager& sound = Game().sound;
+    for (const int kind : {SoundBgm, SoundBgs, SoundEffect}) sound.Play(kind, -1, 0, 0, -1);
+    for (int i = 0; i < 3; ++i) sound.UpdateFades();
+    ReRuv::DeleteAllSoundHandles();
+    sound.Reset();
+    sound.ResizeListFlags();
+}
+
+void ResetRecording() {
+    GameGlobals& game = Game();
+    if (game.values.replayPlayback)
+        game.replay.SetRecordedSeed();
+    else
+        game.replay = ReplayRecorder();
+}
+
+// Every record of the running game. The variables need the databases and the common events.
+void ResetRecords() {
+    GameGlobals& game = Game();
+    game.windows.Reset();
+    RecordSpareSoundSlots(game.windows);
+    game.variables.Reset();
+    game.state = SystemState();
+    game.state.ResetScreenDefaults();
+    game.map.Reset();
+    game.player = Game_Player();
+    game.player.SetGraphicFile(game.basicData.Text(PlayerGraphicText));
+    game.pictures = PictureList();
+    InitInput();
+    constexpr int systemVariablesWithDefaults[] = {1, 2, 3, 4};
+    for (const int number : systemVariablesWithDefaults) WriteSystemVariable(game.state, number, -1);
+    SetFrameSkipMode(game.settings.frameSkip);
+    game.saveSlots.Clear();
+    ReRuv::SetMouseCursorVisible(game.state.mouseCursorShown);
+}
+
+void PrepareStartPlace() {
+    GameGlobals& game = Game();
+    WindowTransitionState& windows = game.windows;
+    windows.runState = RunGame;
+    windows.transferPending = false;
+    windows.transferMapId = game.systemDatabase.ReadDatabaseValue(StartPlaceType, 0, 0);
+    windows.transferX = 2 * game.systemDatabase.ReadDatabaseValue(StartPlaceType, 0, 1);
+    windows.transferY = 2 * game.systemDatabase.ReadDatabaseValue(StartPlaceType, 0, 2);
+}
+
+} // namespace
+
+bool ResetGame(Game_Scene& scene, bool isFirst) {
+    GameGlobals& game = Game();
+    game.values.gameLoadedThisFrame = game.values.titleRestartPending = game.values.reloadMapOnReset = 0;
+    ReleaseImages();
+    LoadLoadingImages();
+    if (!isFirst) Fade({-100, -67, -34, -1});
+    DrawLoadingScreen(20);
+    ReadBasicData();
+    DrawLoadingScreen(30);
+
+    game.commonEvents = CommonEventList();
+    if (!LoadCommonEventFile()) return false;
+    game.commonEvents.IndexNames();
+    DrawLoadingScreen(40);
+    SetLoadingWindowTitle(EventsLoaded);
+    if (!isFirst) { // the start has just read them
+        LoadDatabases();
+        IndexDatabaseNames();
+    }
+    game.tileSets.LoadTileSetFile();
+    DrawLoadingScreen(55);
+
+    ResetSound();
+    ResetRecording();
+    ResetRecords();
+    DrawLoadingScreen(77);
+    game.messageFonts.SetupDefaultFonts();
+    game.messageFonts.LoadIconList();
+    game.windows.CreateCaptureGraphs();
+    scene.ReloadWindowImages();
+    PrepareStartPlace();
+    game.windows.titleInfoMode = game.values.testPlayFlag ? ShowFigures : ComposeTitle;
+    DrawLoadingScreen(85);
+    SetLoadingWindowTitle(GameReset);
+    game.interpreter.Setup(true);
+    SetLoadingWindowTitle(ScriptsReady);
+    Fade({100, 130, 160, 190});
+    FreeLoadingImages();
+    return true;
+}
+
+} // namespace Tarnel

@@ -1,0 +1,253 @@
+#include "runtime/shell/GameScene.h"
+
+#include "library/core/Time.h"
+#include "library/graphics/DrawSettings.h"
+#include "library/graphics/Draws.h"
+#include "library/graphics/Masks.h"
+#include "library/graphics/Screen.h"
+#include "runtime/data/BasicData.h"
+#include "runtime/data/SaveFiles.h"
+#include "runtime/interpreter/CommonEventRunner.h"
+#include "runtime/interpreter/Interpreter.h"
+#include "runtime/interpreter/download/Download.h"
+#include "runtime/map/CharacterSprite.h"
+#include "runtime/map/GameMap.h"
+#include "runtime/map/GamePlayer.h"
+#include "runtime/presentation/images/GraphicCache.h"
+#include "runtime/presentation/pictures/PictureList.h"
+#include "runtime/presentation/sound/SoundManager.h"
+#include "runtime/presentation/state/SystemState.h"
+#include "runtime/presentation/state/WindowTransitionState.h"
+#include "runtime/shell/DebugText.h"
+#include "runtime/shell/DebugWindow.h"
+#include "runtime/shell/DrawOrder.h"
+#include "runtime/shell/GameGlobals.h"
+#include "runtime/shell/WindowTitle.h"
+
+#include <algorithm>
+
+namespace Tarnel {
+namespace {
+
+constexpr int LastVersionWithScriptsFirst = 230; // of the game's data: scripts run before the player moves
+
+enum DrawFilter { NearestFilter, SmoothFilter, FinestFilter };
+
+int64_t NowUs() { return int64_t(ReRuv::GetSystemMicroseconds()); }
+
+void RunScripts() {
+    RunInterpreter(Game().interpreter);
+    for (CommonEventRunner& runner : Game().map.runners) runner.RunFrame(); // scripts may add runners
+}
+
+DrawLayer LayerOf(const Game_Character& character) {
+    if (character.aboveAll) return DrawLayer::Above;
+    return character.passThrough ? DrawLayer::Below : DrawLayer::Among;
+}
+
+std::vector<DrawnCharacter> CharactersOnScreen() {
+    const Game_Map& map = Game().map;
+    const Game_Player& player = Game().player;
+    std::vector<DrawnCharacter> characters;
+    characters.reserve(map.events.size() + player.followers.size() + 1);
+
+    const auto addEvents = [&](bool aboveAll) {
+        for (size_t i = 0; i < map.events.size(); ++i) {
+            const Game_Event& event = map.events[i];
+            if (bool(event.aboveAll) == aboveAll)
+                characters.push_back(
+                    {{DrawKind::Event, int(i)}, LayerOf(event), event.SortY(), ChipOf(event).cellHeight});
+        }
+    };
+    const auto addParty = [&](const Game_Character& member, DrawItem item) {
+        characters.push_back({item, LayerOf(player), std::max(0, member.SortY()), ChipOf(member).cellHeight});
+    };
+    addEvents(false);
+    for (size_t i = player.followers.size(); i-- > 0;)
+        addParty(player.followers[i], {DrawKind::Follower, int(i)});
+    addParty(player, {DrawKind::Player, 0});
+    addEvents(true); // over the party where both are above all
+    return characters;
+}
+
+// The upper edge of the view in pixels of the map.
+int CameraY() {
+    const Game_Map& map = Game().map;
+    const int chipSize = Game().values.chipSize, height = map.GetHeight() * chipSize;
+    if (height <= 0) return 0;
+    int y = map.viewY / 4 % height;
+    if (Game().state.tileDrawMode == 1) {
+        const int lowest = height - Game().values.screenHeight;
+        if (lowest > 0 && y > lowest) y -= height;
+    } else if (y < 0) {
+        y += height;
+    }
+    return y;
+}
+
+MapSight SightOfMap(const TileMapRenderer& tiles) {
+    const GameGlobals& game = Game();
+    MapSight sight;
+    sight.chipSize = game.values.chipSize;
+    sight.screenHeight = game.values.screenHeight / game.values.screenScale;
+    sight.mapHeight = game.map.GetHeight();
+    sight.cameraY = CameraY();
+    sight.zoom = game.map.zoom.percent;
+    sight.topRow = tiles.TopRow();
+    sight.wide = game.state.drawOrderValue == 1 || game.state.tileDrawMode == 1;
+    sight.loops = game.map.loopY != 0;
+    return sight;
+}
+
+} // namespace
+
+void Game_Scene::RefreshDrawSnapshots() {
+    tiles = {};
+    tiles.BuildTileClasses();
+    panorama = BackgroundLayer(BackgroundKind::Panorama);
+    fog = BackgroundLayer(BackgroundKind::Fog);
+}
+
+void Game_Scene::ReloadWindowImages() {
+    messageWindow.LoadWindowImage();
+    choiceWindow.LoadCursorImage();
+    ReRuv::CreateMaskPlane();
+    ReRuv::SetUseMaskPlane(false);
+}
+
+bool Game_Scene::RunFrame(bool draw) {
+    GameGlobals& game = Game();
+    if (game.map.mapId == -1) ApplyMapTransfer();
+    if (game.windows.runState == RunQuit) return false;
+    if (game.values.titleRestartPending) ResetAfterLoad();
+    if (game.windows.runState == RunQuit) return false;
+    if (game.values.tileTablesChanged) {
+        game.values.tileTablesChanged = 0;
+        tiles.BuildTileClasses();
+    }
+
+    const bool goesOn = Update();
+    if (goesOn) FlushSaveSlotCache();
+    game.values.passTimeHistory[0] = NowUs() - game.values.passTimeHistory[0];
+    if (!goesOn) return false;
+    if (!draw || game.windows.transition.prepared) return false;
+    Draw();
+    return true;
+}
+
+// False when another game has taken the place of the running one, or there is none any more.
+bool Game_Scene::Update() {
+    GameGlobals& game = Game();
+    const bool scriptsFirst = game.basicData.DataVersion() <= LastVersionWithScriptsFirst;
+
+    UpdateMap();
+    if (!scriptsFirst) {
+        UpdatePlayer(false, true);
+        UpdateBackgroundScroll();
+        game.download.Poll();
+    }
+    RunScripts();
+    if (game.values.gameLoadedThisFrame || game.values.titleRestartPending ||
+        game.windows.runState == RunQuit) {
+        CommitLoad();
+        return false;
+    }
+    UpdatePlayer(true, scriptsFirst);
+    if (game.windows.transferPending) ApplyMapTransfer();
+    if (game.windows.runState == RunQuit) return false;
+    choiceWindow.UpdateFrame();
+    messageWindow.UpdateFrame();
+    game.pictures.UpdatePictures();
+    game.sound.UpdateFades();
+    game.windows.UpdateTimers();
+    game.state.UpdateToneAndFlash();
+    if (scriptsFirst) {
+        UpdateBackgroundScroll();
+        game.download.Poll();
+    }
+    return true;
+}
+
+void Game_Scene::UpdateBackgroundScroll() {
+    panorama.UpdateScroll();
+    fog.UpdateScroll();
+}
+
+void Game_Scene::Draw() {
+    GameGlobals& game = Game();
+    WindowTransitionState& windows = game.windows;
+    const int64_t start = NowUs();
+
+    windows.images.ApplyScreenFilter(0);
+    ReRuv::ClearDrawTarget();
+    ReRuv::SetDrawFilterMode(NearestFilter);
+    game.state.ApplyScreenTone(ScreenTonePass::Darken);
+    if (game.state.liveMapView)
+        DrawMap();
+    else
+        windows.DrawCapture();
+    game.state.ApplyScreenTone(ScreenTonePass::Lighten);
+    game.state.ApplyScreenTone(ScreenTonePass::Neutral);
+    ReRuv::SetDrawFilterMode(game.values.screenFilterMode);
+    ReRuv::SetBlendModeAndParam(ReRuv::BlendNone, 255);
+    windows.images.ApplyScreenFilter(1);
+    if (windows.images.CaptureScreen(ScreenCapture::Map))
+        game.graphics.ReleaseCachedImage("<MAP_SCREENSHOT>");
+
+    DrawOverlays();
+    UpdateWindowTitle();
+    windows.images.ApplyScreenFilter(2);
+    if (game.debugText.changed) RefreshDebugWindow();
+    game.values.characterGraphicsChanged = 0;
+    game.values.drawDurationUs = NowUs() - start;
+}
+
+// What lies over the map: pictures, windows, flash and a running transition.
+void Game_Scene::DrawOverlays() {
+    GameGlobals& game = Game();
+    game.pictures.DrawPictureLayer(0);
+    ReRuv::SetBrightColor(255, 255, 255);
+    messageWindow.Draw();
+    choiceWindow.Draw();
+    game.pictures.DrawPictureLayer(1);
+    ReRuv::SetDrawFilterMode(NearestFilter);
+    game.state.DrawFlash();
+    game.windows.DrawTransition();
+
+    ApplyKeyInputColors(game.interpreter);
+    for (size_t i = 0; i < game.map.events.size(); ++i) game.map.DrawTextInputBox(i);
+    for (const CommonEventRunner& runner : game.map.runners) runner.ApplyKeyInputColors();
+}
+
+void Game_Scene::DrawMap() {
+    GameGlobals& game = Game();
+    const SystemState& state = game.state;
+    const bool smoothTiles = state.tileValue122 == 1;
+
+    panorama.Draw();
+    game.pictures.DrawPictureLayer(-2);
+    state.ApplyScreenTone(ScreenTonePass::Darken);
+    if (smoothTiles) ReRuv::SetDrawFilterMode(FinestFilter);
+    tiles.BeginFrame();
+    tiles.DrawTileLayers(0, -1);
+
+    ReRuv::SetDrawFilterMode(game.values.screenFilterMode);
+    game.pictures.DrawPictureLayer(-1);
+    ReRuv::SetDrawFilterMode(smoothTiles ? SmoothFilter : NearestFilter);
+    const ScreenColour light = state.ApplyScreenTone(ScreenTonePass::Darken);
+
+    for (const DrawItem& item : OrderDraws(CharactersOnScreen(), SightOfMap(tiles))) {
+        ReRuv::SetBrightColor(light[0], light[1], light[2]);
+        switch (item.kind) {
+        case DrawKind::Event: DrawCharacterSprite(game.map.events[size_t(item.index)], light); break;
+        case DrawKind::Player: DrawCharacterSprite(game.player, light); break;
+        case DrawKind::Follower: DrawCharacterSprite(game.player.followers[size_t(item.index)], light); break;
+        case DrawKind::UpperTiles: tiles.DrawTileLayers(1, item.index); break;
+        }
+    }
+    ReRuv::SetBrightColor(light[0], light[1], light[2]);
+    tiles.DrawTileLayers(2, -1);
+    fog.Draw();
+}
+
+} // namespace Tarnel

@@ -1,0 +1,35 @@
+// The running game: the order in which one frame updates everything, and the order in which it is drawn.
+#pragma once
+
+#include "runtime/map/BackgroundLayer.h"
+#include "runtime/map/TileMapRenderer.h"
+#include "runtime/presentation/message/ChoiceWindow.h"
+#include "runtime/presentation/message/MessageWindow.h"
+
+namespace Tarnel {
+
+class Game_Scene {
+public:
+    bool RunFrame(bool draw); // true when the frame was drawn
+
+    void RefreshDrawSnapshots(); // the map layers anew: another map, or another game
+    void ReloadWindowImages();   // after all graphs were deleted
+
+private:
+    void ApplyMapTransfer();
+    void ResetAfterLoad();
+
+    bool Update();
+    void UpdateBackgroundScroll();
+
+    void Draw();
+    void DrawMap();
+    void DrawOverlays();
+
+    TileMapRenderer tiles;
+    BackgroundLayer panorama{BackgroundKind::Panorama}, fog{BackgroundKind::Fog};
+    MessageWindow messageWindow;
+    ChoiceWindow choiceWindow;
+};
+
+} // namespace Tarnel

@@ -1,0 +1,134 @@
+#include "runtime/shell/HotKeys.h"
+
+#include "library/font/TextCalls.h"
+#include "library/graphics/Screen.h"
+#include "library/image/ColorValue.h"
+#include "library/window/ActiveWait.h"
+#include "platform/Clipboard.h"
+#include "runtime/data/BasicData.h"
+#include "runtime/dictionary/MessageText.h"
+#include "runtime/interpreter/download/Download.h"
+#include "runtime/map/GameMap.h"
+#include "runtime/presentation/images/GraphicCache.h"
+#include "runtime/presentation/message/MessageFonts.h"
+#include "runtime/presentation/pictures/PictureList.h"
+#include "runtime/presentation/state/SystemState.h"
+#include "runtime/presentation/state/WindowTransitionState.h"
+#include "runtime/shell/DebugText.h"
+#include "runtime/shell/DebugWindow.h"
+#include "runtime/shell/FrameCounters.h"
+#include "runtime/shell/GameGlobals.h"
+#include "runtime/shell/GameIni.h"
+#include "runtime/shell/InputState.h"
+#include "runtime/shell/ModalScreen.h"
+#include "runtime/shell/TestPlayPages.h"
+#include "runtime/shell/TextConversion.h"
+#include "runtime/shell/WindowTitle.h"
+
+#include <ranges>
+
+namespace Tarnel {
+namespace {
+
+// Setting bytes with which the game allows keys.
+enum KeySwitch { AllowsF4 = 22, AllowsF5, AllowsF8, AllowsF11, AllowsF12, AllowsPrint };
+
+constexpr int ReturnedByKey = 1; // reason of a return to the title
+constexpr int MouseIsOver = 8;   // question to a picture
+
+// The choice under the cursor, else the text picture under the mouse.
+std::string SelectedText() {
+    const WindowTransitionState& windows = Game().windows;
+    if (windows.choiceCursorIndex >= 0 && windows.choiceCursorIndex < int(windows.choiceTexts.size()))
+        return windows.choiceTexts[size_t(windows.choiceCursorIndex)];
+    for (Picture& picture : Game().pictures.pictures | std::views::reverse)
+        if (picture.isText && picture.drawnOpacity >= 1 && picture.QueryValue(MouseIsOver) >= 1)
+            return picture.textBox.sourceText;
+    return {};
+}
+
+void CopySelectedText() {
+    if (Game().settings.clipBoardUse < 1) return;
+    if (const std::string text = StripEngineText(SelectedText()); !text.empty())
+        Platform::SetClipboardText(text);
+}
+
+void ToggleMouseConfinement() {
+    Game().windows.ConfineMouse(1 - Game().windows.mouseConfinementMode);
+    Game().windows.titleInfoMode = ComposeTitle;
+}
+
+// Takes over what the author saved in the editor since the game began.
+void ReloadAuthorsData() {
+    struct Line {
+        int y;
+        std::string_view text;
+    };
+    const Line lines[] = {
+        {150, GetMessageText("【注意】テストプレイ時はShiftを押しながらF11で全画面化になります（【非テストプ"
+                             "レイ時】ならF11だけで全画面化です！）")},
+        {168, GetMessageText("・マップファイル")},
+        {186, GetMessageText("・タイルセット設定")},
+        {204, GetMessageText("・ユーザデータベース・システムデータベース")},
+        {222, GetMessageText("・コモンイベント")},
+        {249, GetMessageText("以上のファイルを最新版に更新しています。")},
+        {294, GetMessageText("※可変データベースは更新されませんのでご注意下さい。")},
+    };
+    ReRuv::SetDefaultFontSize(10);
+    DarkenScreen(180);
+    for (const Line& line : lines)
+        ReRuv::DrawTextDefaultFont(50, line.y, line.text, ReRuv::GetScreenColorValue(200, 200, 255));
+    ReRuv::FlipScreen();
+
+    ReloadTestPlayData();
+    Game().values.titleRestartPending = 1;
+    Game().windows.clearScreenAfterReset = 1;
+    RestoreGameFont();
+}
+
+void ReturnToTitle() {
+    GameGlobals& game = Game();
+    game.values.titleReturnReason = ReturnedByKey;
+    DarkenScreen(255);
+    ReRuv::FlipScreen();
+    game.download.Abort();
+    game.windows.runState = RunToTitle; // the images and records go when the game begins anew
+}
+
+void HandleTestPlayKeys() {
+    const InputState& input = Game().input;
+    const auto& pressed = input.functionPressed;
+    if (pressed[3]) Game().debugText.open ? CloseDebugWindow() : OpenDebugWindow();
+    if (pressed[7]) DrawPictureListPage();
+    if (pressed[9]) DrawVariableListPage();
+    if (pressed[11] && !input.shiftHeld) ReloadAuthorsData();
+}
+
+void HandlePrintKey() {
+    const GameGlobals& game = Game();
+    const bool allowed = game.settings.screenShotFlag && game.basicData.Byte(AllowsPrint);
+    if (allowed && game.input.printHeld && ReRuv::IsMainWindowActive()) SaveScreenshot();
+}
+
+} // namespace
+
+void HandleHotKeys() {
+    GameGlobals& game = Game();
+    const BasicInfoData& data = game.basicData;
+    const InputState& input = game.input;
+    const auto pressed = input.functionPressed; // pages poll the keys anew
+    const bool testPlay = game.values.testPlayFlag != 0, shift = input.shiftHeld;
+
+    if (pressed[2] && game.settings.selectedTextToClipBoardF2 >= 1) CopySelectedText();
+    if (pressed[4] && data.Byte(AllowsF4)) StepWindowSize();
+    if (pressed[5] && data.Byte(AllowsF5)) SetFrameSkipMode((game.state.frameSkipLevel + 1) % 3);
+    if (pressed[8] && data.Byte(AllowsF8)) game.windows.titleInfoMode = (game.windows.titleInfoMode + 1) % 2;
+    if (pressed[9] && game.windows.mouseConfinementAllowed) ToggleMouseConfinement();
+    if (testPlay) HandleTestPlayKeys();
+    if (pressed[11] && (testPlay ? shift : data.Byte(AllowsF11) != 0)) ToggleFullScreen();
+    if (pressed[12] && game.settings.f12Reset && data.Byte(AllowsF12)) ReturnToTitle();
+    RecoverFullScreen();
+    HandlePrintKey();
+}
+
+} // namespace Tarnel

@@ -1,0 +1,91 @@
+#include "runtime/shell/LoadingScreen.h"
+
+#include "library/core/Time.h"
+#include "library/font/TextCalls.h"
+#include "library/graphics/DrawSettings.h"
+#include "library/graphics/Draws.h"
+#include "library/graphics/Graphs.h"
+#include "library/graphics/Screen.h"
+#include "library/image/ColorValue.h"
+#include "runtime/data/BasicData.h"
+#include "runtime/dictionary/MessageText.h"
+#include "runtime/shell/GameGlobals.h"
+#include "runtime/shell/TextConversion.h"
+
+namespace Tarnel {
+namespace {
+
+constexpr int BackgroundText = 9, GaugeText = 10; // of the basic data
+constexpr int GaugeXWord = 19, GaugeYWord = 20, FadeByte = 33;
+enum FadeBits { FadesIn = 1, FadesOut = 2 };
+constexpr std::string_view LightTag = "<LIGHT>"; // in the gauge's file name: added to the picture
+
+struct LoadingImage {
+    int graph = -1, width = 0, height = 0;
+
+    // The line that tells of a missing file, else nothing.
+    std::string Load(const std::string& file, std::string_view shownName) {
+        if (file.empty()) return {};
+        graph = ReRuv::LoadImageFileToGraph(Game().values.dataFolderName + file);
+        if (graph == -1)
+            return ReRuv::FormatText(GetMessageText("%s が見つかりません"), shownName) + "\r\n\r\n";
+        ReRuv::QueryGraphSize(graph, &width, &height);
+        return {};
+    }
+    void Free() {
+        if (graph != -1) ReRuv::DeleteGraphHandle(graph);
+        *this = {};
+    }
+};
+LoadingImage background, gauge;
+
+void DrawGauge(int progress) {
+    const BasicInfoData& data = Game().basicData;
+    const int scale = Game().values.screenScale;
+    const int x = data.Word(GaugeXWord), y = data.Word(GaugeYWord);
+    const bool isLight = data.Text(GaugeText).find(LightTag) != std::string::npos;
+    const int width = std::min(progress, 100) * gauge.width / 100;
+    ReRuv::SetBlendModeAndParam(isLight ? ReRuv::BlendAdd : ReRuv::BlendAlpha, 255);
+    ReRuv::DrawGraphRegionStretched(x * scale, y * scale, (x + width) * scale, (y + gauge.height) * scale, 0,
+                                    0, width, gauge.height, gauge.graph, true);
+}
+
+void Darken(int opacity) {
+    ReRuv::SetBlendModeAndParam(ReRuv::BlendAlpha, opacity);
+    ReRuv::DrawBoxPrimitive(0, 0, Game().values.screenWidth, Game().values.screenHeight,
+                            ReRuv::GetScreenColorValue(0, 0, 0), true);
+}
+
+} // namespace
+
+void LoadLoadingImages() {
+    const BasicInfoData& data = Game().basicData;
+    const std::string& gaugeFile = data.Text(GaugeText);
+    const std::string missing = background.Load(data.Text(BackgroundText), data.Text(BackgroundText)) +
+                                gauge.Load(ReplaceAll(gaugeFile, LightTag, ""), gaugeFile);
+    if (missing.empty()) return;
+    ReRuv::SetDefaultFontSize(14);
+    ReRuv::DrawTextDefaultFont(10, 120, missing, ReRuv::GetScreenColorValue(255, 255, 255));
+    ReRuv::FlipScreen();
+    ReRuv::WaitMilliseconds(1500);
+}
+
+void FreeLoadingImages() {
+    background.Free();
+    gauge.Free();
+}
+
+void DrawLoadingScreen(int progress) {
+    const int scale = Game().values.screenScale, fades = Game().basicData.Byte(FadeByte);
+    ReRuv::ClearDrawTarget();
+    ReRuv::SetBlendModeAndParam(ReRuv::BlendAlpha, 255);
+    if (background.graph != -1)
+        ReRuv::DrawGraphStretched(0, 0, background.width * scale, background.height * scale, background.graph,
+                                  true);
+    if (gauge.graph != -1 && progress >= 0) DrawGauge(progress);
+    if (progress < 0 && (fades & FadesIn)) Darken(-255 * progress / 100);
+    if (progress > 100 && (fades & FadesOut)) Darken((progress - 100) * 255 / 100);
+    ReRuv::FlipScreen();
+}
+
+} // namespace Tarnel

@@ -1,0 +1,13 @@
+// What the player sees while the game starts: the game's own picture with a gauge. Each call shows one frame.
+#pragma once
+
+namespace Tarnel {
+
+void LoadLoadingImages(); // names the missing ones on the screen
+void FreeLoadingImages();
+
+// Percent. Below 0 the picture fades in from black, from -100 on; above 100 it fades out, up to 200. Both
+// only when the game wants it.
+void DrawLoadingScreen(int progress);
+
+} // namespace Tarnel

@@ -1,0 +1,115 @@
+#include "runtime/shell/MainLoop.h"
+
+#include "library/core/Library.h"
+#include "library/core/Time.h"
+#include "library/graphics/Screen.h"
+#include "platform/Clock.h"
+#include "runtime/presentation/message/ChoiceWindow.h"
+#include "runtime/presentation/message/MessageWindow.h"
+#include "runtime/presentation/sound/MidiPlayer.h"
+#include "runtime/presentation/sound/SoundManager.h"
+#include "runtime/presentation/state/SystemState.h"
+#include "runtime/presentation/state/WindowTransitionState.h"
+#include "runtime/shell/FrameCounters.h"
+#include "runtime/shell/FrameTiming.h"
+#include "runtime/shell/GameGlobals.h"
+#include "runtime/shell/GameScene.h"
+#include "runtime/shell/HotKeys.h"
+#include "runtime/shell/InputState.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace Tarnel {
+namespace {
+
+constexpr int64_t PumpEveryUs = 4000; // how long the window may go without its message step
+constexpr int64_t SpinUs = 150;       // what a sleep may be too long by
+
+std::function<void()> frameObserver;
+
+int64_t NowUs() { return int64_t(ReRuv::GetSystemMicroseconds()); }
+
+// Sleeps until shortly before the time and spins the rest.
+void WaitUntil(int64_t timeUs) {
+    for (int64_t left; (left = timeUs - NowUs()) > SpinUs;) {
+        Platform::SleepNanoseconds(std::min(left - SpinUs, PumpEveryUs) * 1000);
+        if (left > PumpEveryUs && ReRuv::ProcessWindowMessages() != 0) return;
+    }
+    while (NowUs() < timeUs) {
+    }
+}
+
+FrameTiming::Wait NextFrame(FrameTiming& timing) {
+    const GameGlobals& game = Game();
+    const auto& buttons = game.input.deviceHeld;
+    if (game.values.replayPlayback && buttons[Confirm])
+        return timing.NextFrameWithin(buttons[Sub] ? 1 : 5, NowUs());
+    return timing.NextFrame(NowUs(), game.state.measuredFps, Game().values.extraWaitMs);
+}
+
+void CloseWindows() {
+    Game().windows.messageWindow->Close();
+    Game().windows.choiceWindow->Close();
+}
+
+// The recording ran out, or the player ended it.
+bool EndReplay() {
+    GameValues& values = Game().values;
+    if (!values.replayPlayback || !values.replayPlaybackEnd) return false;
+    values.replayPlayback = values.replayPlaybackEnd = false;
+    Game().windows.runState = RunToTitle;
+    CloseWindows();
+    return true;
+}
+
+void LeaveForTitle() {
+    CloseWindows();
+    Game().midi.Stop();
+    Game().sound.StopSoundEffects(0);
+    Game().sound.ReleaseSounds(true);
+}
+
+} // namespace
+
+void SetFrameObserver(std::function<void()> observer) { frameObserver = std::move(observer); }
+
+void RunMainLoop(Game_Scene& scene) {
+    GameGlobals& game = Game();
+    int& runState = game.windows.runState;
+    FrameTiming timing(game.values.frameFactor, NowUs());
+    scene.RefreshDrawSnapshots();
+    ReRuv::ProcessWindowMessages();
+    CheckPadPovAtRest();
+
+    bool drawn = false; // and not yet shown
+    while (true) {
+        const FrameTiming::Wait wait = NextFrame(timing);
+        WaitUntil(wait.untilUs);
+        if (ReRuv::ProcessWindowMessages() != 0) {
+            runState = RunQuit;
+            return;
+        }
+        timing.FrameBegins(NowUs(), game.state.drawRate);
+        if (drawn) ReRuv::FlipScreen();
+
+        PollInput();
+        if (EndReplay()) return;
+
+        auto& passTimes = game.values.passTimeHistory;
+        std::shift_right(passTimes.begin(), passTimes.end(), 1);
+        passTimes[0] = NowUs();
+        drawn = scene.RunFrame(wait.draw);
+        if (drawn) timing.FrameWasDrawn();
+        if (runState == RunQuit) return;
+
+        HandleHotKeys();
+        UpdateFrameCounters(true);
+        if (frameObserver) frameObserver();
+        if (runState == RunQuit) return;
+        if (runState != RunGame) return LeaveForTitle();
+        if (game.values.replayPlayback && game.input.deviceHeld[Cancel]) game.values.replayPlaybackEnd = true;
+    }
+}
+
+} // namespace Tarnel

@@ -1,0 +1,20 @@
+// Screens that stop the game until the player or the author answers: error reports and the pages of test
+// play.
+#pragma once
+
+namespace Tarnel {
+
+// Whether somebody can see such a screen and answer it. Runs without a display would wait for ever.
+bool IsAnybodyThere();
+void SetScriptedPlayer(bool present); // a test that answers by its own input devices
+
+// What goes on between two polls of the input: the window lives, nothing else. False when the program must
+// quit; `QuitProgram` was called then.
+bool WaitForNextPoll();
+
+void SetErrorFont(); // the small default font of reports and pages
+void RestoreGameFont();
+
+void DarkenScreen(int opacity); // 0 to 255
+
+} // namespace Tarnel

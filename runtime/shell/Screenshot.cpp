@@ -1,0 +1,69 @@
+#include "library/core/HandleTable.h"
+#include "library/core/Time.h"
+#include "library/font/TextCalls.h"
+#include "library/graphics/DrawSettings.h"
+#include "library/graphics/Draws.h"
+#include "library/graphics/GraphPixels.h"
+#include "library/graphics/Graphs.h"
+#include "library/graphics/Screen.h"
+#include "library/image/ColorValue.h"
+#include "library/window/MainWindow.h"
+#include "runtime/dictionary/MessageText.h"
+#include "runtime/presentation/state/WindowTransitionState.h"
+#include "runtime/shell/GameGlobals.h"
+#include "runtime/shell/HotKeys.h"
+#include "runtime/shell/WindowTitle.h"
+
+namespace Tarnel {
+namespace {
+
+std::string FileNameOfNow() {
+    const ReRuv::DateTimeRecord now = ReRuv::GetLocalDateTime();
+    return ReRuv::FormatText("ScreenShot_%d_%02d%02d_%02d_%02d_%02d.png", now.year, now.month, now.day,
+                             now.hour, now.minute, now.second);
+}
+
+bool SaveScreen(const std::string& path) {
+    const int width = Game().values.screenWidth, height = Game().values.screenHeight;
+    const int graph = ReRuv::MakeRenderTargetGraph(width, height, false);
+    const bool saved = ReRuv::CaptureScreenToGraph(0, 0, width, height, graph) == 0 &&
+                       ReRuv::SaveGraphAsPng(graph, 0, 0, width, height, path, 6) == 0;
+    ReRuv::DeleteGraphHandle(graph);
+    return saved;
+}
+
+void DrawNotice(std::string_view text, std::string_view fileName) {
+    const GameValues& values = Game().values;
+    const int scale = values.screenScale, width = values.screenWidth / scale,
+              height = values.screenHeight / scale;
+    const int font = ReRuv::CreateFontFromName("", 12, -1, 0);
+    const int raised = values.chipSize == 16 ? 10 * scale : 0;
+    const auto drawCentred = [&](int y, std::string_view line) {
+        const int x = width / 2 * scale - ReRuv::GetTextWidthWithFont(line, font) / 2;
+        ReRuv::DrawTextWithFont(x, y - raised, line, ReRuv::GetScreenColorValue(255, 255, 255), font);
+    };
+    ReRuv::SetBrightColor(255, 255, 255);
+    ReRuv::SetBlendModeAndParam(ReRuv::BlendAlpha, 180);
+    ReRuv::DrawBoxPrimitive(0, int(height * 0.4 * scale), width * scale, int(height * 0.6 * scale),
+                            ReRuv::GetScreenColorValue(0, 90, 0), true);
+    ReRuv::SetBlendModeAndParam(ReRuv::BlendNone, 255);
+    drawCentred(int(height / 2.1) * scale, text);
+    drawCentred(int(height / 1.9) * scale, fileName);
+    ReRuv::DeleteHandle(font);
+}
+
+} // namespace
+
+void SaveScreenshot() {
+    ReRuv::SetMainWindowCaption(GetMessageText("スクリーンショット撮影中です、しばらくお待ち下さい"));
+    const std::string fileName = FileNameOfNow();
+    const bool saved = SaveScreen(Game().values.exeFolder + fileName);
+    DrawNotice(saved ? GetMessageText("スクリーンショットを撮影しました")
+                     : GetMessageText("スクリーンショットの保存に失敗しました."),
+               fileName);
+    ReRuv::FlipScreen();
+    ReRuv::WaitAnyKey();
+    Game().windows.titleInfoMode = ComposeTitle;
+}
+
+} // namespace Tarnel

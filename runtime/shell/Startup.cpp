@@ -1,0 +1,233 @@
+#include "runtime/shell/Startup.h"
+
+#include "library/core/Library.h"
+#include "library/core/Log.h"
+#include "library/core/Time.h"
+#include "library/files/Archives.h"
+#include "library/files/LibraryFiles.h"
+#include "library/font/TextCalls.h"
+#include "library/graphics/GraphPixels.h"
+#include "library/graphics/Graphs.h"
+#include "library/graphics/Masks.h"
+#include "library/graphics/Screen.h"
+#include "library/sound/SoundApi.h"
+#include "library/text/CharCodes.h"
+#include "library/window/ActiveWait.h"
+#include "library/window/MainWindow.h"
+#include "library/window/WindowProcedure.h"
+#include "platform/Clipboard.h"
+#include "platform/Dialogs.h"
+#include "platform/Files.h"
+#include "platform/FontCatalog.h"
+#include "platform/Process.h"
+#include "platform/SystemInfo.h"
+#include "runtime/data/BasicData.h"
+#include "runtime/data/Database.h"
+#include "runtime/dictionary/MessageText.h"
+#include "runtime/interpreter/download/Download.h"
+#include "runtime/presentation/sound/MidiPlayer.h"
+#include "runtime/presentation/state/SystemState.h"
+#include "runtime/shell/CommandLine.h"
+#include "runtime/shell/DebugWindow.h"
+#include "runtime/shell/GameData.h"
+#include "runtime/shell/GameGlobals.h"
+#include "runtime/shell/GameIni.h"
+#include "runtime/shell/GraphicsReload.h"
+#include "runtime/shell/LoadingScreen.h"
+#include "runtime/shell/RuntimeError.h"
+#include "runtime/shell/WindowTitle.h"
+
+#include <algorithm>
+
+namespace Tarnel {
+namespace {
+
+constexpr int WindowWithFrame = 7; // style preset
+constexpr int LastVersionWithFlatVolume = 210;
+constexpr int LeastBytes[] = {15, 16}; // settings that are at least 4
+constexpr int LargestPreload = 128 << 20;
+constexpr int64_t LargestPreloadSum = 3'145'728'000;
+
+void LogInTestPlay(std::string_view text) {
+    if (Game().values.testPlayFlag) ReRuv::LogText(text);
+}
+
+StartOptions ApplyCommandLine() {
+    GameValues& values = Game().values;
+    values.commandLine = JoinArguments(Platform::Arguments());
+    const StartOptions options = ReadCommandLine(values.commandLine);
+    values.testPlayFlag = options.testPlay;
+    if (!options.dataFolder.empty()) values.dataFolderName = options.dataFolder + "/";
+
+    values.exeFolder = FindGameFolder(values.dataFolderName);
+    values.dataFolderPath = values.exeFolder + values.dataFolderName;
+    Platform::SetCurrentFolder(values.exeFolder);
+    if (options.testPlay && Platform::FileExists(values.exeFolder + "Game_PosErrorStop.txt"))
+        values.positionErrorStop = 1;
+    return options;
+}
+
+// What "Game.dat" says about screen and speed. Every value is made usable: the file may say anything.
+void ApplyBasicData() {
+    GameValues& values = Game().values;
+    BasicInfoData& data = Game().basicData;
+    for (const int byte : LeastBytes)
+        if (size_t(byte) < data.settingBytes.size() && int8_t(data.settingBytes[size_t(byte)]) < 4)
+            data.settingBytes[size_t(byte)] = 4;
+    ReRuv::SetSoundVolumeCurveSwitch(data.DataVersion() <= LastVersionWithFlatVolume);
+    ReRuv::SetKeepRunningWhenInactive(1);
+
+    const int chipSize = data.ChipSize();
+    if (chipSize == 16 || chipSize == 32 || chipSize == 40 || chipSize == 48) values.chipSize = chipSize;
+    constexpr int doubledByte = 21, scaleByte = 32, plainScalingByte = 18;
+    const int width = std::max(1, data.ScreenWidth()), height = std::max(1, data.ScreenHeight());
+    const bool doubled = data.Byte(doubledByte) == 1 && width * height == 320 * 240;
+    values.screenScale = doubled ? 2 : std::clamp<int>(data.Byte(scaleByte), 1, 2);
+    values.screenWidth = width * values.screenScale;
+    values.screenHeight = height * values.screenScale;
+    values.frameFactor = std::max(1, 60 / std::max<int>(1, int8_t(data.FrameRate())));
+
+    ReRuv::SetScreenMode(values.screenWidth, values.screenHeight, 32, 60);
+    ReRuv::SetWindowResizable(1, 1);
+    ReRuv::SetFullScreenScaling(data.Byte(plainScalingByte) == 1 ? 0 : 1);
+    Game().state.ResetScreenDefaults();
+}
+
+void ApplySettings() {
+    const int start = ReadGameIni();
+    GameIniSettings& settings = Game().settings;
+    ReRuv::GetDisplayCount();
+    ReRuv::SetUseDisplay(settings.displayNumber >= 1 ? settings.displayNumber - 1 : -1);
+    ReRuv::SelectDirect3DVersion(settings.oldDirectXUse == 1 ? 1 : 0);
+    if (start == 1) {
+        settings.windowModeFlag = 1;
+        Platform::ShowMessage(
+            Platform::DialogKind::Ok, GetMessageText("起動中です、初期化処理を行っています"),
+            GetMessageText(
+                "前回の起動失敗を検知しました。\r\n"
+                "このあと起動に失敗した場合は、【ゲームを閉じた後】、以下のどちらかをお試しください。\r\n\r\n"
+                "-「Config」を起動し「グラフィック表示モード」を「ソフトウェアモード」にする。\r\n\r\n"
+                "- または「Game.ini」を開き「SoftModeFlag」の行を「SoftModeFlag=1」に書き替える。"));
+    }
+    ReRuv::ChangeWindowMode(settings.windowModeFlag == 1);
+    ReRuv::SetUseHardwareRendering(settings.softModeFlag != 1);
+    if (settings.softModeFlag != 1) WriteGameIni(1); // stays when the start doesn't come to its end
+}
+
+bool StartLibrary() {
+    ReRuv::SetWindowStylePreset(WindowWithFrame);
+    SetLoadingWindowTitle(BeforeTheWindow);
+    ReRuv::SetWindowScaleRate(1, -1);
+    if (ReRuv::InitLibrary() == 0) return true;
+    Platform::ShowMessage(
+        Platform::DialogKind::Ok, GetMessageText("エラー"),
+        GetMessageText("起動に失敗しました。\r\n"
+                       "すでにTarnel.exeが実行されている可能性があります。\r\n\r\n"
+                       "※タスクバー上にもGameを確認できない場合は、\r\n"
+                       "　Ctrl+Alt+Delの「タスクマネージャ」からGameプロセスを切ってください。"));
+    WriteGameIni(0);
+    return false;
+}
+
+void AddGameFonts() {
+    GameValues& values = Game().values;
+    for (const std::string& folder : {values.exeFolder, values.dataFolderPath})
+        for (const char* pattern : {"*.ttf", "*.ttc"})
+            for (const Platform::FileInfo& file : Platform::ListFolder(folder, pattern))
+                if (Platform::AddFontFile(folder + file.name))
+                    values.privateFontList.push_back(folder + file.name);
+}
+
+void PreloadArchives() {
+    GameValues& values = Game().values;
+    int64_t budget = std::min(Platform::AvailableMemory() / 10 * 6, LargestPreloadSum);
+    const auto preload = [&](const std::string& path, int64_t size) {
+        if (size <= 0 || size >= LargestPreload || size >= budget) return;
+        budget -= size;
+        if (ReRuv::PreloadArchiveFile(path) >= 0) values.preloadedArchiveList.push_back(path);
+        ReRuv::ProcessWindowMessages();
+    };
+    const std::string single =
+        values.dataFolderPath.substr(0, values.dataFolderPath.size() - 1) + values.archiveExtension;
+    if (const auto file = Platform::GetFileInfo(single); file && !file->isFolder)
+        return preload(single, file->size);
+    for (const Platform::FileInfo& file :
+         Platform::ListFolder(values.dataFolderPath, "*" + values.archiveExtension))
+        if (!file.isFolder) preload(values.dataFolderPath + file.name, file.size);
+}
+
+void StartMidi() {
+    constexpr int deviceByte = 6, defaultDevice = -1, otherDevice = -1100;
+    GameGlobals& game = Game();
+    if (!game.basicData.UsesMidi()) return;
+    game.values.midiAvailable = game.midi.LoadMidiPlayer() == 0;
+    if (game.values.midiAvailable)
+        game.midi.OpenDevice(game.basicData.Byte(deviceByte) ? otherDevice : defaultDevice);
+    else
+        ReRuv::LogText("MIDI: no sound font\n");
+}
+
+} // namespace
+
+bool StartPlayer() {
+    GameGlobals& game = Game();
+    languageIndex = Platform::SystemLanguage() != "ja";
+    const StartOptions options = ApplyCommandLine();
+    ReRuv::SetLogEnabled(options.testPlay);
+    ReRuv::SetCharCodeFormat(ReRuv::Utf8);
+    LogInTestPlay(GetMessageText("Main 初期化開始\n"));
+    ReRuv::SetMainWindowIconResource(100);
+    MergeDownloadWorkFolder();
+    if (!OpenGameData()) return false;
+    LoadBasicData(game.values.dataFolderName + "BasicData/Game.dat", true);
+    LogInTestPlay(GetMessageText("ゲーム基本情報ファイル読み込み完了\n"));
+    ApplyBasicData();
+    ApplySettings();
+    if (!StartLibrary()) return false;
+
+    SetLoadingWindowTitle(WindowOpened);
+    LoadLoadingImages();
+    for (int progress = -100; progress <= 0; progress += 10) {
+        DrawLoadingScreen(progress);
+        ReRuv::WaitMilliseconds(16);
+    }
+    AddGameFonts();
+    PreloadArchives();
+    DrawLoadingScreen(7);
+    ReRuv::SetWindowMessageHook([](int command) {
+        if (command == ReRuv::RestoreCommand) Game().values.windowMaximized = 0;
+        if (command == ReRuv::MaximizeCommand) Game().values.windowMaximized = 1;
+    });
+    ReRuv::SetGraphicsRestoreCallback(RestoreGraphicsCallback);
+    DeleteErrorLog();
+    SetLoadingWindowTitle(StartDone);
+    if (options.debugWindow && game.settings.windowModeFlag != 0) OpenDebugWindow();
+    StartMidi();
+    WriteGameIni(0);
+    game.values.startClipboardText = Platform::GetClipboardText().value_or("");
+    DrawLoadingScreen(12);
+    LoadDatabases();
+    IndexDatabaseNames();
+    DrawLoadingScreen(17);
+    LogInTestPlay(GetMessageText("タイトル処理開始\n"));
+    return true;
+}
+
+void ClosePlayer() {
+    GameGlobals& game = Game();
+    CloseDebugWindow();
+    game.download.Abort();
+    for (const std::string& archive : game.values.preloadedArchiveList)
+        ReRuv::ReleasePreloadedArchive(archive);
+    ReRuv::DeleteMaskPlane();
+    ReRuv::DeleteAllGraphHandles();
+    ReRuv::DeleteAllSoftImages();
+    ReRuv::DeleteAllFontHandles();
+    ReRuv::DeleteAllSoundHandles();
+    if (game.values.midiAvailable) game.midi.ClearList();
+    WriteGameIni(0);
+    for (const std::string& font : game.values.privateFontList) Platform::RemoveFontFile(font);
+    ReRuv::EndLibrary();
+}
+
+} // namespace Tarnel

@@ -1,0 +1,165 @@
+#include "runtime/shell/WindowTitle.h"
+
+#include "library/core/Library.h"
+#include "library/core/Time.h"
+#include "library/font/TextCalls.h"
+#include "library/graphics/Graphs.h"
+#include "library/image/ColorValue.h"
+#include "library/input/InputCalls.h"
+#include "library/window/MainWindow.h"
+#include "runtime/data/BasicData.h"
+#include "runtime/dictionary/MessageText.h"
+#include "runtime/interpreter/Interpreter.h"
+#include "runtime/presentation/state/SystemState.h"
+#include "runtime/presentation/state/WindowTransitionState.h"
+#include "runtime/shell/DebugOverlay.h"
+#include "runtime/shell/GameGlobals.h"
+#include "runtime/shell/GameIni.h"
+#include "runtime/shell/InputState.h"
+#include "runtime/shell/ReplayRecorder.h"
+#include "runtime/shell/TextConversion.h"
+
+#include <algorithm>
+
+namespace Tarnel {
+namespace {
+
+constexpr int TitlePlusText = 8, LoadingTemplateText = 11, TitleTemplateText = 12; // of the basic data
+constexpr int GaugeSteps = 4;
+constexpr int FramesPerFigureLine = 5;
+
+std::string SoftwareModeText() {
+    return Game().settings.softModeFlag >= 1 ? std::string(GetMessageText("【ソフトウェアモード】")) : "";
+}
+
+std::string FillTemplate(std::string_view text, std::string_view softwareMode) {
+    const BasicInfoData& data = Game().basicData;
+    const std::string titled = ReplaceAll(text, "<TITLE>", data.Title());
+    return ReplaceAll(ReplaceAll(titled, "<TITLE_PLUS>", data.Text(TitlePlusText)), "<SOFT>", softwareMode);
+}
+
+// The game's own templates count only when its texts are UTF-8.
+std::string GameTitle(std::string_view softwareMode) {
+    const std::string& own = Game().basicData.Text(TitleTemplateText);
+    const bool useOwn = Game().basicData.isUtf8 == 1 && !own.empty();
+    return FillTemplate(useOwn ? std::string_view(own)
+                               : GetMessageText("<TITLE><TITLE_PLUS>　 <SOFT>　 F4:画面変更 / F8:情報変更"),
+                        softwareMode);
+}
+
+std::string LoadingLine() {
+    const std::string& own = Game().basicData.Text(LoadingTemplateText);
+    if (Game().basicData.isUtf8 == 1 && !own.empty()) return own;
+    return std::string(GetMessageText("起動中です、初期化処理を行っています")) + " <GUAGE>  <SOFT>";
+}
+
+std::string LoadingGauge(int stage) {
+    std::string gauge;
+    for (int step = 0; step < GaugeSteps; ++step)
+        gauge += step < stage ? GetMessageText("■ ") : GetMessageText("□ ");
+    return gauge;
+}
+
+// "12.3ms||||||": a stroke for each millisecond, other signs where it becomes much.
+std::string DurationBar(int64_t microseconds) {
+    std::string bar = ReRuv::FormatText("%I64d.%I64dms", microseconds / 1000, microseconds % 1000 / 100);
+    int signs = 0;
+    for (int ms = 0; int64_t(ms) * 1000 < microseconds && signs < 21; ++ms) {
+        const bool shown = ms < 10 || (ms <= 25 ? ms % 3 == 0 : ms % 5 == 0);
+        if (!shown) continue;
+        bar += ms < 10 ? "|" : ms <= 25 ? GetMessageText("■") : GetMessageText("★");
+        ++signs;
+    }
+    return bar;
+}
+
+std::string AuthorsFigures() {
+    const GameValues& values = Game().values;
+    const SystemState& state = Game().state;
+    TitleFigures& figures = Game().values.titleFigures;
+    std::shift_right(figures.scriptSteps.begin(), figures.scriptSteps.end(), 1);
+    figures.scriptSteps[0] = std::max(0, Interpreters().commandStepCounter);
+    const int steps = *std::max_element(figures.scriptSteps.begin(), figures.scriptSteps.end());
+    const int64_t longest =
+        std::max<int64_t>(0, *std::max_element(values.passTimeHistory.begin(), values.passTimeHistory.end()));
+
+    int mouseX = 0, mouseY = 0;
+    ReRuv::GetMouseCursorPosition(&mouseX, &mouseY);
+    constexpr const char* skipNames[] = {"NoSkip", "Skipx2", "Skipx3"};
+    return ReRuv::FormatText(
+        GetMessageText("FPS[描画%d=%I64d.%I64dms<%s>/内部%d]ﾏｳｽX%d Y%d/ｽﾌﾟﾗｲﾄ%d枚 [(%d.%dk)Ev処理]=%s"),
+        figures.drawnFps, values.drawDurationUs / 1000, values.drawDurationUs % 1000 / 100,
+        skipNames[std::clamp(state.frameSkipLevel, 0, 2)], state.measuredFps, mouseX / values.screenScale,
+        mouseY / values.screenScale, ReRuv::GetGraphHandleCount(), steps / 1000, steps % 1000 / 100,
+        DurationBar(longest));
+}
+
+std::string PlayersFigures() {
+    const SystemState& state = Game().state;
+    const WindowTransitionState& windows = Game().windows;
+    const int drawnFps = Game().values.titleFigures.drawnFps;
+    const std::string_view skip = state.frameSkipLevel <= 0 ? GetMessageText("高スペック用/なめらか")
+                                  : state.frameSkipLevel == 1 ? GetMessageText("中スペック用/ノーマル")
+                                                              : GetMessageText("低スペック用/ガクガク");
+    if (!windows.mouseConfinementAllowed)
+        return ReRuv::FormatText(GetMessageText("[描画FPS%d/内部FPS%d] [%s(F5で変更)]　 F8:情報変更"),
+                                 drawnFps, state.measuredFps, skip);
+    return ReRuv::FormatText(
+        GetMessageText("[描画FPS%d/内部FPS%d] [%s(F5で変更)]　 F8:情報変更 / F9:カーソルロック[%s]"),
+        drawnFps, state.measuredFps, skip, windows.mouseConfinementMode ? "ON" : "OFF");
+}
+
+void CountDrawnFrame(TitleFigures& figures) {
+    const int now = ReRuv::GetSystemMilliseconds();
+    ++figures.updates;
+    if (((now - figures.secondStart) & 0x7FFFFFFF) < 1000) return;
+    figures.drawnFps = figures.updates;
+    figures.updates = 0;
+    figures.secondStart = now;
+}
+
+void DrawReplayClock() {
+    const int seconds = Game().replay.PlayedFrames() / 60;
+    ReRuv::DrawFormattedTextDefault(530, 460, ReRuv::GetScreenColorValue(235, 235, 255), "%.2i:%.2i:%.2i",
+                                    seconds / 3600, seconds / 60 % 60, seconds % 60);
+}
+
+void UpdateCaption(TitleFigures& figures) {
+    int& mode = Game().windows.titleInfoMode;
+    const SystemState& state = Game().state;
+    if (mode == ComposeTitle || (mode == ShowTitle && figures.shownMode != ShowTitle)) {
+        ReRuv::SetMainWindowCaption(GameTitle(SoftwareModeText()) + state.windowTitleText);
+        mode = ShowTitle;
+    } else if (mode == ShowFigures && Game().values.testPlayFlag) {
+        if (figures.updates % FramesPerFigureLine == 0) ReRuv::SetMainWindowCaption(AuthorsFigures());
+    } else if (mode == ShowFigures) {
+        const std::array<int, 4> shown = {mode, figures.drawnFps, state.measuredFps, state.frameSkipLevel};
+        if (shown != figures.shownFigures || figures.shownMode != mode)
+            ReRuv::SetMainWindowCaption(PlayersFigures());
+        figures.shownFigures = shown;
+    }
+    figures.shownMode = mode;
+}
+
+} // namespace
+
+void SetLoadingWindowTitle(LoadingStage stage) {
+    if (stage == BeforeTheWindow) {
+        ReRuv::SetMainWindowCaption(GameTitle(""));
+        return;
+    }
+    const std::string line = FillTemplate(LoadingLine(), SoftwareModeText());
+    ReRuv::SetMainWindowCaption(ReplaceAll(line, "<GUAGE>", LoadingGauge(stage)));
+    ReRuv::ProcessWindowMessages(); // so that it is seen while the loading goes on
+}
+
+void UpdateWindowTitle() {
+    TitleFigures& figures = Game().values.titleFigures;
+    CountDrawnFrame(figures);
+    if (Game().values.replayPlayback) DrawReplayClock();
+    UpdateCaption(figures);
+    if (Game().values.testPlayFlag && Game().input.functionHeld[8]) DrawDebugOverlay();
+    Game().state.titleDebugCount = figures.drawnFps;
+}
+
+} // namespace Tarnel

@@ -1,0 +1,16 @@
+// The caption of the window: the game's title, or figures about its speed.
+#pragma once
+
+namespace Tarnel {
+
+// Values of `WindowTransitionState::titleInfoMode`.
+enum TitleInfoMode { ComposeTitle = -10, ShowTitle = 0, ShowFigures = 1 };
+
+enum LoadingStage { BeforeTheWindow = -1, WindowOpened, StartDone, EventsLoaded, GameReset, ScriptsReady };
+
+void SetLoadingWindowTitle(LoadingStage stage);
+
+void UpdateWindowTitle(); // once for every drawn frame; also draws the clock of a replay and the author's
+                          // overlay
+
+} // namespace Tarnel

@@ -83,6 +83,6 @@ Glyph* Font_GetGlyph(FontRecord& font, GlyphKey key);
 // Forgets the oldest glyphs beyond the font's maximum. Glyphs are only lost here.
 void TrimGlyphs(FontRecord& font);
 
-std::vector<GlyphKey> DecodeGlyphKeys(std::string_view text);
+void DecodeGlyphKeys(std::string_view text, std::vector<GlyphKey>& keys);
 
 } // namespace ReRuv

@@ -79,9 +79,8 @@ void TrimGlyphs(FontRecord& font) {
     }
 }
 
-std::vector<GlyphKey> DecodeGlyphKeys(std::string_view text) {
-    std::vector<GlyphKey> keys;
-    keys.reserve(text.size());
+void DecodeGlyphKeys(std::string_view text, std::vector<GlyphKey>& keys) {
+    keys.clear();
     while (!text.empty()) {
         int length = 0;
         const char32_t code = DecodeCharByCode(text, Utf8, length);
@@ -91,12 +90,12 @@ std::vector<GlyphKey> DecodeGlyphKeys(std::string_view text) {
         if (IsSelector(code) && !keys.empty() && keys.back().selector == 0) keys.back().selector = code;
         else keys.push_back({code, 0});
     }
-    return keys;
 }
 
 int AddFontImageGlyph(int font, std::string_view character, int graph, int left, int top, int advance) {
     FontRecord* record = Font_GetRecord(font);
-    const std::vector<GlyphKey> keys = DecodeGlyphKeys(character);
+    std::vector<GlyphKey> keys;
+    DecodeGlyphKeys(character, keys);
     constexpr size_t MostImageGlyphs = 256;
     if (!record || keys.empty()) return -1;
     if (!record->imageGlyphs.contains(keys[0]) && record->imageGlyphs.size() >= MostImageGlyphs) return -1;

@@ -116,9 +116,10 @@ std::vector<uint8_t> EdgeBrush(int radius) {
         return brush;
     }
     BaseImage circle;
-    if (MakeBaseImagePAL8(side, side, circle, false) < 0) return {};
-    DrawBaseImageCircle(circle, radius, radius, radius, 1, 0, 0, 0, true);
-    for (int y = 0; y < side; ++y) std::copy_n(circle.Row(y), side, brush.begin() + ptrdiff_t(y) * side);
+    if (MakeBaseImageXRGB8(side, side, circle) == -1) return {};
+    DrawBaseImageCircle(circle, radius, radius, radius, 255, 255, 255, 255, true);
+    for (int y = 0; y < side; ++y)
+        for (int x = 0; x < side; ++x) brush[size_t(y * side + x)] = circle.At(x, y)[0];
     return brush;
 }
 

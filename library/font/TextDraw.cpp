@@ -36,9 +36,12 @@ uint32_t MixedPixel(int body, int edge, const TextColors& colors) {
     return pixel;
 }
 
+// Rows of whole groups of pixels are drawn faster; the columns added on the right are clear.
+int GraphWidth(const GlyphCoverage& coverage) { return (coverage.width + 3) / 4 * 4; }
+
 int MakeColoredGraph(const GlyphCoverage& coverage, char32_t character, const TextColors& colors) {
     BaseImage image;
-    if (coverage.body.empty() || MakeBaseImageARGB8(coverage.width, coverage.height, image) == -1) return -1;
+    if (coverage.body.empty() || MakeBaseImageARGB8(GraphWidth(coverage), coverage.height, image) == -1) return -1;
     const bool hasEdge = !coverage.edge.empty();
     size_t i = 0;
     for (int y = 0; y < coverage.height; ++y) {
@@ -48,10 +51,10 @@ int MakeColoredGraph(const GlyphCoverage& coverage, char32_t character, const Te
     }
     const bool deletable = GetNewGraphsDeletableFlag();
     SetNewGraphsDeletableFlag(false);
-    const int graph = MakeGraph({.alphaChannel = true}, {coverage.width, coverage.height},
+    const int graph = MakeGraph({.alphaChannel = true}, {image.width, image.height},
                                 "glyph " + EncodeCharByCode(character, Utf8));
     SetNewGraphsDeletableFlag(deletable);
-    UploadBaseImageToGraph(image, nullptr, {0, 0, coverage.width, coverage.height}, 0, 0, graph);
+    UploadBaseImageToGraph(image, nullptr, {0, 0, image.width, image.height}, 0, 0, graph);
     return graph;
 }
 
@@ -95,11 +98,15 @@ struct TextForm {
 };
 
 void DrawGlyph(const PlacedGlyph& placed, int graph, const TextForm& form) {
-    const double right = placed.x + placed.glyph->coverage.width, bottom = placed.y + placed.glyph->coverage.height;
+    if (form.IsPlain()) {
+        DrawGraphAt(int(form.x) + placed.x, int(form.y) + placed.y, graph, true);
+        return;
+    }
+    const GlyphCoverage& coverage = placed.glyph->coverage;
+    const int width = placed.glyph->image == -1 ? GraphWidth(coverage) : coverage.width;
+    const double right = placed.x + width, bottom = placed.y + coverage.height;
     const PointF topLeft = form.Place(placed.x, placed.y), bottomRight = form.Place(right, bottom);
-    if (form.IsPlain())
-        DrawGraphAt(int(topLeft.x), int(topLeft.y), graph, true);
-    else if (form.angle == 0 && !form.vertical)
+    if (form.angle == 0 && !form.vertical)
         DrawGraphStretchedF(float(topLeft.x), float(topLeft.y), float(bottomRight.x), float(bottomRight.y), graph,
                             true);
     else
@@ -118,15 +125,16 @@ void DrawImageGlyph(const PlacedGlyph& placed, const TextForm& form, uint32_t co
 }
 
 void DrawGlyphs(const TextLayout& layout, const TextForm& form, const TextColors& colors) {
-    const DrawSettings before = GetDrawSettings();
-    if (before.blendGraph != -1) SetBlendGraph(-1, 0, 0);
-    BeginMaskedDraw(before.area.left, before.area.top, before.area.right, before.area.bottom);
+    const DrawSettings& settings = GetDrawSettings();
+    const int blendGraph = settings.blendGraph, border = settings.blendBorder, range = settings.blendRange;
+    if (blendGraph != -1) SetBlendGraph(-1, 0, 0);
+    BeginMaskedDraw(settings.area.left, settings.area.top, settings.area.right, settings.area.bottom);
     for (const PlacedGlyph& placed : layout.glyphs) {
         if (placed.glyph->image != -1) DrawImageGlyph(placed, form, colors.text);
         else DrawGlyph(placed, GraphOf(placed, colors), form);
     }
     EndMaskedDraw();
-    if (before.blendGraph != -1) SetBlendGraph(before.blendGraph, before.blendBorder, before.blendRange);
+    if (blendGraph != -1) SetBlendGraph(blendGraph, border, range);
 }
 
 int DrawText(TextForm form, std::string_view text, uint32_t color, int font, uint32_t edgeColor) {
@@ -136,7 +144,7 @@ int DrawText(TextForm form, std::string_view text, uint32_t color, int font, uin
     if (!record) return LogErrorAndFail("フォントハンドル値が異常です\n");
     if (!ActiveBackend() || form.x >= GetDrawArea().right) return 0;
 
-    const TextLayout layout = LayOutText(*record, text);
+    const TextLayout& layout = LayOutText(*record, text);
     if (layout.glyphs.empty()) return 0;
     const int raised = record->metrics.leading / 2; // the room above the letters
     form.lineHeight = record->metrics.height - record->metrics.leading;

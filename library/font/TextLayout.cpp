@@ -4,11 +4,15 @@
 
 namespace ReRuv {
 
-TextLayout LayOutText(FontRecord& font, std::string_view text) {
-    const std::vector<GlyphKey> keys = DecodeGlyphKeys(text);
+const TextLayout& LayOutText(FontRecord& font, std::string_view text) {
+    // Kept from call to call: games draw their texts character by character.
+    static std::vector<GlyphKey> keys;
+    static TextLayout layout;
+    DecodeGlyphKeys(text, keys);
     TrimGlyphs(font);
-    TextLayout layout;
-    layout.glyphs.reserve(keys.size());
+    layout.glyphs.clear();
+    layout.width = 0;
+    layout.lines = 1;
     int pen = 0, top = 0;
     for (size_t i = 0; i < keys.size(); ++i) {
         if (keys[i].character == U'\n') {

@@ -1,0 +1,152 @@
+#include "library/textinput/LineEditor.h"
+
+#include "library/text/CharCodes.h"
+#include "library/textinput/TypedText.h"
+#include "platform/Clipboard.h"
+
+#include <algorithm>
+
+namespace ReRuv {
+
+int Utf8Length(std::u32string_view text) {
+    int length = 0;
+    for (const char32_t character : text)
+        length += character < 0x80 ? 1 : character < 0x800 ? 2 : character < 0x10000 ? 3 : 4;
+    return length;
+}
+
+std::string ToUtf8(std::u32string_view text) {
+    std::string utf8;
+    for (const char32_t character : text) utf8 += EncodeCharByCode(character, Utf8);
+    return utf8;
+}
+
+std::u32string ToUtf32(std::string_view utf8) {
+    std::u32string text;
+    while (!utf8.empty()) {
+        int length = 0;
+        const char32_t character = DecodeCharByCode(utf8, Utf8, length);
+        if (length > 0 && character) text += character;
+        utf8.remove_prefix(size_t(std::max(length, 1)));
+    }
+    return text;
+}
+
+void LineEditor::SetText(std::u32string_view newText) {
+    size_t length = 0, units = 0; // counted as UTF-16
+    while (length < newText.size()) {
+        units += newText[length] >= 0x10000 ? 2 : 1;
+        if (units > size_t(rules.maximumLength)) break;
+        ++length;
+    }
+    text = newText.substr(0, length);
+    cursor = text.size();
+    firstVisible = std::min(firstVisible, text.size());
+    anchor.reset();
+}
+
+void LineEditor::Restart() { ended = cancelled = false; }
+
+std::pair<size_t, size_t> LineEditor::Selection() const {
+    const size_t other = anchor.value_or(cursor);
+    return {std::min(other, cursor), std::max(other, cursor)};
+}
+
+size_t LineEditor::LineStart(size_t from) const {
+    while (from > 0 && text[from - 1] != U'\n') --from;
+    return from;
+}
+
+size_t LineEditor::LineEnd(size_t from) const { return std::min(text.find(U'\n', from), text.size()); }
+
+void LineEditor::MoveTo(size_t place, bool select) {
+    if (!select) anchor.reset();
+    else if (!anchor) anchor = cursor;
+    cursor = place;
+    if (cursor < firstVisible) firstVisible = LineStart(cursor);
+}
+
+void LineEditor::MoveLine(int direction, bool select) {
+    const size_t start = LineStart(cursor), end = LineEnd(cursor);
+    const size_t column = cursor - start;
+    if (direction < 0 ? start == 0 : end == text.size()) {
+        if (!select) anchor.reset();
+        return;
+    }
+    const size_t target = direction < 0 ? LineStart(start - 1) : end + 1;
+    MoveTo(std::min(target + column, LineEnd(target)), select);
+}
+
+void LineEditor::Erase(size_t first, size_t end) {
+    text.erase(first, end - first);
+    MoveTo(first, false);
+}
+
+bool LineEditor::EraseSelection() {
+    const auto [first, end] = Selection();
+    if (first == end) return false;
+    Erase(first, end);
+    return true;
+}
+
+void LineEditor::CopySelection() const {
+    const auto [first, end] = Selection();
+    if (first != end) Platform::SetClipboardText(ToUtf8(std::u32string_view(text).substr(first, end - first)));
+}
+
+// Control characters in foreign text are no keys.
+void LineEditor::Paste() {
+    const std::u32string pasted = ToUtf32(Platform::GetClipboardText().value_or(""));
+    for (const char32_t character : pasted)
+        if (character >= 32 || (character == U'\n' && rules.enterInsertsLineFeed)) Insert(character);
+}
+
+void LineEditor::Insert(char32_t character) {
+    EraseSelection();
+    if (rules.digitsOnly) {
+        const bool minus = character == U'-' && cursor == 0;
+        const bool point = character == U'.' && text.find(U'.') == text.npos;
+        if (!minus && !point && (character < U'0' || character > U'9')) return;
+    }
+    const int length = Utf8Length({&character, 1});
+    if ((rules.singleByteOnly && length != 1) || (rules.multiByteOnly && length == 1) || length > rules.maximumLength)
+        return;
+    while (Utf8Length(text) + length > rules.maximumLength) text.pop_back();
+    cursor = std::min(cursor, text.size());
+    text.insert(cursor, 1, character);
+    MoveTo(cursor + 1, false);
+}
+
+void LineEditor::Take(char32_t code, HeldModifiers held) {
+    if (ended) return;
+    switch (code) {
+    case EditCopy: CopySelection(); break;
+    case EditBackspace:
+        if (!EraseSelection() && cursor > 0) Erase(cursor - 1, cursor);
+        break;
+    case EditEnter:
+        if (rules.enterInsertsLineFeed) Insert(U'\n');
+        else ended = true;
+        break;
+    case EditDelete:
+        if (held.shift) CopySelection();
+        if (!EraseSelection() && cursor < text.size()) Erase(cursor, cursor + 1);
+        break;
+    case EditPaste: Paste(); break;
+    case EditCut:
+        CopySelection();
+        EraseSelection();
+        break;
+    case EditEnd: MoveTo(held.control ? text.size() : LineEnd(cursor), held.shift); break;
+    case EditHome: MoveTo(held.control ? 0 : LineStart(cursor), held.shift); break;
+    case EditEscape: ended = cancelled = rules.cancelAllowed; break;
+    case EditRight: MoveTo(std::min(cursor + 1, text.size()), held.shift); break;
+    case EditLeft: MoveTo(cursor - (cursor > 0), held.shift); break;
+    case EditUp: MoveLine(-1, held.shift); break;
+    case EditDown: MoveLine(1, held.shift); break;
+    default:
+        if (code >= 32) Insert(code);
+    }
+}
+
+} // namespace ReRuv

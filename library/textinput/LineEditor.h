@@ -1,0 +1,64 @@
+// A text that is being typed: the rules of editing without keyboard, window or drawing.
+#pragma once
+
+#include <cstddef>
+#include <optional>
+#include <string>
+#include <utility>
+
+namespace ReRuv {
+
+struct LineEditorRules {
+    int maximumLength = 0; // bytes of UTF-8; what is typed beyond it takes the place of the text's end
+    bool cancelAllowed = false;
+    bool singleByteOnly = false, multiByteOnly = false;
+    bool digitsOnly = false; // with a minus at the start and one point
+    bool enterInsertsLineFeed = false;
+};
+
+struct HeldModifiers {
+    bool shift = false, control = false;
+};
+
+class LineEditor {
+public:
+    explicit LineEditor(const LineEditorRules& rules = {}) : rules(rules) {}
+
+    // A typed character, or one of the codes of `EditCode`.
+    void Take(char32_t code, HeldModifiers held);
+    void SetText(std::u32string_view text);
+    void Restart();        // after its end, with the text as it is
+    void ClearSelection() { anchor.reset(); }
+
+    const std::u32string& Text() const { return text; }
+    size_t Cursor() const { return cursor; }
+    std::pair<size_t, size_t> Selection() const; // first and end; equal for none
+    bool HasEnded() const { return ended; }
+    bool WasCancelled() const { return cancelled; }
+    const LineEditorRules& Rules() const { return rules; }
+
+    size_t firstVisible = 0; // where the drawing starts
+
+private:
+    size_t LineStart(size_t from) const;
+    size_t LineEnd(size_t from) const;
+    void MoveTo(size_t place, bool select);
+    void MoveLine(int direction, bool select);
+    void Insert(char32_t character);
+    void Erase(size_t first, size_t end);
+    bool EraseSelection(); // false when there was none
+    void CopySelection() const;
+    void Paste();
+
+    LineEditorRules rules;
+    std::u32string text;
+    size_t cursor = 0;
+    std::optional<size_t> anchor; // other end of the selection
+    bool ended = false, cancelled = false;
+};
+
+int Utf8Length(std::u32string_view text);
+std::string ToUtf8(std::u32string_view text);
+std::u32string ToUtf32(std::string_view utf8);
+
+} // namespace ReRuv

@@ -1,0 +1,35 @@
+// How typed text runs inside an area: from a start point to the right, and on from the start's column on the
+// next line.
+#pragma once
+
+#include "library/graphics/GraphicsTypes.h"
+
+#include <functional>
+#include <string_view>
+#include <vector>
+
+namespace ReRuv {
+
+struct TextFlow {
+    IntRect area;
+    IntPoint start;
+    int lineHeight = 16;
+    std::function<int(char32_t)> width;
+};
+
+struct FlowingCharacter {
+    char32_t character = 0;
+    IntPoint at;
+    int width = 0;
+};
+
+// One more than there are characters: the last holds the place after them.
+std::vector<FlowingCharacter> FlowText(const TextFlow& flow, std::u32string_view text);
+
+// The start brought into the area. Right of it a point stands for one on a later line.
+IntPoint PointInArea(IntPoint point, const IntRect& area, int lineHeight);
+
+// The first character to draw, so that the line of the cursor is seen.
+size_t FirstVisibleCharacter(const TextFlow& flow, std::u32string_view text, size_t cursor, size_t first);
+
+} // namespace ReRuv

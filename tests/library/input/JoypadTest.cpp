@@ -1,0 +1,88 @@
+#include "library/input/JoypadScaling.h"
+#include "platform/Clock.h"
+#include "platform/InputDevices.h"
+
+#include <gtest/gtest.h>
+
+namespace ReRuv {
+namespace {
+
+constexpr int UsualDeadZone = 22937;
+
+TEST(JoypadScaling, KeepsTheMiddleStillAndReachesBothEnds) {
+    struct Case {
+        int value, expected;
+    };
+    for (const auto [value, expected] : {Case{16000, 212}, Case{-16000, -212}, Case{11000, 0}, Case{32767, 1000}, Case{-32768, -1000}})
+        EXPECT_EQ(ScaleThumb(value, UsualDeadZone), expected) << value;
+    for (const auto [value, expected] : {Case{0, -1000}, Case{32767, 0}, Case{40000, 0}, Case{65535, 1000}, Case{60000, 740}})
+        EXPECT_EQ(ScaleStickAxis(value, UsualDeadZone), expected) << value;
+    EXPECT_EQ(ScaleTriggers(255, 255, UsualDeadZone), 0);
+    EXPECT_EQ(ScaleTriggers(255, 0, UsualDeadZone), 1000);
+    EXPECT_EQ(ScaleThumb(20000, 65536), 0);
+}
+
+struct FakeDevices : Platform::InputDevices {
+    Platform::HeldKeys keys{};
+    std::vector<Platform::PadInfo> pads;
+    Platform::GamepadState gamepad;
+    Platform::StickState stick;
+    bool plugged = true;
+
+    FakeDevices() { Platform::SetDevices(this); }
+    ~FakeDevices() override { Platform::SetDevices(nullptr); }
+    Platform::HeldKeys Keys() override { return keys; }
+    Platform::MouseState Mouse() override { return {}; }
+    void MoveMouse(int, int) override {}
+    void ShowCursor(bool) override {}
+    void ConfineCursor(int, int) override {}
+    const std::vector<Platform::PadInfo>& ListPads() override { return pads; }
+    bool ReadGamepad(int, Platform::GamepadState& state) override { return state = gamepad, plugged; }
+    bool ReadStick(int, Platform::StickState& state) override { return state = stick, plugged; }
+    void StopRumble(int) override {}
+    void Close() override {}
+};
+
+struct Joypads : testing::Test {
+    FakeDevices devices;
+    void SetUp() override {
+        devices.pads = {{"a gamepad", true, 16}, {"a stick", false, 12}};
+        InitializeInputSystem();
+    }
+    void TearDown() override { TerminateInputSystem(); }
+    static void NextMoment() { Platform::SleepNanoseconds(1'100'000); } // a pad is asked once a millisecond
+};
+
+TEST_F(Joypads, GiveDirectionsAndButtons) {
+    devices.gamepad = {.buttons = 1 << 0 | 1 << 3 | 1 << 12, .leftY = 32767}; // cross up and right, A, stick up
+    devices.stick.hats[0] = 1000;                                            // no eighth of a turn
+    devices.stick.buttons = 1u << 23 | 1u << 24;
+    EXPECT_EQ(GetJoypadInputBits(1), 0xC | 0x10);
+    EXPECT_EQ(GetJoypadInputBits(2), 0x10 << 23);
+    JoypadDetailedState state;
+    EXPECT_EQ(GetJoypadDetailedState(1, state), 0);
+    EXPECT_EQ(state.y, -1000) << "up is negative";
+    EXPECT_EQ(state.hats[0], 4500);
+    JoypadXInputState raw;
+    EXPECT_EQ(ReadJoypadXInputState(1, raw), 0);
+    EXPECT_EQ(ReadJoypadXInputState(2, raw), -1);
+}
+
+TEST_F(Joypads, AnUnpluggedOneLetsGoOfItsCross) {
+    devices.gamepad = {.buttons = 1, .leftX = 32767};
+    EXPECT_EQ(GetJoypadInputBits(1), 8 | 4);
+    devices.plugged = false;
+    NextMoment();
+    EXPECT_EQ(GetJoypadInputBits(1), 4) << "the stick stays where it was until the pads are looked for again";
+}
+
+TEST_F(Joypads, KeysStandForTheFirstOne) {
+    devices.keys[44] = devices.keys[200] = 1; // Z, up
+    EXPECT_EQ(GetJoypadInputBits(1), 0);
+    EXPECT_EQ(GetJoypadInputBits(1 | WithAssignedKeys), 0x18);
+    EXPECT_EQ(GetJoypadInputBits(WithAssignedKeys), 0x18);
+    for (const int pad : {3, 3 | WithAssignedKeys, 900 | WithAssignedKeys, -5}) EXPECT_EQ(GetJoypadInputBits(pad), 0);
+}
+
+} // namespace
+} // namespace ReRuv

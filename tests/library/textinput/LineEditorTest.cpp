@@ -1,0 +1,75 @@
+#include "library/textinput/LineEditor.h"
+#include "library/textinput/TypedText.h"
+#include "platform/Clipboard.h"
+
+#include <gtest/gtest.h>
+
+namespace ReRuv {
+namespace {
+
+// The text after some keys, with "|" at the cursor. "<" and ">" move it, "{" selects to the left, "^" goes up.
+std::string Typed(LineEditorRules rules, std::string_view start, std::string_view keys) {
+    LineEditor editor(rules);
+    editor.SetText(ToUtf32(start));
+    for (const char32_t key : ToUtf32(keys)) {
+        switch (key) {
+        case U'<': editor.Take(EditLeft, {}); break;
+        case U'>': editor.Take(EditRight, {}); break;
+        case U'{': editor.Take(EditLeft, {.shift = true}); break;
+        case U'^': editor.Take(EditUp, {}); break;
+        default: editor.Take(key, {});
+        }
+    }
+    std::string text = ToUtf8(std::u32string_view(editor.Text()).substr(0, editor.Cursor())) + "|";
+    return text + ToUtf8(std::u32string_view(editor.Text()).substr(editor.Cursor()));
+}
+
+TEST(LineEditor, EditsByItsRules) {
+    const LineEditorRules plain{.maximumLength = 5}, kana{.maximumLength = 6};
+    const LineEditorRules digits{.maximumLength = 9, .digitsOnly = true};
+    const LineEditorRules lines{.maximumLength = 20, .enterInsertsLineFeed = true};
+    struct Case {
+        LineEditorRules rules;
+        const char *start, *keys, *expected;
+    };
+    const Case cases[] = {
+        {plain, "abcde", "<<<x", "abx|cd"}, // the end makes room
+        {kana, "", "あいう", "あう|"},      // three bytes each
+        {{.maximumLength = 2}, "", "あa", "a|"},
+        {{.maximumLength = 9, .singleByteOnly = true}, "", "aあb", "ab|"},
+        {{.maximumLength = 9, .multiByteOnly = true}, "", "aあb", "あ|"},
+        {digits, "", "-1.5.-x", "-1.5|"},
+        {plain, "abc", "{{\b", "a|"},
+        {plain, "abc", "{{z", "az|"},
+        {plain, "abc", "<<\x10", "a|c"},
+        {plain, "abc", "\x01\x09\x15\x17", "abc|"}, // no rule, no effect
+        {lines, "abcd\nx\nefgh", "^", "abcd\nx|\nefgh"},
+        {lines, "abcd\nx\nefgh", "^^", "a|bcd\nx\nefgh"}, // the short line decides the column
+        {lines, "ab", "<\r", "a\n|b"},
+        {lines, "ab\ncd", "^\x19!", "ab!|\ncd"},
+    };
+    for (const Case& test : cases) EXPECT_EQ(Typed(test.rules, test.start, test.keys), test.expected) << test.keys;
+}
+
+TEST(LineEditor, CutsCopiesAndPastes) {
+    Platform::SetClipboardText("a\r\nb\x1b\x16");
+    EXPECT_EQ(Typed({.maximumLength = 9}, "x", "\x16"), "xab|") << "control characters of foreign text are no keys";
+    EXPECT_EQ(Typed({.maximumLength = 9, .enterInsertsLineFeed = true}, "", "\x16"), "a\nb|");
+    EXPECT_EQ(Typed({.maximumLength = 12}, "剣と盾", "{{\x18"), "剣|");
+    EXPECT_EQ(Platform::GetClipboardText(), "と盾");
+    EXPECT_EQ(Typed({.maximumLength = 7}, "a", "\x16"), "aと盾|");
+    EXPECT_EQ(Typed({.maximumLength = 6}, "a", "\x16"), "a盾|") << "at the limit each character takes the last place";
+}
+
+TEST(LineEditor, EndsByEnterOrEscape) {
+    LineEditor editor({.maximumLength = 4}), cancellable({.maximumLength = 4, .cancelAllowed = true});
+    editor.Take(EditEscape, {});
+    EXPECT_FALSE(editor.HasEnded());
+    editor.Take(EditEnter, {});
+    EXPECT_TRUE(editor.HasEnded() && !editor.WasCancelled());
+    cancellable.Take(EditEscape, {});
+    EXPECT_TRUE(cancellable.WasCancelled());
+}
+
+} // namespace
+} // namespace ReRuv

@@ -4,6 +4,7 @@
 #include "runtime/data/CommonEvents.h"
 #include "runtime/data/VariableStore.h"
 #include "runtime/dictionary/MessageText.h"
+#include "runtime/interpreter/DebugTrace.h"
 #include "runtime/interpreter/Interpreter.h"
 #include "runtime/map/GameMap.h"
 #include "runtime/map/MapDefinitions.h"
@@ -39,14 +40,6 @@ void Trace(int32_t address, std::string_view value) {
 }
 
 } // namespace
-
-std::string DebugTrail() {
-    const ExecutionPoint& point = Game().executionPoint;
-    std::string trail = " -->[";
-    if (point.mapEventId != -1) trail += ReRuv::FormatText("MapEv%d/", point.mapEventId);
-    if (point.commonEventId != -1) trail += ReRuv::FormatText(GetMessageText("ｺﾓﾝ%d/"), point.commonEventId);
-    return trail + ReRuv::FormatText(GetMessageText("%d行]"), point.line);
-}
 
 int32_t RebaseCommonSelf(const Game_Interpreter& interpreter, int32_t address) {
     if (!InRange(address, 1'600'000, 100'000)) return address;

@@ -42,7 +42,4 @@ std::string CompileText(const Game_Interpreter& interpreter, const std::string& 
 // The common event that an operand from 500000 up names; may be beyond the last one.
 int32_t CommonEventNumber(const Game_Interpreter& interpreter, int32_t operand);
 
-// " -->[MapEv3/..." with the place of the running command, for lines of the debug text.
-std::string DebugTrail();
-
 } // namespace Tarnel

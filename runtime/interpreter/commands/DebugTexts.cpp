@@ -3,6 +3,7 @@
 #include "platform/Dialogs.h"
 #include "runtime/dictionary/MessageText.h"
 #include "runtime/interpreter/Commands.h"
+#include "runtime/interpreter/DebugTrace.h"
 #include "runtime/interpreter/Interpreter.h"
 #include "runtime/interpreter/Operands.h"
 #include "runtime/shell/DebugText.h"

@@ -10,10 +10,13 @@ namespace Tarnel {
 
 struct WindowWaiter;
 
+// What a download does with its data, besides saving it. From 1 up: the string variable that receives the text.
+constexpr int32_t UnpackDownload = -5, UnpackDownloadToo = -2;
+
 struct DownloadRequest {
     std::string url, destination; // destination below the game's folder: a folder with a separator at its end, or a file
     bool noFile = false;          // keep the data in memory only
-    int32_t mode = 0;             // 1 and up: string variable that receives the text; -5, -2: unpack as a zip archive
+    int32_t mode = 0;
     bool post = false;
     std::string postBody;
     bool convertText = false;     // from the game's code page
@@ -30,6 +33,7 @@ class Download {
 public:
     Download();
     ~Download();
+    Download(const Download&) = delete;
 
     bool Start(DownloadRequest request); // false only while another one runs; refusals are reported
     void Poll();                         // once a frame
@@ -37,7 +41,11 @@ public:
     const DownloadProgress& Progress() const { return progress; }
 
 private:
+    struct Connection; // keeps cookies from one download to the next
     struct Worker;
+    void Fail();
+
+    std::unique_ptr<Connection> connection;
     std::unique_ptr<Worker> worker;
     DownloadProgress progress;
 };

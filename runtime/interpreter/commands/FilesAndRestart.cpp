@@ -1,0 +1,178 @@
+#include "library/graphics/GraphPixels.h"
+#include "library/graphics/Graphs.h"
+#include "library/text/CharCodes.h"
+#include "library/text/ParseNumber.h"
+#include "platform/Files.h"
+#include "runtime/data/SaveFiles.h"
+#include "runtime/dictionary/MessageText.h"
+#include "runtime/interpreter/Commands.h"
+#include "runtime/interpreter/Interpreter.h"
+#include "runtime/interpreter/Operands.h"
+#include "runtime/map/GameMap.h"
+#include "runtime/presentation/images/GraphicCache.h"
+#include "runtime/shell/GameGlobals.h"
+#include "runtime/shell/RuntimeError.h"
+#include "runtime/shell/ScriptPath.h"
+#include "runtime/shell/Shutdown.h"
+#include "runtime/shell/TextConversion.h"
+
+#include <algorithm>
+
+namespace Tarnel {
+namespace {
+
+enum FileOperation { SaveJpeg, MakeFolder, CopyFile, DeleteFile, SavePng, ExtraWait };
+
+enum SystemOperation {
+    Restart = 14,
+    MakeFolderToo = 16,
+    SaveJpegToo,
+    CopyFileToo,
+    Nothing,
+    SetTileImage
+};
+
+constexpr int ScriptJpegQuality = 85, SystemJpegQuality = 95;
+constexpr int PngCompression = 6;
+constexpr int32_t LargestTileIndex = 65535; // that a tile set can hold
+
+std::string Name(const Game_Interpreter& self, const EventCommand& command, int text) {
+    return CompileText(self, command.text(text), MessageMode::ValuesOnly);
+}
+
+// A picture that shows the file must not go on showing what it held before.
+void ForgetImage(const std::string& name) {
+    const std::string path = ReplaceAll(name, "\\", "/"), &dataFolder = Game().values.dataFolderName;
+    const bool inData = path.starts_with(dataFolder);
+    Game().graphics.ReleaseCachedImage(inData ? path : "../" + name);
+    if (inData) Game().graphics.ReleaseCachedImage(path.substr(dataFolder.size()));
+}
+
+int SaveScreenAsPng(const std::string& path) {
+    const int width = Game().values.screenWidth, height = Game().values.screenHeight;
+    const int graph = ReRuv::MakeRenderTargetGraph(width, height, false);
+    ReRuv::CaptureScreenToGraph(0, 0, width, height, graph);
+    const int result = ReRuv::SaveGraphAsPng(graph, 0, 0, width, height, path, PngCompression);
+    ReRuv::DeleteGraphHandle(graph);
+    return result;
+}
+
+int SaveScreenAsJpeg(const std::string& path, int quality) {
+    return ReRuv::SaveDrawTargetAsJpeg(0, 0, Game().values.screenWidth, Game().values.screenHeight, path, quality);
+}
+
+void SaveScreen(const std::string& name, bool png) {
+    const auto path = ScriptPath(name, PathUse::Write);
+    if (!path) return;
+    if ((png ? SaveScreenAsPng(*path) : SaveScreenAsJpeg(*path, ScriptJpegQuality)) != -1) return ForgetImage(name);
+    ShowRuntimeError(GetMessageText("スクリーンショットの保存に失敗しました."), name, ExecutionPointText());
+}
+
+void MakeScriptFolder(const std::string& name) {
+    if (const auto path = ScriptPath(name, PathUse::Write)) Platform::CreateFolder(*path);
+}
+
+// False only when the copy itself failed.
+bool CopyScriptFile(const std::string& source, const std::string& destination) {
+    const auto from = ScriptPath(source, PathUse::Write);
+    const auto to = from ? ScriptPath(destination, PathUse::Write) : std::nullopt;
+    return !to || Platform::CopyFileOver(*from, *to);
+}
+
+void DeleteScriptFile(const std::string& name) {
+    const auto path = ScriptPath(name, PathUse::Write);
+    if (!path) return;
+    const auto upper = [](std::string text) {
+        text = ReplaceAll(text, "\\", "/");
+        std::ranges::transform(text, text.begin(), ReRuv::AsciiUpper);
+        return text;
+    };
+    if (upper(name).starts_with(upper(Game().values.dataFolderName)))
+        ShowRuntimeError(
+            GetMessageText("Dataフォルダ内の操作、または上位フォルダ(../)や(./)の指定はできません。"), name,
+            ExecutionPointText());
+    else Platform::DeleteFile(*path);
+}
+
+// The text before a separator; `text` keeps what follows it. Without one the whole text is the answer.
+std::string CutField(std::string& text, char separator, bool keepWithoutSeparator) {
+    const size_t end = text.find(separator);
+    const std::string field = text.substr(0, end);
+    if (end != std::string::npos) text.erase(0, end + 1);
+    else if (!keepWithoutSeparator) text.clear();
+    return field;
+}
+
+// "image=>tile,offset x,offset y/pieces,frames of each".
+void SetTileImageEntry(const std::string& text) {
+    auto& table = Game().map.mapSettingTable;
+    if (text == "RESET") return table.clear();
+    const size_t arrow = text.find("=>");
+    if (arrow == std::string::npos)
+        return ShowRuntimeError("[MapSetting Error] Not found \"=>\"", ExecutionPointText());
+    std::string rest = text.substr(arrow + 2);
+    const int32_t tile = ReRuv::ParseDecimal(CutField(rest, ',', true));
+    TileImageSetting entry{.imageFile = text.substr(0, arrow)};
+    entry.offsetX = ReRuv::ParseDecimal(CutField(rest, ',', true));
+    entry.offsetY = ReRuv::ParseDecimal(CutField(rest, '/', false));
+    entry.frameCount = std::max(1, ReRuv::ParseDecimal(CutField(rest, ',', false)));
+    entry.frameWait = std::max(1, ReRuv::ParseDecimal(CutField(rest, ',', false)));
+    if (tile < 1 || tile > LargestTileIndex) return;
+    if (table.size() <= size_t(tile) + 1) table.resize(tile + 2);
+    table[tile + 1] = entry;
+    Game().values.tileTablesChanged = 1;
+}
+
+} // namespace
+
+bool CmdFileOperation(Game_Interpreter& self, const EventCommand& command) {
+    switch (command.arg(1)) {
+    case SaveJpeg:
+    case SavePng: SaveScreen(Name(self, command, 0), command.arg(1) == SavePng); break;
+    case MakeFolder: MakeScriptFolder(Name(self, command, 0)); break;
+    case CopyFile: {
+        const std::string source = Name(self, command, 0), destination = Name(self, command, 1);
+        if (!CopyScriptFile(source, destination))
+            ShowRuntimeError(GetMessageText("ファイルのコピーに失敗しました。"), source + " => " + destination,
+                             ExecutionPointText());
+        break;
+    }
+    case DeleteFile: DeleteScriptFile(Name(self, command, 0)); break;
+    case ExtraWait: {
+        const int64_t wait = int64_t(Game().values.extraWaitMs) + ReadIntOperand(self, command.arg(2));
+        Game().values.extraWaitMs = int(std::clamp<int64_t>(wait, 0, INT32_MAX));
+        break;
+    }
+    }
+    return true;
+}
+
+bool CmdRestartGame(Game_Interpreter&, const EventCommand&) {
+    FlushSaveSlotCache();
+    RestartProgram();
+    return false;
+}
+
+bool CmdSystemExtra(Game_Interpreter& self, const EventCommand& command) {
+    switch (command.arg(1)) {
+    case Restart: return CmdRestartGame(self, command);
+    case MakeFolderToo: MakeScriptFolder(command.text(0)); break;
+    case SaveJpegToo:
+        if (const auto path = ScriptPath(Name(self, command, 0), PathUse::Write))
+            SaveScreenAsJpeg(*path, SystemJpegQuality);
+        break;
+    case CopyFileToo: {
+        const std::string text = Name(self, command, 0);
+        const size_t arrow = text.find(">>");
+        if (arrow == std::string::npos) ShowRuntimeError("[Copy Error] Not found \">>\"", ExecutionPointText());
+        else CopyScriptFile(text.substr(0, arrow), text.substr(arrow + 2));
+        break;
+    }
+    case Nothing: break;
+    case SetTileImage: SetTileImageEntry(Name(self, command, 0)); break;
+    default: ShowRuntimeError(GetMessageText("起動エラー"), GetMessageText("この処理はここでは使用できません。"));
+    }
+    return true;
+}
+
+} // namespace Tarnel

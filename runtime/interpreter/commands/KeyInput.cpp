@@ -1,0 +1,249 @@
+#include "library/input/InputCalls.h"
+#include "runtime/interpreter/Arithmetic.h"
+#include "runtime/interpreter/Commands.h"
+#include "runtime/interpreter/Interpreter.h"
+#include "runtime/interpreter/Operands.h"
+#include "runtime/presentation/state/SystemState.h"
+#include "runtime/shell/GameGlobals.h"
+#include "runtime/shell/InputState.h"
+#include "runtime/shell/KeyCodes.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+namespace Tarnel {
+namespace {
+
+enum Device { BasicButtons, Keyboard, Pad, Mouse, PadAnalog, PadHat, Touch };
+
+struct InputOptions {
+    explicit InputOptions(int32_t word)
+        : item(word & 15), first(word >> 4 & 1), second(word >> 5 & 1), third(word >> 6 & 1), waits(word >> 7 & 1),
+          device(word >> 8 & 15), filtered(word >> 12 & 1) {}
+
+    int item;
+    bool first, second, third; // which of the three buttons count
+    bool waits;
+    int device;
+    bool filtered;
+};
+
+// Directions by DirectionIndex, and the items of the command that ask for a single one.
+constexpr std::array<int, 4> DirectionNumbers = {8, 2, 4, 6};
+
+int Direction(const InputState& input, int item, bool waits) {
+    switch (item) {
+    case 1: return waits ? input.dir4Repeat : input.dir4;
+    case 2: return waits ? input.dir8Repeat : input.dir8;
+    case 7: return waits ? input.verticalRepeat : input.vertical;
+    case 8: return waits ? input.horizontalRepeat : input.horizontal;
+    }
+    if (item < 3 || item > 6) return 0;
+    const int direction = item - 3, number = DirectionNumbers[direction];
+    if (!waits) return input.dirHeld[direction] ? number : 0;
+    const int repeated = direction <= Down ? input.verticalRepeat : input.horizontalRepeat;
+    return input.dirPressed[direction] || repeated == number ? number : 0;
+}
+
+int BasicInput(const InputOptions& options) {
+    const InputState& input = Game().input;
+    const bool confirmRepeats = Game().state.keyInputValue59 == 1, cancelRepeats = Game().state.keyInputValue60 == 1;
+    if (!options.waits) {
+        if (options.first && input.buttonHeld[Confirm]) return 10;
+        if (options.second && input.buttonHeld[Cancel]) return 11;
+        if (options.third && input.buttonHeld[Sub]) return 12;
+        return Direction(input, options.item, false);
+    }
+    if (options.first && (confirmRepeats ? input.confirmRepeat != 0 : input.buttonPressed[Confirm])) return 10;
+    if (options.second && (cancelRepeats ? input.cancelRepeat != 0 : input.buttonPressed[Cancel])) return 11;
+    if (options.third && input.buttonPressed[Sub]) return 12;
+    const bool buttonHeld =
+        (confirmRepeats && input.buttonHeld[Confirm]) || (cancelRepeats && input.buttonHeld[Cancel]);
+    return buttonHeld ? 0 : Direction(input, options.item, true);
+}
+
+int MouseInput(const InputOptions& options) {
+    const InputState& input = Game().input;
+    switch (options.item) {
+    case 0: {
+        const auto& buttons = options.waits ? input.mousePressed : input.mouseHeld;
+        if (options.first && buttons[LeftButton]) return 20;
+        if (options.second && buttons[RightButton]) return 21;
+        return options.third && buttons[MiddleButton] ? 22 : 0;
+    }
+    case 1: return input.mouseX;
+    case 2: return input.mouseY;
+    case 3: return input.wheel;
+    default: return 0;
+    }
+}
+
+// Tenths of a degree: right 0, down 900, left 1800, up 2700.
+int StickAngle(int x, int y) {
+    if (x == 0 && y == 0) return 0;
+    return (2700 - int(std::atan2(double(x), double(-y)) / -ScriptPi * 1800)) % 3600;
+}
+
+int StickDistance(int x, int y) { return int(std::sqrt(double(x * x + y * y))); }
+
+int StickInput(int item) {
+    const InputState& input = Game().input;
+    switch (item) {
+    case 1: return input.stickY;
+    case 2: return input.stickX;
+    case 3: return StickAngle(input.stickX, input.stickY);
+    case 4: return StickDistance(input.stickX, input.stickY);
+    case 5: return input.stickRY;
+    case 6: return input.stickRX;
+    case 7: return StickAngle(input.stickRX, input.stickRY);
+    case 8: return StickDistance(input.stickRX, input.stickRY);
+    case 9: return input.triggerLeft * 1000 / 255;
+    case 10: return input.triggerRight * 1000 / 255;
+    case 11: return input.stickZ;
+    default: return 0;
+    }
+}
+
+// `fourWay` and `eightWay` in hundredths of a degree, -1 centred.
+int HatInput(int item, int fourWay, int eightWay) {
+    constexpr std::array<int, 8> Around = {8, 9, 6, 3, 2, 1, 4, 7};
+    const auto numberAt = [&](int angle) { return angle >= 0 && angle % 4500 == 0 ? Around[angle / 4500 % 8] : 0; };
+    if (eightWay < 0) return 0;
+    const int up = eightWay <= 4500 || eightWay >= 31500 ? 8 : 0;
+    const int down = eightWay >= 13500 && eightWay <= 22500 ? 2 : 0;
+    const int left = eightWay >= 22500 && eightWay <= 31500 ? 4 : 0;
+    const int right = eightWay >= 4500 && eightWay <= 13500 ? 6 : 0;
+    switch (item) {
+    case 1: return fourWay % 9000 == 0 ? numberAt(fourWay) : 0;
+    case 2: return numberAt(eightWay);
+    case 3: return up;
+    case 4: return down;
+    case 5: return left;
+    case 6: return right;
+    case 7: return down ? down : up;
+    case 8: return left ? left : right;
+    default: return 0;
+    }
+}
+
+int TouchInput(int item, int index) {
+    const GameValues& values = Game().values;
+    const int scale = std::max(values.screenScale, 1);
+    int x = 0, y = 0, id = 0;
+    if (index < 0 || index >= ReRuv::GetTouchPointCount() ||
+        ReRuv::GetTouchPoint(index, &x, &y, &id, nullptr, nullptr) == -1)
+        return -1;
+    switch (item) {
+    case 1: return std::clamp(x / scale, 0, values.screenWidth / scale);
+    case 2: return std::clamp(y / scale, 0, values.screenHeight / scale);
+    case 3: return std::abs(id);
+    default: return -1;
+    }
+}
+
+int ReadInput(Game_Interpreter& self, const EventCommand& command, const InputOptions& options) {
+    switch (options.device) {
+    case BasicButtons: return BasicInput(options);
+    case Keyboard: return GetKeyboardInputCode(false, options.waits, self.keyInputKeyboardState, self.keyInputMask);
+    case Pad: return GetPadInputCode(false, options.waits, self.keyInputPadState, self.keyInputMask);
+    case Mouse: return MouseInput(options);
+    case PadAnalog: return StickInput(options.item);
+    case PadHat: return HatInput(options.item, Game().input.povResolved, Game().input.povRaw);
+    case Touch: return TouchInput(options.item, ReadIntOperand(self, command.arg(3)));
+    default: return 0;
+    }
+}
+
+// Bits of the automatic input and the input control: confirm, cancel, sub, and the directions.
+constexpr std::array<int, 3> ButtonBits = {0, 1, 2};            // by ButtonIndex
+constexpr std::array<int, 4> DirectionBits = {7, 4, 5, 6};      // by DirectionIndex
+constexpr std::array<int, 7> InputBits = {0, 1, 2, 7, 4, 5, 6}; // by InputIndex
+
+int KeyOperand(const Game_Interpreter& self, int32_t operand) {
+    return int(std::clamp<int64_t>(int64_t(ReadIntOperand(self, operand)) - 100, 0, 255));
+}
+
+} // namespace
+
+bool CmdKeyInput(Game_Interpreter& self, const EventCommand& command) {
+    const InputOptions options(command.arg(2));
+    self.keyInputMask = options.filtered && command.argCount() >= 4 ? ReadIntOperand(self, command.arg(3)) : 0;
+    self.keyInputTimer = 0;
+    if (!options.waits) {
+        WriteIntVariableTraced(self, command.arg(1), ReadInput(self, command, options));
+        return true;
+    }
+    self.waitingForKeyInput = true;
+    // What is held now must be released before it counts.
+    if (options.device == Keyboard) GetKeyboardInputCode(true, true, self.keyInputKeyboardState, self.keyInputMask);
+    if (options.device == Pad) GetPadInputCode(true, true, self.keyInputPadState, self.keyInputMask);
+    return true;
+}
+
+void WaitKeyInput(Game_Interpreter& self) {
+    if (Game().values.gameLoadedThisFrame || Interpreters().textEntryState == 1) {
+        self.keyInputWaitCounter = 0;
+        return;
+    }
+    const SharedCommands list = self.commands;
+    if (!list || self.line < 1 || size_t(self.line) > list->size()) {
+        self.waitingForKeyInput = false;
+        self.keyInputWaitCounter = 0;
+        return;
+    }
+    const EventCommand& command = (*list)[self.line - 1];
+    const int value = ReadInput(self, command, InputOptions(command.arg(2)));
+    if (value == 0) return;
+    self.waitingForKeyInput = false;
+    WriteIntVariableTraced(self, command.arg(1), value);
+}
+
+bool CmdAutoKeyInput(Game_Interpreter& self, const EventCommand& command) {
+    InputState& input = Game().input;
+    const uint32_t word = uint32_t(command.arg(1));
+    const auto asked = [&](int bit) { return word >> bit & 1; };
+    input.autoInputUsed = true;
+    switch (word >> 28) {
+    case 0:
+        for (size_t i = 0; i < ButtonBits.size(); ++i) input.forcedButton[i] |= asked(ButtonBits[i]);
+        for (size_t i = 0; i < DirectionBits.size(); ++i) input.forcedDir[i] |= asked(DirectionBits[i]);
+        break;
+    case 1: input.forcedKeys[KeyOperand(self, command.arg(2))] = true; break;
+    case 2:
+        for (int i = 0; i < 3; ++i) input.forcedMouse[i] |= asked(i);
+        if (asked(3)) {
+            input.forcedMouseX = ReadIntOperand(self, command.arg(2));
+            input.forcedMouseY = ReadIntOperand(self, command.arg(3));
+        }
+        if (asked(4)) {
+            input.forcedWheel = ReadIntOperand(self, command.arg(2));
+            input.forcedWheelOn = true;
+        }
+        break;
+    }
+    return true;
+}
+
+bool CmdKeyInputControl(Game_Interpreter& self, const EventCommand& command) {
+    InputState& input = Game().input;
+    const uint32_t word = uint32_t(command.arg(1));
+    const bool offForPlayer = word >> 8 & 1, off = word >> 9 & 1;
+    if (word >> 28 == 0) {
+        for (size_t i = 0; i < InputBits.size(); ++i) {
+            if (!(word >> InputBits[i] & 1)) continue;
+            input.inputEnabled[i] = !off;
+            input.basicEnabled[i] = !off && !offForPlayer;
+        }
+    }
+    if (word >> 28 == 1) {
+        const bool on = !offForPlayer;
+        const int item = word & 15;
+        if (item == 3 || (item == 0 && command.arg(2) == -1)) input.keyEnabled.fill(on);
+        else if (item == 0) input.keyEnabled[KeyOperand(self, command.arg(2))] = on;
+        if (item == 1 || item == 3) input.mouseEnabled = on;
+        if (item == 2 || item == 3) input.padEnabled = on;
+    }
+    return true;
+}
+
+} // namespace Tarnel

@@ -1,0 +1,175 @@
+#include "runtime/data/Database.h"
+#include "runtime/interpreter/Arithmetic.h"
+#include "tests/runtime/interpreter/ScriptRunner.h"
+
+namespace Tarnel {
+namespace {
+
+using namespace TestSupport;
+
+// Words of the variable operation.
+enum : int32_t {
+    Limited = 1, Real = 2, IndirectTarget = 16, IndirectLeft = 32, IndirectRight = 64, Range = 0x10000,
+    Minus = 1 << 12, Times = 2 << 12, Through = 3 << 12, Rest = 4 << 12, Random = 6 << 12,
+    Plus = 1 << 8, Multiplied = 3 << 8, Divided = 4 << 8, Absolute = 8 << 8, Angle = 9 << 8, Sine = 10 << 8, Cosine = 11 << 8
+};
+
+TEST(Variables, AreCalculatedAsInTheEditorsTable) {
+    const struct {
+        int32_t before, left, right, options, after;
+    } cases[] = {
+        {0, 7, 0, Through, 7},
+        {0, 7, 0, Rest, 0},
+        {0, 1'500'000'000, 1'500'000'000, 12, LargestResult},
+        {0, 1'500'000'000, 1'500'000'000, Limited | 12, 999'999},
+        {0, INT32_MIN, -1, Through | 12, INT32_MIN}, // 2^31 wraps
+        {0, 0, 1, Angle, 900},
+        {0, -1, 0, Angle, 1800},
+        {0, 1, 0, Angle, 0},
+        {0, 900, 0, Sine, 1000},
+        {0, 900, 0, Cosine, 0},
+        {0, 1500, 0, Sine, 500},
+        {10, 7, 2, Multiplied | Through, 30},
+        {10, 7, 2, Multiplied | Through | Real, 35},
+        {10, 3, 3, Divided | Minus, 10},
+        {10, 3, 8, Absolute | Minus, 5},
+        {-7, 2, 0, 5 << 8, -1},
+        {5, 9, 12, 6 << 8 | 5 << 12, 8},
+    };
+    ScriptRunner game;
+    for (const auto& test : cases) {
+        Game().variables.SetIntVariable(V(1), test.before);
+        game.Run({Command(0, {121, V(1), test.left, test.right, test.options})});
+        EXPECT_EQ(game[V(1)], test.after) << test.left << " " << test.right << " " << test.options;
+    }
+    for (int i = 0; i < 50; ++i) {
+        game.Run({Command(0, {121, V(1), 10, 5, Random})});
+        EXPECT_TRUE(game[V(1)] >= 5 && game[V(1)] <= 10);
+    }
+    EXPECT_TRUE(game.errors.empty());
+}
+
+TEST(Variables, AreReachedThroughOthersAndInRanges) {
+    ScriptRunner game;
+    game.Run({Set(0, V(1), V(5)), Set(0, V(5), 7), Set(0, V(2), V(6)), Set(0, V(6), 30),
+              Command(0, {121, V(1), V(2), 1, 12}), // the cells hold addresses now
+              Command(0, {121, V(1), V(5), 0, 4})});
+    EXPECT_EQ(game[V(1)], V(5));
+    game.Run({Command(0, {121, V(2), V(6), 0, 4}), Command(0, {121, V(1), V(2), 0, IndirectTarget | IndirectLeft | Plus})});
+    EXPECT_EQ(game[V(5)], 37);
+    game.Run({Command(0, {121, V(10), 4, 0, Range | Plus, 2}), Command(0, {121, V(11), 4, 0, Range | Plus, 2})});
+    EXPECT_EQ(std::vector({game[V(10)], game[V(11)], game[V(12)], game[V(13)]}), std::vector({4, 8, 8, 4}));
+    game.Run({Set(0, V(1), 500), Command(0, {121, V(1), 1, 0, IndirectTarget})});
+    EXPECT_EQ(game.errors.size(), 1u);
+    EXPECT_EQ(game[V(1)], 500);
+}
+
+TEST(Strings, AreCutJoinedAndSearched) {
+    enum : int32_t { Written = 0, FromVariable = 1 };
+    const struct {
+        std::string target, source;
+        int32_t options;
+        std::string argument, after, rest;
+    } cases[] = {
+        {"old", "new", 0, "", "new", "new"},
+        {"old", "new", 0x100, "", "oldnew", "new"},
+        {"", "a\r\nb\nc", 0x200, "", "a", "a\r\nb\nc"},
+        {"", "a\r\nb\nc", 0x300, "", "a", "b\nc"},
+        {"", "あいう", 0x400, "", "あ", "いう"},
+        {"", "", 0x400, "", "", ""},
+        {"", "あいう", 0x40100, "", "う", "あい"},
+        {"aXbXc", "X", 0x800, "", "abc", "X"},
+        {"aaa", "a", 0x900, "aa", "aaaaaa", "a"},
+        {"key=value", "=", 0xA00, "", "key", "="},
+        {"key=value", "=", 0xB00, "", "value", "="},
+        {"abc", "x", 0xA00, "", "<<NotFound>>", "x"},
+    };
+    ScriptRunner game;
+    for (const auto& test : cases) {
+        Game().variables.SetStringVariable(S(1), test.target);
+        Game().variables.SetStringVariable(S(2), test.source);
+        game.Run({Command(0, {122, S(1), test.options | FromVariable, S(2)}, {"", test.argument})});
+        EXPECT_EQ(game.Text(S(1)), test.after) << test.options;
+        EXPECT_EQ(game.Text(S(2)), test.rest) << test.options;
+    }
+    game.Run({Command(0, {122, V(1), 0, 0}, {"12abc"})});
+    EXPECT_EQ(game[V(1)], 12);
+}
+
+struct DatabaseCommands : testing::Test {
+    enum : int32_t { Read = 1 << 12, Text = 2, ByName = 0x70000 };
+    ScriptRunner game;
+
+    DatabaseCommands() {
+        Database& database = Game().changeableDatabase;
+        database.types = {{.itemCodes = {1000, 2000, 1001}, .dataCount = 2, .strings = {"a", "b"}}};
+        database.types[0].intCount = 2;
+        database.types[0].stringCount = 1;
+        database.types[0].ints = {1, 2, 3, 4};
+        database.definitions = {{.name = "Items",
+                                 .dataNames = {"Sword", "Shield"},
+                                 .itemNames = {"Price", "Name", "Power\\d[10]"},
+                                 .itemDefaults = {100, 0, 7}}};
+        IndexDatabaseNames();
+    }
+};
+
+// In a common event, so that the simple ones run in their prepared form.
+TEST_F(DatabaseCommands, ReadAndWriteByNumberAndName) {
+    for (bool prepared : {false, true}) {
+        ScriptRunner* runner = &game;
+        const SharedCommands script = Script({
+            Command(0, {250, 0, 1, 2, Read, V(1)}),
+            Command(0, {250, 0, 1, 0, 1 << 4, 5}), // the second entry's price grows by 5
+            Command(0, {250, 0, 0, 0, Read | ByName, V(2)}, {"", "Items", "Shield", "Price"}),
+            Command(0, {250, 0, 0, 1, Text}, {"changed"}),
+            Command(0, {250, 0, 0, 1, Read, S(1)}),
+            Command(0, {250, 0, -1, 0, Read, V(3)}),
+            Command(0, {250, 0, 0, -1, Read, V(4)}),
+            Command(0, {250, 0, -3, 2, Read, S(2)}),
+            Command(0, {250, 0, 0, -3, Read | ByName, V(5)}, {"", "Items", "Shield", "Price"}),
+            Command(0, {250, 0, 4, 2, 0, 50}), // a new entry; those between have their defaults
+            Command(0, {250, 0, 3, 0, Read, V(6)}),
+        });
+        if (prepared) Game().commonEvents.events[0].commands = script;
+        StartInterpreter(Game().interpreter, script, -1, 0);
+        ASSERT_EQ(Game().interpreter.prepared != nullptr, prepared);
+        runner->Frames();
+        EXPECT_EQ(game[V(1)], 4);
+        EXPECT_EQ(game[V(2)], prepared ? 13 : 8);
+        EXPECT_EQ(game.Text(S(1)), "changed");
+        EXPECT_EQ(game[V(3)], prepared ? 5 : 2);
+        EXPECT_EQ(game[V(4)], 3);
+        EXPECT_EQ(game.Text(S(2)), "Power12");
+        EXPECT_EQ(game[V(5)], 1);
+        EXPECT_EQ(game[V(6)], 100);
+        EXPECT_EQ(Game().changeableDatabase.GetDatabaseDataCount(0), 5);
+    }
+    EXPECT_TRUE(game.errors.empty());
+}
+
+TEST_F(DatabaseCommands, ReportWhatCannotBe) {
+    const struct {
+        std::vector<int32_t> args;
+        std::vector<std::string> texts;
+        size_t errors;
+    } cases[] = {
+        {{250, -1, -1, 0, 0, 5}, {}, 2},
+        {{250, 0, 0, 0, Text}, {"text"}, 1},
+        {{250, 0, 0, 1, 0, 5}, {}, 1},
+        {{250, 0, 0, 0, Read, S(1)}, {}, 1},
+        {{250, 0, 0, 0, Read | ByName, V(1)}, {"", "Items", "Bow", "Price"}, 1},
+        {{250, 0, 999'999, 0, 0, 5}, {}, 1}, // no other type's cell, and no memory for as many entries
+        {{252, 0, 0, 0, 1 << 8, 1}, {}, 1},
+        {{251, 0, 0, 0, Read, 1}, {"../out.csv"}, 1},
+    };
+    for (const auto& test : cases) {
+        game.errors.clear();
+        game.Run({Command(0, test.args, test.texts)});
+        EXPECT_EQ(game.errors.size(), test.errors) << test.args[0] << " " << test.args[1] << " " << test.args[4];
+    }
+    EXPECT_EQ(Game().changeableDatabase.types[0].ints, (std::vector<int32_t>{1, 2, 3, 4}));
+}
+
+} // namespace
+} // namespace Tarnel

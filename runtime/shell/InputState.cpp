@@ -22,6 +22,8 @@ constexpr int LeftTriggerBit = 0x4000, RightTriggerBit = 0x8000;
 constexpr int QuarterTurn = 9000; // of the hat, in hundredths of a degree
 constexpr int KeyCodeBase = 100;  // scripts and saves count keys from here
 
+std::function<void()> pollObserver;
+
 void SetEdge(bool now, bool& held, bool& pressed) {
     pressed = now && !held;
     held = now;
@@ -244,7 +246,10 @@ void InitInput() {
     input.mouseY = input.prevMouseY = before.mouseY;
 }
 
+void SetPollObserver(std::function<void()> observer) { pollObserver = std::move(observer); }
+
 void PollInput() {
+    if (pollObserver) pollObserver();
     GameGlobals& game = Game();
     InputState& input = game.input;
     if (game.values.replayPlayback && game.values.replayPlaybackEnd) return;

@@ -26,8 +26,6 @@ namespace {
 constexpr int64_t PumpEveryUs = 4000; // how long the window may go without its message step
 constexpr int64_t SpinUs = 150;       // what a sleep may be too long by
 
-std::function<void()> frameObserver;
-
 int64_t NowUs() { return int64_t(ReRuv::GetSystemMicroseconds()); }
 
 // Sleeps until shortly before the time and spins the rest.
@@ -72,8 +70,6 @@ void LeaveForTitle() {
 
 } // namespace
 
-void SetFrameObserver(std::function<void()> observer) { frameObserver = std::move(observer); }
-
 void RunMainLoop(Game_Scene& scene) {
     GameGlobals& game = Game();
     int& runState = game.windows.runState;
@@ -105,7 +101,6 @@ void RunMainLoop(Game_Scene& scene) {
 
         HandleHotKeys();
         UpdateFrameCounters(true);
-        if (frameObserver) frameObserver();
         if (runState == RunQuit) return;
         if (runState != RunGame) return LeaveForTitle();
         if (game.values.replayPlayback && game.input.deviceHeld[Cancel]) game.values.replayPlaybackEnd = true;

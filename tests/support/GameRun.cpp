@@ -1,0 +1,197 @@
+#include "tests/support/GameRun.h"
+
+#include "library/graphics/GraphPixels.h"
+#include "library/graphics/Screen.h"
+#include "library/image/BaseImage.h"
+#include "library/sound/SoundApi.h"
+#include "platform/Clock.h"
+#include "platform/Dialogs.h"
+#include "platform/Process.h"
+#include "platform/WindowEvents.h"
+#include "runtime/presentation/state/WindowTransitionState.h"
+#include "runtime/shell/GameGlobals.h"
+#include "runtime/shell/InputState.h"
+#include "runtime/shell/ModalScreen.h"
+#include "runtime/shell/RunPlayer.h"
+#include "runtime/shell/RuntimeError.h"
+#include "runtime/shell/TextConversion.h"
+#include "tests/support/GameWriter.h"
+
+#include <algorithm>
+#include <atomic>
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
+#include <thread>
+
+namespace TestSupport {
+namespace {
+
+constexpr int SoundRate = 44100;
+
+// Only the thread of the game moves the time on: a little with every look, and by whole sleeps.
+class ScriptedClock : public Platform::ClockSource {
+public:
+    ScriptedClock() { Platform::SetClockSource(this); }
+    ~ScriptedClock() override { Platform::SetClockSource(nullptr); }
+
+    int64_t Nanoseconds() override { return IsGame() ? now += 1000 : now.load(); }
+    void Sleep(int64_t nanoseconds) override {
+        if (IsGame())
+            now += nanoseconds;
+        else
+            std::this_thread::sleep_for(std::chrono::nanoseconds(std::min<int64_t>(nanoseconds, 1'000'000)));
+    }
+    int64_t SecondsSince1970() override { return 1'700'000'000 + now / 1'000'000'000; }
+
+private:
+    bool IsGame() const { return std::this_thread::get_id() == game; }
+    std::thread::id game = std::this_thread::get_id();
+    std::atomic<int64_t> now = 1'000'000'000;
+};
+
+Picture TakePicture() {
+    const ReRuv::IntSize size = ReRuv::GetScreenSize();
+    Picture picture{size.width, size.height, {}};
+    for (int y = 0; y < size.height; ++y)
+        for (int x = 0; x < size.width; ++x)
+            picture.pixels.push_back(uint32_t(ReRuv::GetDrawScreenPixel(x, y)));
+    return picture;
+}
+
+} // namespace
+
+// Sits in front of the game: its devices, and what it sees and hears.
+class GameRun::Player : public Platform::InputDevices {
+public:
+    Player(GameRun& run, int lastFrame) : run(run), lastFrame(lastFrame) {
+        Platform::SetDevices(this);
+        Platform::SetDialogHandler(
+            [this](Platform::DialogKind kind, const std::string&, const std::string& text) {
+                record.dialogs.push_back(text);
+                return kind == Platform::DialogKind::YesNo ? Platform::DialogAnswer::Yes
+                                                           : Platform::DialogAnswer::Ok;
+            });
+        if (run.answerReports)
+            Tarnel::SetRuntimeErrorSink(
+                [this](const std::string& a, const std::string& b, const std::string& c) {
+                    record.errors.push_back(a + "\n" + b + "\n" + c);
+                });
+        Tarnel::SetScriptedPlayer(true);
+        Tarnel::SetPollObserver([this] { Watch(); });
+        pads = {{"Test pad", true, 12}};
+    }
+    ~Player() override {
+        Tarnel::SetPollObserver({});
+        Tarnel::SetScriptedPlayer(false);
+        Tarnel::SetRuntimeErrorSink({});
+        Platform::SetDialogHandler({});
+        Platform::SetDevices(nullptr);
+    }
+
+    Platform::HeldKeys Keys() override {
+        Platform::HeldKeys keys{};
+        for (const Held& held : run.script)
+            if (IsNow(held) && held.keyCode >= 0) keys[size_t(held.keyCode)] = 1;
+        return keys;
+    }
+    Platform::MouseState Mouse() override {
+        for (const Held& held : run.script)
+            if (IsNow(held) && held.mouse) return held.mouseState;
+        return {};
+    }
+    bool ReadGamepad(int, Platform::GamepadState& state) override {
+        state = {};
+        for (const Held& held : run.script)
+            if (IsNow(held)) state.buttons = uint16_t(state.buttons | held.padButtons);
+        return true;
+    }
+    const std::vector<Platform::PadInfo>& ListPads() override { return pads; }
+    bool ReadStick(int, Platform::StickState&) override { return false; }
+    void MoveMouse(int, int) override {}
+    void ShowCursor(bool) override {}
+    void ConfineCursor(int, int) override {}
+    void StopRumble(int) override {}
+    void Close() override {}
+
+    GameRecord record;
+
+private:
+    bool IsNow(const Held& held) const { return record.frames >= held.first && record.frames < held.end; }
+
+    // Before the input of each frame is read: the screen still shows the frame before.
+    void Watch() {
+        const int shown = record.frames;
+        if (std::count(run.markedFrames.begin(), run.markedFrames.end(), shown))
+            record.pictures[shown] = TakePicture();
+        NoteTexts();
+        if (run.recordSound) TakeSound();
+        const auto [first, last] = run.actions.equal_range(shown);
+        std::for_each(first, last, [](const auto& action) { action.second(); });
+        record.variables = Tarnel::Game().variables;
+        if (shown >= lastFrame)
+            Platform::PostWindowEvent({.kind = Platform::WindowEvent::Kind::CloseAsked});
+        else
+            ++record.frames;
+    }
+
+    void NoteTexts() {
+        const Tarnel::WindowTransitionState& windows = Tarnel::Game().windows;
+        for (const auto& [text, last] : {std::pair{&windows.pendingMessageText, &lastMessage},
+                                         std::pair{&windows.pendingChoicesText, &lastChoices}}) {
+            if (*text != *last && !text->empty()) record.texts.push_back(Tarnel::StripEngineText(*text));
+            *last = *text;
+        }
+    }
+
+    void TakeSound() {
+        std::vector<float> frame(size_t(SoundRate / 60 * 2));
+        if (ReRuv::PullMixedSound(frame) == 0)
+            record.sound.insert(record.sound.end(), frame.begin(), frame.end());
+    }
+
+    GameRun& run;
+    int lastFrame;
+    std::vector<Platform::PadInfo> pads;
+    std::string lastMessage, lastChoices;
+};
+
+GameRun::GameRun(const std::string& gameFolder) {
+    std::filesystem::copy(gameFolder, folder.path, std::filesystem::copy_options::recursive);
+}
+
+GameRun::GameRun(const GameWriter& game) { game.Write(folder.path + "/Data"); }
+
+void GameRun::Hold(int key, int frame, int frames) {
+    script.push_back({frame, frame + frames, key, 0, false, {}});
+}
+void GameRun::HoldPad(int buttons, int frame, int frames) {
+    script.push_back({frame, frame + frames, -1, buttons, false, {}});
+}
+void GameRun::MoveMouse(int x, int y, int buttons, int frame, int frames) {
+    script.push_back({frame, frame + frames, -1, 0, true, {x, y, buttons}});
+}
+void GameRun::MarkPicture(int frame) { markedFrames.push_back(frame); }
+void GameRun::At(int frame, std::function<void()> action) { actions.emplace(frame, std::move(action)); }
+
+GameRecord GameRun::Play(int frames) {
+    setenv("SDL_VIDEODRIVER", "offscreen", 0);
+    setenv("SDL_AUDIODRIVER", recordSound ? "none" : "dummy", 1);
+    if (software) std::ofstream(folder.path + "/Game.ini", std::ios::app) << "\nSoftModeFlag=1\n";
+
+    const auto before = std::filesystem::current_path();
+    std::filesystem::current_path(folder.path);
+    std::vector<std::string> words = arguments;
+    words.insert(words.begin(), "tarnel");
+    std::vector<char*> pointers;
+    for (std::string& word : words) pointers.push_back(word.data());
+    Platform::RememberStart(int(pointers.size()), pointers.data());
+    std::filesystem::current_path(before);
+
+    const ScriptedClock clock;
+    Player player(*this, frames);
+    Tarnel::RunPlayer();
+    return std::move(player.record);
+}
+
+} // namespace TestSupport

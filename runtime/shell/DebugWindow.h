@@ -5,7 +5,8 @@ namespace Tarnel {
 
 void OpenDebugWindow(); // begins with an empty text
 void CloseDebugWindow();
-void RefreshDebugWindow();
-void SaveDebugLog(); // into "DebugLog.txt", and shows that file
+void RefreshDebugWindow(); // when the text has changed
+void AnswerDebugWindow();  // its button and its close box; once a frame
+void SaveDebugLog();       // into "DebugLog.txt", and shows that file
 
 } // namespace Tarnel

@@ -119,6 +119,7 @@ void HandleHotKeys() {
     const auto pressed = input.functionPressed; // pages poll the keys anew
     const bool testPlay = game.values.testPlayFlag != 0, shift = input.shiftHeld;
 
+    AnswerDebugWindow();
     if (pressed[2] && game.settings.selectedTextToClipBoardF2 >= 1) CopySelectedText();
     if (pressed[4] && data.Byte(AllowsF4)) StepWindowSize();
     if (pressed[5] && data.Byte(AllowsF5)) SetFrameSkipMode((game.state.frameSkipLevel + 1) % 3);

@@ -1,0 +1,25 @@
+// A small window beside the main one that shows lines of text over a hint and a button. There is one at a
+// time. Main thread only.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+namespace Platform {
+
+struct TextViewStyle {
+    std::string title, hint, button;
+    int left = 0, top = 0, width = 220, height = 480; // in desktop coordinates
+};
+
+bool OpenTextView(
+    const TextViewStyle& style); // leaves the keyboard to the main window; false without a display
+void CloseTextView();
+
+// Shows the last lines that fit. Lines end with "\n"; "\r" is not shown.
+void SetTextViewText(std::string_view text);
+
+enum class TextViewAnswer { None, ButtonPressed, CloseAsked };
+TextViewAnswer TakeTextViewAnswer(); // since the last call
+
+} // namespace Platform

@@ -1,6 +1,8 @@
 #include "runtime/shell/ReplayRecorder.h"
 
+#include "library/text/FormatText.h"
 #include "runtime/data/SaveStream.h"
+#include "runtime/dictionary/MessageText.h"
 #include "runtime/shell/GameGlobals.h"
 #include "runtime/shell/GameRandom.h"
 #include "runtime/shell/RuntimeError.h"
@@ -23,6 +25,13 @@ ReplayFrame Unpack(int bits) {
         frame.buttons[i] = bits >> (i + 4) & 1;
     }
     return frame;
+}
+
+void CheckSeed(int32_t recorded) {
+    const int32_t current = int32_t(GameRandomSeed());
+    if (current == recorded) return;
+    ShowRuntimeError(
+        ReRuv::FormatText(GetMessageText("乱数シードが違います 保存=%d 現在=%d"), recorded, current));
 }
 
 } // namespace
@@ -59,7 +68,9 @@ ReplayFrame ReplayRecorder::Play() {
             --entry.code;
             return Unpack(entry.value);
         }
+        if (entry.code == SeedCheckCode && playIndex >= FirstCheckedEntry) CheckSeed(entry.value);
     }
+    ShowRuntimeError(GetMessageText("リプレイデータが終了しました"));
     Game().values.replayPlaybackEnd = true;
     return {};
 }

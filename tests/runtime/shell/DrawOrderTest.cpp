@@ -29,7 +29,8 @@ TEST(DrawOrder, PutsCharactersBehindTheTileRowBelowThem) {
         // A character whose feet stand on the lower edge of a map row, in screen coordinates.
         const int row = view.cameraY / view.chipSize + 4;
         const int feet = (row + 1) * view.chipSize - view.cameraY;
-        const auto order = OrderDraws(std::vector<DrawnCharacter>{{.item = Player, .sortY = feet, .imageHeight = 48}}, sight);
+        const auto order = OrderDraws(
+            std::vector<DrawnCharacter>{{.item = Player, .sortY = feet, .imageHeight = 48}}, sight);
         EXPECT_LT(PlaceOf(order, Tiles(row - 1)), PlaceOf(order, Player)) << view.name;
         EXPECT_LT(PlaceOf(order, Player), PlaceOf(order, Tiles(row + 1))) << view.name;
     }
@@ -64,6 +65,10 @@ TEST(DrawOrder, SurvivesValuesThatNoMapHas) {
     for (const int zoom : {0, 1, 10000})
         for (const int cameraY : {-5000, 0, 100000})
             for (const bool loops : {false, true})
-                OrderDraws(std::vector<DrawnCharacter>{{.item = Player, .sortY = -7}},
-                           {.mapHeight = 0, .cameraY = cameraY, .zoom = zoom, .topRow = -50, .wide = true, .loops = loops});
+                OrderDraws(std::vector<DrawnCharacter>{{.item = Player, .sortY = -7}}, {.mapHeight = 0,
+                                                                                        .cameraY = cameraY,
+                                                                                        .zoom = zoom,
+                                                                                        .topRow = -50,
+                                                                                        .wide = true,
+                                                                                        .loops = loops});
 }

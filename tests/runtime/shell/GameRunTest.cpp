@@ -1,8 +1,8 @@
+#include "tests/support/GameRun.h"
 #include "runtime/map/GameMap.h"
 #include "runtime/map/GamePlayer.h"
 #include "runtime/shell/GameGlobals.h"
 #include "runtime/shell/KeyCodes.h"
-#include "tests/support/GameRun.h"
 #include "tests/support/GameWriter.h"
 
 #include <gtest/gtest.h>

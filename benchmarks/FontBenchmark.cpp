@@ -32,7 +32,8 @@ void DrawImages(int graph) {
 }
 
 void DrawCharacters(int font, int perCall) {
-    static const std::string line = "勇者は魔法の剣を手に入れた。しかし城への道は遠く、夜の森には影が満ちていた";
+    static const std::string line =
+        "勇者は魔法の剣を手に入れた。しかし城への道は遠く、夜の森には影が満ちていた";
     const std::string_view text = std::string_view(line).substr(0, size_t(perCall) * 3);
     for (int i = 0; i < Count; i += perCall)
         DrawTextWithFont(i % 39 * Side * (perCall == 1), i / 39 % 29 * Side, text, White, font, Black);

@@ -4,7 +4,8 @@
 #include "platform/FontSubstitutes.h"
 
 #include <fontconfig/fontconfig.h>
-#include <fontconfig/fcfreetype.h>
+
+#include <fontconfig/fcfreetype.h> // needs the other one first
 
 #include <algorithm>
 #include <climits>
@@ -175,12 +176,15 @@ bool HasCharacter(const FcPattern* face, char32_t character) {
            FcCharSetHasChar(characters, character);
 }
 
-std::optional<FontSource> Search(Catalog& catalog, std::string_view face, Script script, int weight, bool italic) {
+std::optional<FontSource> Search(Catalog& catalog, std::string_view face, Script script, int weight,
+                                 bool italic) {
     const std::string name = Folded(face);
     if (const FcPattern* named = catalog.FindNamed(name, Script::Any, weight, italic)) return SourceOf(named);
     const FontSubstitute* substitute = FindFontSubstitute(name);
-    if (substitute) script = substitute->script;
-    else if (script == Script::Any) script = Script::Japanese;
+    if (substitute)
+        script = substitute->script;
+    else if (script == Script::Any)
+        script = Script::Japanese;
     const Pattern match =
         MatchSystem(substitute ? substitute->families : "sans-serif", script, weight, italic);
     if (match) return SourceOf(match.get());
@@ -194,7 +198,8 @@ bool AddFontFile(std::string_view path) {
     if (!FileExists(file.path)) return false;
     FcFontSet* faces = FcFontSetCreate();
     int count = 0;
-    FcFreeTypeQueryAll(reinterpret_cast<const FcChar8*>(file.path.c_str()), unsigned(-1), nullptr, &count, faces);
+    FcFreeTypeQueryAll(reinterpret_cast<const FcChar8*>(file.path.c_str()), unsigned(-1), nullptr, &count,
+                       faces);
     for (int i = 0; i < faces->nfont; ++i) {
         FcPatternReference(faces->fonts[i]);
         file.faces.emplace_back(faces->fonts[i]);
@@ -233,8 +238,8 @@ bool IsFaceInstalled(std::string_view face, Script script) {
 std::optional<FontSource> FindFont(std::string_view face, Script script, int weight, bool italic) {
     Catalog& catalog = TheCatalog();
     std::lock_guard guard(catalog.lock);
-    const std::string key = std::string(face) + '\n' + std::to_string(int(script)) + '\n' + std::to_string(weight) +
-                            (italic ? "i" : "");
+    const std::string key = std::string(face) + '\n' + std::to_string(int(script)) + '\n' +
+                            std::to_string(weight) + (italic ? "i" : "");
     const auto known = catalog.found.find(key);
     if (known != catalog.found.end()) return known->second;
     return catalog.found[key] = Search(catalog, face, script, weight, italic);

@@ -16,7 +16,7 @@ namespace {
 
 constexpr int BoldFrom = 550; // weights above ask for a bold face
 constexpr size_t MostLenders = 8;
-constexpr FT_Fixed Slant = 0x366A;  // 12 degrees
+constexpr FT_Fixed Slant = 0x366A; // 12 degrees
 
 // FreeType lets several threads use their own faces, but not open or close any at the same time.
 std::mutex libraryLock;
@@ -46,7 +46,8 @@ OpenFace OpenFile(const FontSource& source) {
 }
 
 int Scaled(FT_Face face, int units) {
-    return int(std::lround(double(units) * face->size->metrics.x_ppem / std::max<int>(face->units_per_EM, 1)));
+    return int(
+        std::lround(double(units) * face->size->metrics.x_ppem / std::max<int>(face->units_per_EM, 1)));
 }
 
 struct VerticalUnits { // in font units, as Windows counts them
@@ -86,7 +87,8 @@ void CopyBits(const FT_Bitmap& from, GlyphPicture& to) {
     to.pitch = (to.width + 7) / 8;
     to.pixels.assign(size_t(to.pitch) * size_t(to.height), 0);
     for (int y = 0; y < to.height; ++y)
-        std::copy_n(from.buffer + ptrdiff_t(y) * from.pitch, to.pitch, to.pixels.begin() + ptrdiff_t(y) * to.pitch);
+        std::copy_n(from.buffer + ptrdiff_t(y) * from.pitch, to.pitch,
+                    to.pixels.begin() + ptrdiff_t(y) * to.pitch);
 }
 
 void CopyGreys(const FT_Bitmap& from, int top, GlyphPicture& to) {
@@ -95,7 +97,8 @@ void CopyGreys(const FT_Bitmap& from, int top, GlyphPicture& to) {
     for (int y = 0; y < to.height; ++y)
         for (int x = 0; x < to.width; ++x) {
             const uint8_t* row = from.buffer + ptrdiff_t(y) * from.pitch;
-            const int grey = from.pixel_mode == FT_PIXEL_MODE_MONO ? (row[x / 8] >> (7 - x % 8) & 1) * 255 : row[x];
+            const int grey =
+                from.pixel_mode == FT_PIXEL_MODE_MONO ? (row[x / 8] >> (7 - x % 8) & 1) * 255 : row[x];
             to.pixels[size_t(y * to.pitch + x)] = uint8_t((grey * top + 127) / 255);
         }
 }
@@ -195,9 +198,12 @@ private:
         picture.left = slot->bitmap_left;
         picture.top = slot->bitmap_top;
         if (picture.width == 0 || picture.height == 0) return true;
-        if (!bits) CopyGreys(bitmap, depth == GlyphDepth::Grey16 ? 16 : 64, picture);
-        else if (bitmap.pixel_mode == FT_PIXEL_MODE_MONO) CopyBits(bitmap, picture);
-        else return false;
+        if (!bits)
+            CopyGreys(bitmap, depth == GlyphDepth::Grey16 ? 16 : 64, picture);
+        else if (bitmap.pixel_mode == FT_PIXEL_MODE_MONO)
+            CopyBits(bitmap, picture);
+        else
+            return false;
         return true;
     }
 
@@ -233,7 +239,8 @@ std::vector<FontKerning> FreetypeFace::KerningPairs() {
     if (table.Size() < TableHeader + PairHeader || table.Word(0) != 0) return pairs;
     std::unordered_multimap<FT_UInt, char32_t> characters;
     FT_UInt glyph = 0;
-    for (FT_ULong code = FT_Get_First_Char(face.get(), &glyph); glyph; code = FT_Get_Next_Char(face.get(), code, &glyph))
+    for (FT_ULong code = FT_Get_First_Char(face.get(), &glyph); glyph;
+         code = FT_Get_Next_Char(face.get(), code, &glyph))
         characters.emplace(glyph, char32_t(code));
 
     size_t part = TableHeader;

@@ -10,7 +10,7 @@ namespace Platform {
 struct FontSubstitute {
     std::string_view name; // in lower case
     Script script;
-    const char* families;  // the best first; the system chooses among them
+    const char* families; // the best first; the system chooses among them
 };
 
 const FontSubstitute* FindFontSubstitute(std::string_view lowerCaseName); // null for unknown names

@@ -16,71 +16,130 @@ struct KeyPair {
 };
 
 constexpr KeyPair KeyCodes[] = {
-    {SDL_SCANCODE_ESCAPE, 1},           {SDL_SCANCODE_1, 2},
-    {SDL_SCANCODE_2, 3},                {SDL_SCANCODE_3, 4},
-    {SDL_SCANCODE_4, 5},                {SDL_SCANCODE_5, 6},
-    {SDL_SCANCODE_6, 7},                {SDL_SCANCODE_7, 8},
-    {SDL_SCANCODE_8, 9},                {SDL_SCANCODE_9, 10},
-    {SDL_SCANCODE_0, 11},               {SDL_SCANCODE_MINUS, 12},
-    {SDL_SCANCODE_EQUALS, 13},          {SDL_SCANCODE_BACKSPACE, 14},
-    {SDL_SCANCODE_TAB, 15},             {SDL_SCANCODE_Q, 16},
-    {SDL_SCANCODE_W, 17},               {SDL_SCANCODE_E, 18},
-    {SDL_SCANCODE_R, 19},               {SDL_SCANCODE_T, 20},
-    {SDL_SCANCODE_Y, 21},               {SDL_SCANCODE_U, 22},
-    {SDL_SCANCODE_I, 23},               {SDL_SCANCODE_O, 24},
-    {SDL_SCANCODE_P, 25},               {SDL_SCANCODE_LEFTBRACKET, 26},
-    {SDL_SCANCODE_RIGHTBRACKET, 27},    {SDL_SCANCODE_RETURN, 28},
-    {SDL_SCANCODE_LCTRL, 29},           {SDL_SCANCODE_A, 30},
-    {SDL_SCANCODE_S, 31},               {SDL_SCANCODE_D, 32},
-    {SDL_SCANCODE_F, 33},               {SDL_SCANCODE_G, 34},
-    {SDL_SCANCODE_H, 35},               {SDL_SCANCODE_J, 36},
-    {SDL_SCANCODE_K, 37},               {SDL_SCANCODE_L, 38},
-    {SDL_SCANCODE_SEMICOLON, 39},       {SDL_SCANCODE_APOSTROPHE, 40},
-    {SDL_SCANCODE_GRAVE, 41},           {SDL_SCANCODE_LSHIFT, 42},
-    {SDL_SCANCODE_BACKSLASH, 43},       {SDL_SCANCODE_NONUSHASH, 43},
-    {SDL_SCANCODE_Z, 44},               {SDL_SCANCODE_X, 45},
-    {SDL_SCANCODE_C, 46},               {SDL_SCANCODE_V, 47},
-    {SDL_SCANCODE_B, 48},               {SDL_SCANCODE_N, 49},
-    {SDL_SCANCODE_M, 50},               {SDL_SCANCODE_COMMA, 51},
-    {SDL_SCANCODE_PERIOD, 52},          {SDL_SCANCODE_SLASH, 53},
-    {SDL_SCANCODE_RSHIFT, 54},          {SDL_SCANCODE_KP_MULTIPLY, 55},
-    {SDL_SCANCODE_LALT, 56},            {SDL_SCANCODE_SPACE, 57},
-    {SDL_SCANCODE_CAPSLOCK, 58},        {SDL_SCANCODE_F1, 59},
-    {SDL_SCANCODE_F2, 60},              {SDL_SCANCODE_F3, 61},
-    {SDL_SCANCODE_F4, 62},              {SDL_SCANCODE_F5, 63},
-    {SDL_SCANCODE_F6, 64},              {SDL_SCANCODE_F7, 65},
-    {SDL_SCANCODE_F8, 66},              {SDL_SCANCODE_F9, 67},
-    {SDL_SCANCODE_F10, 68},             {SDL_SCANCODE_NUMLOCKCLEAR, 69},
-    {SDL_SCANCODE_SCROLLLOCK, 70},      {SDL_SCANCODE_KP_7, 71},
-    {SDL_SCANCODE_KP_8, 72},            {SDL_SCANCODE_KP_9, 73},
-    {SDL_SCANCODE_KP_MINUS, 74},        {SDL_SCANCODE_KP_4, 75},
-    {SDL_SCANCODE_KP_5, 76},            {SDL_SCANCODE_KP_6, 77},
-    {SDL_SCANCODE_KP_PLUS, 78},         {SDL_SCANCODE_KP_1, 79},
-    {SDL_SCANCODE_KP_2, 80},            {SDL_SCANCODE_KP_3, 81},
-    {SDL_SCANCODE_KP_0, 82},            {SDL_SCANCODE_KP_PERIOD, 83},
-    {SDL_SCANCODE_NONUSBACKSLASH, 86},  {SDL_SCANCODE_F11, 87},
-    {SDL_SCANCODE_F12, 88},             {SDL_SCANCODE_F13, 100},
-    {SDL_SCANCODE_F14, 101},            {SDL_SCANCODE_F15, 102},
-    {SDL_SCANCODE_INTERNATIONAL2, 112}, {SDL_SCANCODE_INTERNATIONAL1, 115},
-    {SDL_SCANCODE_INTERNATIONAL4, 121}, {SDL_SCANCODE_INTERNATIONAL5, 123},
-    {SDL_SCANCODE_INTERNATIONAL3, 125}, {SDL_SCANCODE_KP_EQUALS, 141},
-    {SDL_SCANCODE_LANG5, 148},          {SDL_SCANCODE_KP_ENTER, 156},
-    {SDL_SCANCODE_RCTRL, 157},          {SDL_SCANCODE_KP_COMMA, 179},
-    {SDL_SCANCODE_KP_DIVIDE, 181},      {SDL_SCANCODE_PRINTSCREEN, 183},
-    {SDL_SCANCODE_SYSREQ, 183},         {SDL_SCANCODE_RALT, 184},
-    {SDL_SCANCODE_PAUSE, 197},          {SDL_SCANCODE_HOME, 199},
-    {SDL_SCANCODE_UP, 200},             {SDL_SCANCODE_PAGEUP, 201},
-    {SDL_SCANCODE_LEFT, 203},           {SDL_SCANCODE_RIGHT, 205},
-    {SDL_SCANCODE_END, 207},            {SDL_SCANCODE_DOWN, 208},
-    {SDL_SCANCODE_PAGEDOWN, 209},       {SDL_SCANCODE_INSERT, 210},
-    {SDL_SCANCODE_DELETE, 211},         {SDL_SCANCODE_LGUI, 219},
-    {SDL_SCANCODE_RGUI, 220},           {SDL_SCANCODE_APPLICATION, 221},
+    {SDL_SCANCODE_ESCAPE, 1},
+    {SDL_SCANCODE_1, 2},
+    {SDL_SCANCODE_2, 3},
+    {SDL_SCANCODE_3, 4},
+    {SDL_SCANCODE_4, 5},
+    {SDL_SCANCODE_5, 6},
+    {SDL_SCANCODE_6, 7},
+    {SDL_SCANCODE_7, 8},
+    {SDL_SCANCODE_8, 9},
+    {SDL_SCANCODE_9, 10},
+    {SDL_SCANCODE_0, 11},
+    {SDL_SCANCODE_MINUS, 12},
+    {SDL_SCANCODE_EQUALS, 13},
+    {SDL_SCANCODE_BACKSPACE, 14},
+    {SDL_SCANCODE_TAB, 15},
+    {SDL_SCANCODE_Q, 16},
+    {SDL_SCANCODE_W, 17},
+    {SDL_SCANCODE_E, 18},
+    {SDL_SCANCODE_R, 19},
+    {SDL_SCANCODE_T, 20},
+    {SDL_SCANCODE_Y, 21},
+    {SDL_SCANCODE_U, 22},
+    {SDL_SCANCODE_I, 23},
+    {SDL_SCANCODE_O, 24},
+    {SDL_SCANCODE_P, 25},
+    {SDL_SCANCODE_LEFTBRACKET, 26},
+    {SDL_SCANCODE_RIGHTBRACKET, 27},
+    {SDL_SCANCODE_RETURN, 28},
+    {SDL_SCANCODE_LCTRL, 29},
+    {SDL_SCANCODE_A, 30},
+    {SDL_SCANCODE_S, 31},
+    {SDL_SCANCODE_D, 32},
+    {SDL_SCANCODE_F, 33},
+    {SDL_SCANCODE_G, 34},
+    {SDL_SCANCODE_H, 35},
+    {SDL_SCANCODE_J, 36},
+    {SDL_SCANCODE_K, 37},
+    {SDL_SCANCODE_L, 38},
+    {SDL_SCANCODE_SEMICOLON, 39},
+    {SDL_SCANCODE_APOSTROPHE, 40},
+    {SDL_SCANCODE_GRAVE, 41},
+    {SDL_SCANCODE_LSHIFT, 42},
+    {SDL_SCANCODE_BACKSLASH, 43},
+    {SDL_SCANCODE_NONUSHASH, 43},
+    {SDL_SCANCODE_Z, 44},
+    {SDL_SCANCODE_X, 45},
+    {SDL_SCANCODE_C, 46},
+    {SDL_SCANCODE_V, 47},
+    {SDL_SCANCODE_B, 48},
+    {SDL_SCANCODE_N, 49},
+    {SDL_SCANCODE_M, 50},
+    {SDL_SCANCODE_COMMA, 51},
+    {SDL_SCANCODE_PERIOD, 52},
+    {SDL_SCANCODE_SLASH, 53},
+    {SDL_SCANCODE_RSHIFT, 54},
+    {SDL_SCANCODE_KP_MULTIPLY, 55},
+    {SDL_SCANCODE_LALT, 56},
+    {SDL_SCANCODE_SPACE, 57},
+    {SDL_SCANCODE_CAPSLOCK, 58},
+    {SDL_SCANCODE_F1, 59},
+    {SDL_SCANCODE_F2, 60},
+    {SDL_SCANCODE_F3, 61},
+    {SDL_SCANCODE_F4, 62},
+    {SDL_SCANCODE_F5, 63},
+    {SDL_SCANCODE_F6, 64},
+    {SDL_SCANCODE_F7, 65},
+    {SDL_SCANCODE_F8, 66},
+    {SDL_SCANCODE_F9, 67},
+    {SDL_SCANCODE_F10, 68},
+    {SDL_SCANCODE_NUMLOCKCLEAR, 69},
+    {SDL_SCANCODE_SCROLLLOCK, 70},
+    {SDL_SCANCODE_KP_7, 71},
+    {SDL_SCANCODE_KP_8, 72},
+    {SDL_SCANCODE_KP_9, 73},
+    {SDL_SCANCODE_KP_MINUS, 74},
+    {SDL_SCANCODE_KP_4, 75},
+    {SDL_SCANCODE_KP_5, 76},
+    {SDL_SCANCODE_KP_6, 77},
+    {SDL_SCANCODE_KP_PLUS, 78},
+    {SDL_SCANCODE_KP_1, 79},
+    {SDL_SCANCODE_KP_2, 80},
+    {SDL_SCANCODE_KP_3, 81},
+    {SDL_SCANCODE_KP_0, 82},
+    {SDL_SCANCODE_KP_PERIOD, 83},
+    {SDL_SCANCODE_NONUSBACKSLASH, 86},
+    {SDL_SCANCODE_F11, 87},
+    {SDL_SCANCODE_F12, 88},
+    {SDL_SCANCODE_F13, 100},
+    {SDL_SCANCODE_F14, 101},
+    {SDL_SCANCODE_F15, 102},
+    {SDL_SCANCODE_INTERNATIONAL2, 112},
+    {SDL_SCANCODE_INTERNATIONAL1, 115},
+    {SDL_SCANCODE_INTERNATIONAL4, 121},
+    {SDL_SCANCODE_INTERNATIONAL5, 123},
+    {SDL_SCANCODE_INTERNATIONAL3, 125},
+    {SDL_SCANCODE_KP_EQUALS, 141},
+    {SDL_SCANCODE_LANG5, 148},
+    {SDL_SCANCODE_KP_ENTER, 156},
+    {SDL_SCANCODE_RCTRL, 157},
+    {SDL_SCANCODE_KP_COMMA, 179},
+    {SDL_SCANCODE_KP_DIVIDE, 181},
+    {SDL_SCANCODE_PRINTSCREEN, 183},
+    {SDL_SCANCODE_SYSREQ, 183},
+    {SDL_SCANCODE_RALT, 184},
+    {SDL_SCANCODE_PAUSE, 197},
+    {SDL_SCANCODE_HOME, 199},
+    {SDL_SCANCODE_UP, 200},
+    {SDL_SCANCODE_PAGEUP, 201},
+    {SDL_SCANCODE_LEFT, 203},
+    {SDL_SCANCODE_RIGHT, 205},
+    {SDL_SCANCODE_END, 207},
+    {SDL_SCANCODE_DOWN, 208},
+    {SDL_SCANCODE_PAGEDOWN, 209},
+    {SDL_SCANCODE_INSERT, 210},
+    {SDL_SCANCODE_DELETE, 211},
+    {SDL_SCANCODE_LGUI, 219},
+    {SDL_SCANCODE_RGUI, 220},
+    {SDL_SCANCODE_APPLICATION, 221},
 };
 
 // Japanese keyboards have other keys at these places, with codes of their own.
 constexpr KeyPair JapaneseKeyCodes[] = {
-    {SDL_SCANCODE_GRAVE, 148},       {SDL_SCANCODE_EQUALS, 144},       {SDL_SCANCODE_LEFTBRACKET, 145},
-    {SDL_SCANCODE_APOSTROPHE, 146},  {SDL_SCANCODE_RIGHTBRACKET, 26},  {SDL_SCANCODE_BACKSLASH, 27},
+    {SDL_SCANCODE_GRAVE, 148},      {SDL_SCANCODE_EQUALS, 144},      {SDL_SCANCODE_LEFTBRACKET, 145},
+    {SDL_SCANCODE_APOSTROPHE, 146}, {SDL_SCANCODE_RIGHTBRACKET, 26}, {SDL_SCANCODE_BACKSLASH, 27},
     {SDL_SCANCODE_NONUSHASH, 27},
 };
 
@@ -97,11 +156,21 @@ bool KnowsDesktopPositions() {
 
 // Order of the buttons in `GamepadState`; places 10 and 11 are unused.
 constexpr SDL_GameControllerButton GamepadButtons[16] = {
-    SDL_CONTROLLER_BUTTON_DPAD_UP,      SDL_CONTROLLER_BUTTON_DPAD_DOWN,     SDL_CONTROLLER_BUTTON_DPAD_LEFT,
-    SDL_CONTROLLER_BUTTON_DPAD_RIGHT,   SDL_CONTROLLER_BUTTON_START,         SDL_CONTROLLER_BUTTON_BACK,
-    SDL_CONTROLLER_BUTTON_LEFTSTICK,    SDL_CONTROLLER_BUTTON_RIGHTSTICK,    SDL_CONTROLLER_BUTTON_LEFTSHOULDER,
-    SDL_CONTROLLER_BUTTON_RIGHTSHOULDER, SDL_CONTROLLER_BUTTON_INVALID,      SDL_CONTROLLER_BUTTON_INVALID,
-    SDL_CONTROLLER_BUTTON_A,            SDL_CONTROLLER_BUTTON_B,             SDL_CONTROLLER_BUTTON_X,
+    SDL_CONTROLLER_BUTTON_DPAD_UP,
+    SDL_CONTROLLER_BUTTON_DPAD_DOWN,
+    SDL_CONTROLLER_BUTTON_DPAD_LEFT,
+    SDL_CONTROLLER_BUTTON_DPAD_RIGHT,
+    SDL_CONTROLLER_BUTTON_START,
+    SDL_CONTROLLER_BUTTON_BACK,
+    SDL_CONTROLLER_BUTTON_LEFTSTICK,
+    SDL_CONTROLLER_BUTTON_RIGHTSTICK,
+    SDL_CONTROLLER_BUTTON_LEFTSHOULDER,
+    SDL_CONTROLLER_BUTTON_RIGHTSHOULDER,
+    SDL_CONTROLLER_BUTTON_INVALID,
+    SDL_CONTROLLER_BUTTON_INVALID,
+    SDL_CONTROLLER_BUTTON_A,
+    SDL_CONTROLLER_BUTTON_B,
+    SDL_CONTROLLER_BUTTON_X,
     SDL_CONTROLLER_BUTTON_Y,
 };
 
@@ -136,7 +205,8 @@ public:
         MouseState mouse;
         if (!SDL_WasInit(SDL_INIT_VIDEO)) return mouse;
         Uint32 buttons = 0;
-        if (KnowsDesktopPositions()) buttons = SDL_GetGlobalMouseState(&mouse.x, &mouse.y);
+        if (KnowsDesktopPositions())
+            buttons = SDL_GetGlobalMouseState(&mouse.x, &mouse.y);
         else {
             buttons = SDL_GetMouseState(&mouse.x, &mouse.y);
             const WindowPlace place = GetWindowPlace();
@@ -179,7 +249,9 @@ public:
         SDL_GameController* controller = Find(pad).controller;
         if (!controller || !SDL_GameControllerGetAttached(controller)) return false;
         SDL_GameControllerUpdate();
-        const auto axis = [&](SDL_GameControllerAxis which) { return SDL_GameControllerGetAxis(controller, which); };
+        const auto axis = [&](SDL_GameControllerAxis which) {
+            return SDL_GameControllerGetAxis(controller, which);
+        };
         state = {};
         for (int i = 0; i < 16; ++i)
             if (GamepadButtons[i] != SDL_CONTROLLER_BUTTON_INVALID &&
@@ -214,8 +286,10 @@ public:
 
     void StopRumble(int pad) override {
         const Pad& found = Find(pad);
-        if (found.controller) SDL_GameControllerRumble(found.controller, 0, 0, 0);
-        else if (found.stick) SDL_JoystickRumble(found.stick, 0, 0, 0);
+        if (found.controller)
+            SDL_GameControllerRumble(found.controller, 0, 0, 0);
+        else if (found.stick)
+            SDL_JoystickRumble(found.stick, 0, 0, 0);
     }
 
     void Close() override {
@@ -233,8 +307,10 @@ private:
 
     void OpenPad(int device, bool gamepad) {
         Pad pad;
-        if (gamepad) pad.controller = SDL_GameControllerOpen(device);
-        else pad.stick = SDL_JoystickOpen(device);
+        if (gamepad)
+            pad.controller = SDL_GameControllerOpen(device);
+        else
+            pad.stick = SDL_JoystickOpen(device);
         if (!pad.controller && !pad.stick) return;
         const char* name = SDL_JoystickNameForIndex(device);
         pads.push_back(pad);

@@ -43,7 +43,8 @@ void ClosePresenter() {
     renderer = nullptr;
 }
 
-bool PresentPicture(const PresentedPicture& picture, const PresentedArea& area, bool smooth, bool waitForBlank) {
+bool PresentPicture(const PresentedPicture& picture, const PresentedArea& area, bool smooth,
+                    bool waitForBlank) {
     if (SharedSdlWindow() && IsDesktopHeadless()) return true;
     if (!renderer || !picture.pixels || !PrepareTexture(picture.width, picture.height)) return false;
     if (waitForBlank != waitsForBlank) {

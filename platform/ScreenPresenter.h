@@ -11,9 +11,13 @@ struct PresentedPicture {
     int width = 0, height = 0;
 };
 
-struct PresentedArea { int left = 0, top = 0, right = 0, bottom = 0; }; // in the client area; the rest gets black
+struct PresentedArea {
+    int left = 0, top = 0, right = 0, bottom = 0;
+}; // in the client area; the rest gets black
 
-// Scales the picture into the area. Waits for the display's blank when asked and possible. False without a window.
-bool PresentPicture(const PresentedPicture& picture, const PresentedArea& area, bool smooth, bool waitForBlank);
+// Scales the picture into the area. Waits for the display's blank when asked and possible. False without a
+// window.
+bool PresentPicture(const PresentedPicture& picture, const PresentedArea& area, bool smooth,
+                    bool waitForBlank);
 
 } // namespace Platform

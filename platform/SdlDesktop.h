@@ -6,12 +6,12 @@ struct SDL_Window;
 
 namespace Platform {
 
-bool ConnectToDesktop();      // once; false without a display
-bool IsDesktopHeadless();     // connected, but nobody sees or touches it: a run of tests
+bool ConnectToDesktop();       // once; false without a display
+bool IsDesktopHeadless();      // connected, but nobody sees or touches it: a run of tests
 SDL_Window* SharedSdlWindow(); // null while no window is open
 
-void ApplyWindowWish();   // sends what changed since the last call
-void OpenPresenter();     // before the window shows itself: it may have to be made anew for the graphics card
+void ApplyWindowWish(); // sends what changed since the last call
+void OpenPresenter();   // before the window shows itself: it may have to be made anew for the graphics card
 void ClosePresenter();
 void ForgetPads(); // their devices went with the connection
 

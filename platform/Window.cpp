@@ -151,8 +151,10 @@ void RaiseWindow() {
 
 void AllowScreenSaver(bool allowed) {
     if (!SDL_WasInit(SDL_INIT_VIDEO)) return;
-    if (allowed) SDL_EnableScreenSaver();
-    else SDL_DisableScreenSaver();
+    if (allowed)
+        SDL_EnableScreenSaver();
+    else
+        SDL_DisableScreenSaver();
 }
 
 } // namespace Platform

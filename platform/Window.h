@@ -39,7 +39,7 @@ void MoveWindow(int left, int top); // client area, in desktop coordinates; also
 WindowPlace GetWindowPlace();
 
 void SetWindowTitle(std::string_view title);
-void SetWindowIcon(const uint32_t* argb, int width, int height); // null takes it away
+void SetWindowIcon(const uint32_t* argb, int width, int height);
 void MinimizeWindow();
 void RaiseWindow(); // a wish too
 void AllowScreenSaver(bool allowed);

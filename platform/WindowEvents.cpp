@@ -31,9 +31,9 @@ void ReportExtent() {
     SDL_Window* window = SharedSdlWindow();
     if (!window) return;
     const Uint32 flags = SDL_GetWindowFlags(window);
-    const Extent extent = flags & SDL_WINDOW_MINIMIZED                               ? Extent::Minimized
+    const Extent extent = flags & SDL_WINDOW_MINIMIZED                             ? Extent::Minimized
                           : flags & (SDL_WINDOW_MAXIMIZED | SDL_WINDOW_FULLSCREEN) ? Extent::Maximized
-                                                                                     : Extent::Normal;
+                                                                                   : Extent::Normal;
     if (extent == reportedExtent) return;
     reportedExtent = extent;
     Add(extent == Extent::Minimized   ? Kind::Minimized
@@ -98,8 +98,10 @@ void AddTouch(const SDL_TouchFingerEvent& event) {
         int width = 0, height = 0;
         if (SharedSdlWindow()) SDL_GetWindowSize(SharedSdlWindow(), &width, &height);
         const TouchPoint point{event.fingerId, int(event.x * float(width)), int(event.y * float(height))};
-        if (known != fingers.end()) *known = point;
-        else fingers.push_back(point);
+        if (known != fingers.end())
+            *known = point;
+        else
+            fingers.push_back(point);
     }
     Add({.kind = Kind::Touched, .touches = fingers});
 }

@@ -7,7 +7,8 @@ namespace ReRuv {
 
 constexpr char32_t FirstBuiltInGlyph = U' ';
 
-// Each row of a cell is a byte, from the highest byte of the first number on; its highest bit is the left pixel.
+// Each row of a cell is a byte, from the highest byte of the first number on; its highest bit is the left
+// pixel.
 constexpr uint64_t BuiltInGlyphs[95][2] = {
     {0x0000000000000000, 0x0000000000000000}, {0x0000001010101010, 0x1010001000000000},
     {0x0000002424240000, 0x0000000000000000}, {0x0000000024247e24, 0x7e24240000000000},

@@ -61,7 +61,8 @@ void ReadPicture(ByteReader& body, const PictureFormat& format, uint64_t picture
     const uint32_t pitch = body.U32();
     body.Skip(8);
     const bool possible = picture.glyph.width <= LargestSide && picture.glyph.height <= LargestSide &&
-                          pitch <= 4 * LargestSide && int64_t(pitch) * 8 >= int64_t(picture.glyph.width) * format.bits;
+                          pitch <= 4 * LargestSide &&
+                          int64_t(pitch) * 8 >= int64_t(picture.glyph.width) * format.bits;
     picture.glyph.pitch = int(pitch);
     if (possible) font.pictures[character] = picture;
 }

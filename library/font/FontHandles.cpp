@@ -27,10 +27,14 @@ int defaultHandle = -1;
 bool defaultChanged = false;
 
 // By the index of a character set.
-constexpr std::array Scripts = {Platform::Script::Any,    Platform::Script::Japanese,
-                                Platform::Script::Korean, Platform::Script::TraditionalChinese,
-                                Platform::Script::SimplifiedChinese, Platform::Script::Latin,
-                                Platform::Script::Latin,  Platform::Script::Any};
+constexpr std::array Scripts = {Platform::Script::Any,
+                                Platform::Script::Japanese,
+                                Platform::Script::Korean,
+                                Platform::Script::TraditionalChinese,
+                                Platform::Script::SimplifiedChinese,
+                                Platform::Script::Latin,
+                                Platform::Script::Latin,
+                                Platform::Script::Any};
 
 Platform::Script ScriptOf(int characterSet) {
     const bool known = characterSet >= 0 && size_t(characterSet) < Scripts.size();
@@ -90,14 +94,15 @@ bool OpenOutlines(FontRecord& font) {
 }
 
 void FinishSetup(FontRecord& font) {
-    std::ranges::stable_sort(font.kerning, {},
-                             [](const KerningPair& pair) { return uint64_t(pair.first) << 32 | pair.second; });
+    std::ranges::stable_sort(
+        font.kerning, {}, [](const KerningPair& pair) { return uint64_t(pair.first) << 32 | pair.second; });
     const int edge = font.settings.edgeSize;
     font.edgeBrush = EdgeBrush(edge);
     font.metrics.height = (font.metrics.height + 2 * edge + 1) / 2 * 2;
     const int cell = std::max((font.metrics.widestGlyph + 2 * edge + 7) / 8 * 8, font.metrics.height);
     constexpr int CacheArea = 327680, FewestGlyphs = 20, MostGlyphs = 2024;
-    const int wanted = cacheCharCount > 0 ? cacheCharCount : std::max(FewestGlyphs, CacheArea / (cell * cell));
+    const int wanted =
+        cacheCharCount > 0 ? cacheCharCount : std::max(FewestGlyphs, CacheArea / (cell * cell));
     font.mostGlyphs = size_t(std::min(wanted, MostGlyphs));
 }
 
@@ -131,12 +136,15 @@ FontRecord::~FontRecord() {
 
 int FontRecord::Kerning(char32_t first, char32_t second) const {
     const uint64_t key = uint64_t(first) << 32 | second;
-    const auto pair = std::ranges::lower_bound(
-        kerning, key, {}, [](const KerningPair& known) { return uint64_t(known.first) << 32 | known.second; });
+    const auto pair = std::ranges::lower_bound(kerning, key, {}, [](const KerningPair& known) {
+        return uint64_t(known.first) << 32 | known.second;
+    });
     return pair != kerning.end() && pair->first == first && pair->second == second ? pair->amount : 0;
 }
 
-FontRecord* Font_GetRecord(int font) { return fonts.Find(font == DefaultFont ? GetDefaultFontHandle() : font); }
+FontRecord* Font_GetRecord(int font) {
+    return fonts.Find(font == DefaultFont ? GetDefaultFontHandle() : font);
+}
 
 int Font_Initialize() {
     if (running) return -1;
@@ -160,8 +168,8 @@ int Font_ReloadAllHandles() { // their graphs went with the device
     return 0;
 }
 
-int CreateFontFromName(std::string_view face, int size, int thickness, int type, int characterSet, int edgeSize,
-                       int italic, int requestedHandle) {
+int CreateFontFromName(std::string_view face, int size, int thickness, int type, int characterSet,
+                       int edgeSize, int italic, int requestedHandle) {
     WaitUntilActive();
     return CreateFont({.face = std::string(face),
                        .size = size,

@@ -1,4 +1,5 @@
-// What stands behind a font handle: its settings, where its glyphs come from, and those that were drawn before.
+// What stands behind a font handle: its settings, where its glyphs come from, and those that were drawn
+// before.
 #pragma once
 
 #include "library/core/HandleTable.h"
@@ -78,7 +79,8 @@ struct FontRecord : HandleRecord {
 // The font behind a handle, -2 being the default font; null when it is gone.
 FontRecord* Font_GetRecord(int font);
 
-// Draws nothing: brings the glyph into the font's cache. Null for a character that no font of the machine has.
+// Draws nothing: brings the glyph into the font's cache. Null for a character that no font of the machine
+// has.
 Glyph* Font_GetGlyph(FontRecord& font, GlyphKey key);
 // Forgets the oldest glyphs beyond the font's maximum. Glyphs are only lost here.
 void TrimGlyphs(FontRecord& font);

@@ -64,7 +64,9 @@ Glyph* Font_GetGlyph(FontRecord& font, GlyphKey key) {
     }
     const auto known = font.glyphs.find(key);
     if (known != font.glyphs.end()) return &known->second;
-    auto coverage = font.outlines ? CoverOutline(font, key) : font.data ? CoverPicture(font, key) : std::nullopt;
+    auto coverage = font.outlines ? CoverOutline(font, key)
+                    : font.data   ? CoverPicture(font, key)
+                                  : std::nullopt;
     if (!coverage) return nullptr;
     Glyph& glyph = font.glyphs[key];
     glyph.coverage = std::move(*coverage);
@@ -87,8 +89,10 @@ void DecodeGlyphKeys(std::string_view text, std::vector<GlyphKey>& keys) {
         if (length == 0 && text[0] == '\0') break;
         text.remove_prefix(size_t(std::max(length, 1)));
         if (length == 0) continue; // no character begins here
-        if (IsSelector(code) && !keys.empty() && keys.back().selector == 0) keys.back().selector = code;
-        else keys.push_back({code, 0});
+        if (IsSelector(code) && !keys.empty() && keys.back().selector == 0)
+            keys.back().selector = code;
+        else
+            keys.push_back({code, 0});
     }
 }
 

@@ -43,7 +43,9 @@ int TopLevel(GlyphSource source) {
     }
 }
 
-int FloorDivide(int value, int divisor) { return value >= 0 ? value / divisor : -((divisor - 1 - value) / divisor); }
+int FloorDivide(int value, int divisor) {
+    return value >= 0 ? value / divisor : -((divisor - 1 - value) / divisor);
+}
 
 // How many bits of a row are set from column `first` to before `end`.
 int CountBits(const uint8_t* row, int first, int end) {
@@ -59,7 +61,8 @@ int CountBits(const uint8_t* row, int first, int end) {
 // One level from a square of bits. `skipped` rows above the picture count as empty.
 int BlockLevel(const RawGlyph& raw, int x, int y, int oversize, int skipped) {
     int sum = 0;
-    const int first = std::max(y * oversize - skipped, 0), end = std::min((y + 1) * oversize - skipped, raw.height);
+    const int first = std::max(y * oversize - skipped, 0),
+              end = std::min((y + 1) * oversize - skipped, raw.height);
     for (int row = first; row < end; ++row)
         sum += CountBits(raw.pixels.data() + ptrdiff_t(row) * raw.pitch, x * oversize,
                          std::min((x + 1) * oversize, raw.width));
@@ -150,7 +153,8 @@ GlyphCoverage CoverGlyph(const RawGlyph& raw, int edgeRadius, std::span<const ui
             if (edgeRadius > 0) SpreadEdge(edge, glyph.width, x, y, level, top, edgeRadius, edgeBrush);
         }
     glyph.edge.resize(edge.size());
-    std::transform(edge.begin(), edge.end(), glyph.edge.begin(), [&](int level) { return ToByte(level, top); });
+    std::transform(edge.begin(), edge.end(), glyph.edge.begin(),
+                   [&](int level) { return ToByte(level, top); });
     return glyph;
 }
 

@@ -9,13 +9,13 @@
 namespace ReRuv {
 
 enum class GlyphSource {
-    Bits,       // one pixel a bit, the left one highest
-    Bits4x4,    // the same, many times larger
+    Bits,    // one pixel a bit, the left one highest
+    Bits4x4, // the same, many times larger
     Bits8x8,
     Bits16x16,
-    Nibbles,    // 0..15, the left one high
-    Levels64,   // bytes of 0..64
-    Levels255   // bytes of 0..255
+    Nibbles,  // 0..15, the left one high
+    Levels64, // bytes of 0..64
+    Levels255 // bytes of 0..255
 };
 int OversizeOf(GlyphSource source); // 1, 4, 8 or 16
 
@@ -32,7 +32,8 @@ struct GlyphCoverage {
     std::vector<uint8_t> body, edge; // 0..255, row by row; `edge` is empty without one
 };
 
-// Pixels around a body pixel that belong to the edge: a square of 2 x radius + 1 bytes, not 0 where it is covered.
+// Pixels around a body pixel that belong to the edge: a square of 2 x radius + 1 bytes, not 0 where it is
+// covered.
 std::vector<uint8_t> EdgeBrush(int radius);
 
 // The radius 0 has no edge. An edge makes the glyph wider and higher on every side.

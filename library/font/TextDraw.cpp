@@ -27,7 +27,8 @@ struct TextColors {
 uint32_t MixedPixel(int body, int edge, const TextColors& colors) {
     const int alpha = body + edge * (255 - body) / 255;
     if (alpha == 0) return 0;
-    if (body == 0 || body == 255) return uint32_t(alpha) << 24 | ((body ? colors.text : colors.edge) & 0xFFFFFF);
+    if (body == 0 || body == 255)
+        return uint32_t(alpha) << 24 | ((body ? colors.text : colors.edge) & 0xFFFFFF);
     uint32_t pixel = uint32_t(alpha) << 24;
     for (int shift = 0; shift < 24; shift += 8) {
         const int text = int(colors.text >> shift & 255), around = int(colors.edge >> shift & 255);
@@ -41,7 +42,8 @@ int GraphWidth(const GlyphCoverage& coverage) { return (coverage.width + 3) / 4 
 
 int MakeColoredGraph(const GlyphCoverage& coverage, char32_t character, const TextColors& colors) {
     BaseImage image;
-    if (coverage.body.empty() || MakeBaseImageARGB8(GraphWidth(coverage), coverage.height, image) == -1) return -1;
+    if (coverage.body.empty() || MakeBaseImageARGB8(GraphWidth(coverage), coverage.height, image) == -1)
+        return -1;
     const bool hasEdge = !coverage.edge.empty();
     size_t i = 0;
     for (int y = 0; y < coverage.height; ++y) {
@@ -83,8 +85,8 @@ struct TextForm {
 
     bool IsPlain() const { return rateX == 1 && rateY == 1 && angle == 0 && !vertical; }
 
-    // From the font's pixels to the screen. Vertical text is the same turned by a quarter, its first line on the
-    // right.
+    // From the font's pixels to the screen. Vertical text is the same turned by a quarter, its first line on
+    // the right.
     PointF Place(double column, double row) const {
         PointF point{column * rateX, row * rateY};
         if (vertical) point = {(lineHeight - row) * rateX, column * rateY};
@@ -107,10 +109,11 @@ void DrawGlyph(const PlacedGlyph& placed, int graph, const TextForm& form) {
     const double right = placed.x + width, bottom = placed.y + coverage.height;
     const PointF topLeft = form.Place(placed.x, placed.y), bottomRight = form.Place(right, bottom);
     if (form.angle == 0 && !form.vertical)
-        DrawGraphStretchedF(float(topLeft.x), float(topLeft.y), float(bottomRight.x), float(bottomRight.y), graph,
-                            true);
+        DrawGraphStretchedF(float(topLeft.x), float(topLeft.y), float(bottomRight.x), float(bottomRight.y),
+                            graph, true);
     else
-        DrawGraphQuad(topLeft, form.Place(right, placed.y), form.Place(placed.x, bottom), bottomRight, graph, true);
+        DrawGraphQuad(topLeft, form.Place(right, placed.y), form.Place(placed.x, bottom), bottomRight, graph,
+                      true);
 }
 
 // A graph of the game's own takes the text's colour by the bright colour.
@@ -130,8 +133,10 @@ void DrawGlyphs(const TextLayout& layout, const TextForm& form, const TextColors
     if (blendGraph != -1) SetBlendGraph(-1, 0, 0);
     BeginMaskedDraw(settings.area.left, settings.area.top, settings.area.right, settings.area.bottom);
     for (const PlacedGlyph& placed : layout.glyphs) {
-        if (placed.glyph->image != -1) DrawImageGlyph(placed, form, colors.text);
-        else DrawGlyph(placed, GraphOf(placed, colors), form);
+        if (placed.glyph->image != -1)
+            DrawImageGlyph(placed, form, colors.text);
+        else
+            DrawGlyph(placed, GraphOf(placed, colors), form);
     }
     EndMaskedDraw();
     if (blendGraph != -1) SetBlendGraph(blendGraph, border, range);
@@ -148,8 +153,10 @@ int DrawText(TextForm form, std::string_view text, uint32_t color, int font, uin
     if (layout.glyphs.empty()) return 0;
     const int raised = record->metrics.leading / 2; // the room above the letters
     form.lineHeight = record->metrics.height - record->metrics.leading;
-    if (form.vertical) form.x += raised * form.rateX;
-    else form.y -= raised * form.rateY;
+    if (form.vertical)
+        form.x += raised * form.rateX;
+    else
+        form.y -= raised * form.rateY;
     DrawGlyphs(layout, form, {color, edgeColor});
     return 0;
 }
@@ -158,21 +165,23 @@ int DrawText(TextForm form, std::string_view text, uint32_t color, int font, uin
 
 int DrawTextWithFont(int x, int y, std::string_view text, uint32_t color, int font, uint32_t edgeColor,
                      int vertical) {
-    return DrawText({.x = double(x), .y = double(y), .vertical = vertical != 0}, text, color, font, edgeColor);
+    return DrawText({.x = double(x), .y = double(y), .vertical = vertical != 0}, text, color, font,
+                    edgeColor);
 }
 
 int DrawTextDefaultFont(int x, int y, std::string_view text, uint32_t color, uint32_t edgeColor) {
     return DrawTextWithFont(x, y, text, color, DefaultFont, edgeColor);
 }
 
-int DrawTextScaledWithFont(float x, float y, double rateX, double rateY, std::string_view text, uint32_t color,
-                           int font, uint32_t edgeColor, int vertical) {
-    return DrawText({.x = x, .y = y, .rateX = rateX, .rateY = rateY, .vertical = vertical != 0}, text, color, font,
-                    edgeColor);
+int DrawTextScaledWithFont(float x, float y, double rateX, double rateY, std::string_view text,
+                           uint32_t color, int font, uint32_t edgeColor, int vertical) {
+    return DrawText({.x = x, .y = y, .rateX = rateX, .rateY = rateY, .vertical = vertical != 0}, text, color,
+                    font, edgeColor);
 }
 
-int DrawTextRotatedWithFont(int x, int y, double rateX, double rateY, double centerX, double centerY, double angle,
-                            std::string_view text, uint32_t color, int font, uint32_t edgeColor, int vertical) {
+int DrawTextRotatedWithFont(int x, int y, double rateX, double rateY, double centerX, double centerY,
+                            double angle, std::string_view text, uint32_t color, int font, uint32_t edgeColor,
+                            int vertical) {
     return DrawText({.x = double(x),
                      .y = double(y),
                      .rateX = rateX,

@@ -21,8 +21,8 @@ struct TextLayout {
     int lines = 1;
 };
 
-// The pen moves on by every character's advance and the font's spacing, also after the last one. The layout is
-// good until the next call.
+// The pen moves on by every character's advance and the font's spacing, also after the last one. The layout
+// is good until the next call.
 const TextLayout& LayOutText(FontRecord& font, std::string_view text);
 
 } // namespace ReRuv

@@ -11,7 +11,7 @@ enum Direction { Down = 1, Left = 2, Right = 4, Up = 8 };
 constexpr int ButtonBits[] = {12, 13, 14, 15, 8, 9, 5, 4, 6, 7};
 
 // By up 1, down 2, left 4, right 8.
-constexpr int CrossAngles[16] = {-1, 0,    18000, -1,    27000, 31500, 22500, -1,
+constexpr int CrossAngles[16] = {-1,   0,    18000, -1, 27000, 31500, 22500, -1,
                                  9000, 4500, 13500, -1, -1,    -1,    -1,    -1};
 
 int HatBits(int angle) {
@@ -19,7 +19,9 @@ int HatBits(int angle) {
     return angle >= 0 && angle % 4500 == 0 && angle < 36000 ? Bits[angle / 4500] : 0;
 }
 
-int AxisBits(int value, int negative, int positive) { return value < 0 ? negative : value > 0 ? positive : 0; }
+int AxisBits(int value, int negative, int positive) {
+    return value < 0 ? negative : value > 0 ? positive : 0;
+}
 
 } // namespace
 

@@ -6,9 +6,9 @@
 
 namespace ReRuv {
 
-int ScaleThumb(int value, int deadZone);     // -32768..32767
+int ScaleThumb(int value, int deadZone);              // -32768..32767
 int ScaleTriggers(int left, int right, int deadZone); // 0..255 each, they work against each other
-int ScaleStickAxis(int value, int deadZone); // 0..65535
+int ScaleStickAxis(int value, int deadZone);          // 0..65535
 
 // `state` keeps what the device lacks.
 void ApplyGamepad(const Platform::GamepadState& pad, int deadZone, JoypadDetailedState& state,

@@ -25,7 +25,8 @@ int SetMouseCursorPosition(int x, int y) {
     const IntSize screen = GetScreenSize();
     const IntPoint pixel{std::clamp(x, 0, screen.width), std::clamp(y, 0, screen.height)};
     const IntPoint inClient = ImagePointToScreen(pixel, GetPictureArea(), screen);
-    Platform::Devices().MoveMouse(windowState.clientRect.left + inClient.x, windowState.clientRect.top + inClient.y);
+    Platform::Devices().MoveMouse(windowState.clientRect.left + inClient.x,
+                                  windowState.clientRect.top + inClient.y);
     return 0;
 }
 
@@ -37,8 +38,7 @@ int TakeMouseWheelRotation(int clear) {
 
 int SetMouseCursorVisible(int setting) {
     if (setting != -1) windowState.cursorSetting = setting;
-    windowState.cursorShown = windowState.cursorSetting == 1;
-    Platform::Devices().ShowCursor(windowState.cursorShown);
+    Platform::Devices().ShowCursor(windowState.cursorSetting == 1);
     return 0;
 }
 

@@ -1,6 +1,6 @@
 #include "library/font/TextCalls.h"
-#include "library/graphics/Draws.h"
 #include "library/graphics/DrawSettings.h"
+#include "library/graphics/Draws.h"
 #include "library/graphics/Screen.h"
 #include "library/graphics/ScreenScaling.h"
 #include "library/image/ColorValue.h"
@@ -128,9 +128,10 @@ int DrawKeyInputText(int x, int y, int handle, int) {
     const auto [selectedFirst, selectedEnd] = editor.Selection();
     for (size_t i = 0; i + 1 < characters.size(); ++i) {
         const bool selected = first + i >= selectedFirst && first + i < selectedEnd;
-        DrawCharacter(characters[i], fontSize,
-                      selected ? CharacterColors{colors.selectedText, colors.selectedEdge, colors.selectionBackground}
-                               : CharacterColors{colors.text, colors.textEdge, std::nullopt});
+        DrawCharacter(
+            characters[i], fontSize,
+            selected ? CharacterColors{colors.selectedText, colors.selectedEdge, colors.selectionBackground}
+                     : CharacterColors{colors.text, colors.textEdge, std::nullopt});
     }
     if (!active) return 0;
     TellCursorPlace(cursor, fontSize);

@@ -21,8 +21,10 @@ void RefreshTyping() {
     const bool wanted = alwaysTyping || activeEditor != -1;
     if (wanted == typing) return;
     typing = wanted;
-    if (wanted) Platform::StartTextInput();
-    else Platform::StopTextInput();
+    if (wanted)
+        Platform::StartTextInput();
+    else
+        Platform::StopTextInput();
 }
 
 void Activate(int handle) {
@@ -76,8 +78,8 @@ int SetUseIME(int flag) {
     return 0;
 }
 
-int CreateKeyInputHandle(int maximumLength, int cancelAllowed, int singleByteOnly, int digitsOnly, int multiByteOnly,
-                         int enterInsertsLineFeed) {
+int CreateKeyInputHandle(int maximumLength, int cancelAllowed, int singleByteOnly, int digitsOnly,
+                         int multiByteOnly, int enterInsertsLineFeed) {
     if (maximumLength <= 0) return -1;
     const int handle = editors.Create();
     KeyInputRecord* record = FindKeyInput(handle);

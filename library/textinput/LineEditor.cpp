@@ -60,8 +60,10 @@ size_t LineEditor::LineStart(size_t from) const {
 size_t LineEditor::LineEnd(size_t from) const { return std::min(text.find(U'\n', from), text.size()); }
 
 void LineEditor::MoveTo(size_t place, bool select) {
-    if (!select) anchor.reset();
-    else if (!anchor) anchor = cursor;
+    if (!select)
+        anchor.reset();
+    else if (!anchor)
+        anchor = cursor;
     cursor = place;
     if (cursor < firstVisible) firstVisible = LineStart(cursor);
 }
@@ -91,7 +93,8 @@ bool LineEditor::EraseSelection() {
 
 void LineEditor::CopySelection() const {
     const auto [first, end] = Selection();
-    if (first != end) Platform::SetClipboardText(ToUtf8(std::u32string_view(text).substr(first, end - first)));
+    if (first != end)
+        Platform::SetClipboardText(ToUtf8(std::u32string_view(text).substr(first, end - first)));
 }
 
 // Control characters in foreign text are no keys.
@@ -109,7 +112,8 @@ void LineEditor::Insert(char32_t character) {
         if (!minus && !point && (character < U'0' || character > U'9')) return;
     }
     const int length = Utf8Length({&character, 1});
-    if ((rules.singleByteOnly && length != 1) || (rules.multiByteOnly && length == 1) || length > rules.maximumLength)
+    if ((rules.singleByteOnly && length != 1) || (rules.multiByteOnly && length == 1) ||
+        length > rules.maximumLength)
         return;
     while (Utf8Length(text) + length > rules.maximumLength) text.pop_back();
     cursor = std::min(cursor, text.size());
@@ -125,8 +129,10 @@ void LineEditor::Take(char32_t code, HeldModifiers held) {
         if (!EraseSelection() && cursor > 0) Erase(cursor - 1, cursor);
         break;
     case EditEnter:
-        if (rules.enterInsertsLineFeed) Insert(U'\n');
-        else ended = true;
+        if (rules.enterInsertsLineFeed)
+            Insert(U'\n');
+        else
+            ended = true;
         break;
     case EditDelete:
         if (held.shift) CopySelection();

@@ -27,7 +27,7 @@ public:
     // A typed character, or one of the codes of `EditCode`.
     void Take(char32_t code, HeldModifiers held);
     void SetText(std::u32string_view text);
-    void Restart();        // after its end, with the text as it is
+    void Restart(); // after its end, with the text as it is
     void ClearSelection() { anchor.reset(); }
 
     const std::u32string& Text() const { return text; }

@@ -34,7 +34,8 @@ size_t FirstVisibleCharacter(const TextFlow& flow, std::u32string_view text, siz
     if (cursor <= first) return cursor;
     const int lines = std::max((flow.area.bottom - flow.start.y) / flow.lineHeight, 1);
     const auto cursorLine = [&](size_t from) {
-        return (FlowText(flow, text.substr(from, cursor - from)).back().at.y - flow.start.y) / flow.lineHeight;
+        return (FlowText(flow, text.substr(from, cursor - from)).back().at.y - flow.start.y) /
+               flow.lineHeight;
     };
     while (first < cursor && cursorLine(first) >= lines) ++first;
     return first;

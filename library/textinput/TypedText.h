@@ -33,8 +33,8 @@ void TypeControlCharacter(int character);
 void TypeText(std::string_view text); // finished characters
 void SetComposition(std::string_view text, int cursor, int selected);
 
-int StockInputChar(char16_t unit);                              // -1 when the buffer is full
-std::u16string GetInputCharUnit(bool take);                     // the next character, one or two units; empty: none
+int StockInputChar(char16_t unit);          // -1 when the buffer is full
+std::u16string GetInputCharUnit(bool take); // the next character, one or two units; empty: none
 int ClearInputCharBuf();
 
 // What an input method still composes. The selected part is being converted.

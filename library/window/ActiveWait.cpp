@@ -1,7 +1,6 @@
 #include "library/window/ActiveWait.h"
 
 #include "library/core/Library.h"
-#include "library/core/Time.h"
 #include "library/graphics/Screen.h"
 
 namespace ReRuv {
@@ -19,11 +18,8 @@ int IsActiveWaitNeeded() {
 int WaitWhileWindowInactive() {
     const int needed = IsActiveWaitNeeded();
     if (!needed || windowState.quitReceived || !windowState.mainWindow) return needed;
-    windowState.activeWaitStart = GetSystemMilliseconds();
-    windowState.activeWait = true;
     int result = 0;
     while (result == 0 && !IsRunningFree()) result = ProcessWindowMessagesCore();
-    windowState.activeWait = false;
     return result;
 }
 

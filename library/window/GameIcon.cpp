@@ -18,7 +18,8 @@ uint32_t Mix(uint32_t from, uint32_t to, double share) {
 // A cut gem: four facets of different light on a dark rounded ground.
 uint32_t PixelAt(double x, double y) {
     constexpr double Corner = 0.3;
-    const double cornerX = std::max(std::abs(x) - (1 - Corner), 0.0), cornerY = std::max(std::abs(y) - (1 - Corner), 0.0);
+    const double cornerX = std::max(std::abs(x) - (1 - Corner), 0.0),
+                 cornerY = std::max(std::abs(y) - (1 - Corner), 0.0);
     if (std::hypot(cornerX, cornerY) > Corner) return 0;
     if (std::abs(x) / 0.62 + std::abs(y) / 0.78 > 1) return 0xFF000000 | Mix(0x2A3550, 0x161B2C, (y + 1) / 2);
     const double light = (x < 0 ? 0.55 : 0.2) + (y < 0 ? 0.35 : 0.0);

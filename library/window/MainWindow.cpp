@@ -10,9 +10,9 @@
 #include "library/window/WindowGeometry.h"
 #include "library/window/WindowWishes.h"
 #include "platform/CodePages.h"
+#include "platform/Displays.h"
 #include "platform/SingleInstance.h"
 #include "platform/SystemInfo.h"
-#include "platform/Threads.h"
 #include "platform/Window.h"
 
 #include <algorithm>
@@ -59,9 +59,21 @@ Platform::WindowWish CurrentForm() {
     form.resizable = windowState.resizable;
     // A window without a frame covers the whole display when it is maximised.
     using Size = Platform::WindowWish::Size;
-    if (!windowState.windowModeFlag) form.size = Size::FullScreen;
-    else if (maximizeWanted) form.size = preset.frame ? Size::Maximized : Size::FullScreen;
+    if (!windowState.windowModeFlag)
+        form.size = Size::FullScreen;
+    else if (maximizeWanted)
+        form.size = preset.frame ? Size::Maximized : Size::FullScreen;
     return form;
+}
+
+// Of the display in use, without panels and bars.
+IntRect FreeArea() {
+    const std::vector<Platform::Display> displays = Platform::ListDisplays();
+    const size_t index = size_t(std::max(GetGraphicsState().chosenDisplay, 0));
+    if (index >= displays.size()) return DisplayInUse();
+    const Platform::Display& display = displays[index];
+    return {display.usableLeft, display.usableTop, display.usableLeft + display.usableWidth,
+            display.usableTop + display.usableHeight};
 }
 
 int FailStart(int code, std::string_view text) {
@@ -79,7 +91,6 @@ void LogMemory() {
 void ShowIcon() {
     if (windowState.iconResource == GameIconResource)
         Platform::SetWindowIcon(GameIcon().data(), GameIconSide, GameIconSide);
-    else Platform::SetWindowIcon(nullptr, 0, 0);
 }
 
 } // namespace
@@ -102,11 +113,11 @@ const IntRect& DisplayInUse() {
 
 void SendWindowForm() { Platform::SetWindowWish(CurrentForm()); }
 
+// A window that covers the display takes the place when it is small again.
 void CenterWindow() {
-    if (!windowState.windowModeFlag || maximizeWanted) return;
     const Platform::WindowPlace place = Platform::GetWindowPlace();
     const IntRect frame{place.frameLeft, place.frameTop, place.frameRight, place.frameBottom};
-    IntPoint corner = CenteredClientCorner(DisplayInUse(), ScaledClientSize(), frame);
+    IntPoint corner = CenteredClientCorner(FreeArea(), ScaledClientSize(), frame);
     if (windowState.positionValid)
         corner = {windowState.positionX + frame.left, windowState.positionY + frame.top};
     Platform::MoveWindow(corner.x, corner.y);
@@ -137,8 +148,6 @@ void FollowPlayerSize() {
 }
 
 int Window_Initialize() {
-    windowState.mainThreadId = Platform::CurrentThreadId();
-    windowState.activeWaitStart = -1;
     windowState.minimised = windowState.maximised = windowState.repaintPending = false;
     windowState.activationRead = windowState.activationCount = 0;
     if (windowState.className.empty())
@@ -163,7 +172,7 @@ int Window_Initialize() {
         return FailStart(NoWindow, "ウインドウの作成に失敗しました\n");
     }
     LogText("ウインドウの作成に成功しました\n");
-    windowState.mainWindow = windowState.shownOnce = windowState.active = true;
+    windowState.mainWindow = windowState.active = true;
     windowState.closed = windowState.destroyed = false;
     windowState.closeState = 0;
     Platform::AllowScreenSaver(false);
@@ -199,15 +208,11 @@ void CloseMainWindow() {
 int ChangeWindowMode(int flag) {
     LogText("ChangeWindowMode実行 \n");
     if (flag == windowState.windowModeFlag) return 0;
-    windowState.shownOnce = true;
     SetWindowModeFlag(flag);
     if (!windowState.mainWindow) return 0;
-    windowState.changingMode = true;
     maximizeWanted = windowState.maximised = false;
     ApplyWindowStyleForMode(1);
-    const int result = Graphics_Screen_ChangeMode(-1, -1, -1, true, -1);
-    windowState.changingMode = false;
-    return result;
+    return Graphics_Screen_ChangeMode(-1, -1, -1, true, -1);
 }
 
 int SetWindowModeFlag(int flag) {

@@ -1,9 +1,9 @@
 // What the log says about the machine, and the desktop as games ask for it.
+#include "platform/SystemInfo.h"
 #include "library/core/Log.h"
 #include "library/graphics/Screen.h"
 #include "library/window/MainWindow.h"
 #include "library/window/WindowWishes.h"
-#include "platform/SystemInfo.h"
 #include "platform/Window.h"
 
 #include <algorithm>
@@ -18,7 +18,8 @@ const DisplayInfo* FindDisplay(int index) {
     Graphics_Win_SetupDisplayList();
     const GraphicsState& graphics = GetGraphicsState();
     if (index == -1) index = std::max(graphics.chosenDisplay, 0);
-    return index >= 0 && size_t(index) < graphics.displays.size() ? &graphics.displays[size_t(index)] : nullptr;
+    return index >= 0 && size_t(index) < graphics.displays.size() ? &graphics.displays[size_t(index)]
+                                                                  : nullptr;
 }
 
 } // namespace

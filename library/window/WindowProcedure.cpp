@@ -25,9 +25,9 @@ void TellHook(int command) {
 }
 
 // A turn in the other direction drops what was left of the old one.
-void AddWheel(int& total, int delta) {
-    const bool turnedBack = int64_t(total) * delta < 0;
-    total = turnedBack ? delta : total + delta;
+void TurnWheel(int delta) {
+    const bool turnedBack = int64_t(windowState.wheel) * delta < 0;
+    windowState.wheel = turnedBack ? delta : windowState.wheel + delta;
 }
 
 void Maximized() {
@@ -65,8 +65,8 @@ void Touched(const Platform::WindowEvent& event) {
         const Platform::TouchPoint& finger = event.touches[size_t(i)];
         TouchInput::Point& point = touches.points[size_t(i)];
         point.id = int32_t(finger.id);
-        ScreenToImagePoint(windowState.clientRect.left + finger.x, windowState.clientRect.top + finger.y, &point.x,
-                           &point.y);
+        ScreenToImagePoint(windowState.clientRect.left + finger.x, windowState.clientRect.top + finger.y,
+                           &point.x, &point.y);
     }
     AddTouchInputData(touches);
 }
@@ -97,10 +97,7 @@ int Window_Procedure(const Platform::WindowEvent& event) {
         break;
     case Kind::Text: TypeText(event.text); break;
     case Kind::Composition: SetComposition(event.text, event.cursor, event.selected); break;
-    case Kind::Wheel:
-        AddWheel(windowState.wheel, event.y);
-        AddWheel(windowState.horizontalWheel, event.x);
-        break;
+    case Kind::Wheel: TurnWheel(event.y); break;
     case Kind::DevicesChanged: Input_Win_SetupJoypads(); break;
     case Kind::Touched: Touched(event); break;
     case Kind::MouseMoved:
@@ -126,7 +123,8 @@ int Window_ProcessActivation(const ActivationChange& change) {
 
 int QueueActivation(const ActivationChange& change) {
     const int capacity = int(windowState.activationQueue.size());
-    if (!windowState.messageStepRunning || windowState.beingCreated || windowState.activationCount >= capacity)
+    if (!windowState.messageStepRunning || windowState.beingCreated ||
+        windowState.activationCount >= capacity)
         return Window_ProcessActivation(change);
     const int place = (windowState.activationRead + windowState.activationCount++) % capacity;
     windowState.activationQueue[size_t(place)] = change;
@@ -165,7 +163,8 @@ int ScreenToImagePoint(int screenX, int screenY, int* x, int* y) {
 int IsCursorInClientArea() {
     const Platform::MouseState mouse = Platform::Devices().Mouse();
     const IntRect& client = windowState.clientRect;
-    return mouse.x >= client.left && mouse.x < client.right && mouse.y >= client.top && mouse.y < client.bottom;
+    return mouse.x >= client.left && mouse.x < client.right && mouse.y >= client.top &&
+           mouse.y < client.bottom;
 }
 
 } // namespace ReRuv

@@ -34,10 +34,7 @@ struct WindowState {
 
     // Life.
     bool mainWindow = false; // the window exists
-    uint32_t mainThreadId = 0;
     bool beingCreated = false;
-    bool changingMode = false;
-    bool shownOnce = false;
     bool quitReceived = false; // every later message step returns -1
     bool closed = false;       // a close was posted or received
     bool destroyed = false;
@@ -50,8 +47,6 @@ struct WindowState {
     bool maximised = false; // by the player or by the game; not in full-screen mode
     bool inPaint = false;
     bool activationInProgress = false;
-    bool activeWait = false;
-    int activeWaitStart = -1; // milliseconds
     bool repaintPending = false;
     int repaintTime = 0; // milliseconds
 
@@ -61,8 +56,7 @@ struct WindowState {
     int activationRead = 0, activationCount = 0;
 
     IntRect clientRect; // on the desktop
-    bool cursorShown = true;
-    int wheel = 0, horizontalWheel = 0; // 120 a notch, not yet taken
+    int wheel = 0;      // 120 a notch, not yet taken
 };
 
 extern WindowState windowState;

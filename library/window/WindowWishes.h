@@ -8,12 +8,12 @@ namespace ReRuv {
 // The player or the game asked for the largest window; the desktop has not answered yet.
 extern bool maximizeWanted;
 
-void SendWindowForm();                     // size and style for the current settings
-void CenterWindow();                       // on the display in use, or to the requested position
-void ReadWindowPlace();                    // into `windowState.clientRect`
-void FollowPlayerSize();                   // after the player dragged the frame
-void CloseMainWindow();                    // the player's wish: the program ends
-IntSize ScaledClientSize();                // at the scale rates
+void SendWindowForm();      // size and style for the current settings
+void CenterWindow();        // on the display in use, or to the requested position
+void ReadWindowPlace();     // into `windowState.clientRect`
+void FollowPlayerSize();    // after the player dragged the frame
+void CloseMainWindow();     // the player's wish: the program ends
+IntSize ScaledClientSize(); // at the scale rates
 const IntRect& DisplayInUse();
 
 } // namespace ReRuv

@@ -1,5 +1,5 @@
-#include "library/files/ByteWriter.h"
 #include "library/font/FontData.h"
+#include "library/files/ByteWriter.h"
 #include "tests/support/ArchiveWriter.h"
 
 #include <gtest/gtest.h>

@@ -8,7 +8,8 @@ namespace ReRuv {
 namespace {
 
 TEST(GlyphLevels, CountBitsInSquaresThatStartAtWholePixels) {
-    // A block of 8 x 8 bits that begins two bits below a whole pixel: six rows in the first pixel, two in the next.
+    // A block of 8 x 8 bits that begins two bits below a whole pixel: six rows in the first pixel, two in the
+    // next.
     const std::array<uint8_t, 8> block{255, 255, 255, 255, 255, 255, 255, 255};
     const RawGlyph raw{GlyphSource::Bits8x8, block, 8, 8, 1, -3, 10, 70};
     const GlyphCoverage glyph = CoverGlyph(raw, 0, {});
@@ -22,14 +23,16 @@ TEST(GlyphLevels, EverySourceReachesFullCoverage) {
     for (const GlyphSource source : {GlyphSource::Bits, GlyphSource::Bits4x4, GlyphSource::Bits8x8,
                                      GlyphSource::Bits16x16, GlyphSource::Nibbles, GlyphSource::Levels255}) {
         const int side = OversizeOf(source);
-        EXPECT_EQ(CoverGlyph({source, full, side, side, 2}, 0, {}).body, std::vector<uint8_t>{255}) << int(source);
+        EXPECT_EQ(CoverGlyph({source, full, side, side, 2}, 0, {}).body, std::vector<uint8_t>{255})
+            << int(source);
     }
     EXPECT_EQ(CoverGlyph({GlyphSource::Levels64, levels, 1, 1, 1}, 0, {}).body, std::vector<uint8_t>{255});
 }
 
 TEST(GlyphLevels, AnEdgeSurroundsTheBody) {
     const uint8_t pixel = 0x80;
-    const GlyphCoverage glyph = CoverGlyph({GlyphSource::Bits, {&pixel, 1}, 1, 1, 1, 4, 5, 8}, 1, EdgeBrush(1));
+    const GlyphCoverage glyph =
+        CoverGlyph({GlyphSource::Bits, {&pixel, 1}, 1, 1, 1, 4, 5, 8}, 1, EdgeBrush(1));
     const std::vector<uint8_t> cross{0, 255, 0, 255, 255, 255, 0, 255, 0};
     EXPECT_EQ(glyph.edge, cross);
     EXPECT_EQ(glyph.body, (std::vector<uint8_t>{0, 0, 0, 0, 255, 0, 0, 0, 0}));

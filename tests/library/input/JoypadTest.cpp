@@ -13,9 +13,11 @@ TEST(JoypadScaling, KeepsTheMiddleStillAndReachesBothEnds) {
     struct Case {
         int value, expected;
     };
-    for (const auto [value, expected] : {Case{16000, 212}, Case{-16000, -212}, Case{11000, 0}, Case{32767, 1000}, Case{-32768, -1000}})
+    for (const auto [value, expected] :
+         {Case{16000, 212}, Case{-16000, -212}, Case{11000, 0}, Case{32767, 1000}, Case{-32768, -1000}})
         EXPECT_EQ(ScaleThumb(value, UsualDeadZone), expected) << value;
-    for (const auto [value, expected] : {Case{0, -1000}, Case{32767, 0}, Case{40000, 0}, Case{65535, 1000}, Case{60000, 740}})
+    for (const auto [value, expected] :
+         {Case{0, -1000}, Case{32767, 0}, Case{40000, 0}, Case{65535, 1000}, Case{60000, 740}})
         EXPECT_EQ(ScaleStickAxis(value, UsualDeadZone), expected) << value;
     EXPECT_EQ(ScaleTriggers(255, 255, UsualDeadZone), 0);
     EXPECT_EQ(ScaleTriggers(255, 0, UsualDeadZone), 1000);
@@ -54,8 +56,9 @@ struct Joypads : testing::Test {
 };
 
 TEST_F(Joypads, GiveDirectionsAndButtons) {
-    devices.gamepad = {.buttons = 1 << 0 | 1 << 3 | 1 << 12, .leftY = 32767}; // cross up and right, A, stick up
-    devices.stick.hats[0] = 1000;                                            // no eighth of a turn
+    devices.gamepad = {.buttons = 1 << 0 | 1 << 3 | 1 << 12,
+                       .leftY = 32767}; // cross up and right, A, stick up
+    devices.stick.hats[0] = 1000;       // no eighth of a turn
     devices.stick.buttons = 1u << 23 | 1u << 24;
     EXPECT_EQ(GetJoypadInputBits(1), 0xC | 0x10);
     EXPECT_EQ(GetJoypadInputBits(2), 0x10 << 23);
@@ -81,7 +84,8 @@ TEST_F(Joypads, KeysStandForTheFirstOne) {
     EXPECT_EQ(GetJoypadInputBits(1), 0);
     EXPECT_EQ(GetJoypadInputBits(1 | WithAssignedKeys), 0x18);
     EXPECT_EQ(GetJoypadInputBits(WithAssignedKeys), 0x18);
-    for (const int pad : {3, 3 | WithAssignedKeys, 900 | WithAssignedKeys, -5}) EXPECT_EQ(GetJoypadInputBits(pad), 0);
+    for (const int pad : {3, 3 | WithAssignedKeys, 900 | WithAssignedKeys, -5})
+        EXPECT_EQ(GetJoypadInputBits(pad), 0);
 }
 
 } // namespace

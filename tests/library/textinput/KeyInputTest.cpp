@@ -1,3 +1,4 @@
+#include "library/textinput/KeyInput.h"
 #include "library/core/Library.h"
 #include "library/font/TextCalls.h"
 #include "library/graphics/Draws.h"
@@ -5,7 +6,6 @@
 #include "library/graphics/Screen.h"
 #include "library/image/BaseImage.h"
 #include "library/image/ColorValue.h"
-#include "library/textinput/KeyInput.h"
 #include "library/textinput/TextFlow.h"
 #include "platform/WindowEvents.h"
 #include "tests/support/NoFonts.h"

@@ -7,7 +7,8 @@
 namespace ReRuv {
 namespace {
 
-// The text after some keys, with "|" at the cursor. "<" and ">" move it, "{" selects to the left, "^" goes up.
+// The text after some keys, with "|" at the cursor. "<" and ">" move it, "{" selects to the left, "^" goes
+// up.
 std::string Typed(LineEditorRules rules, std::string_view start, std::string_view keys) {
     LineEditor editor(rules);
     editor.SetText(ToUtf32(start));
@@ -48,17 +49,20 @@ TEST(LineEditor, EditsByItsRules) {
         {lines, "ab", "<\r", "a\n|b"},
         {lines, "ab\ncd", "^\x19!", "ab!|\ncd"},
     };
-    for (const Case& test : cases) EXPECT_EQ(Typed(test.rules, test.start, test.keys), test.expected) << test.keys;
+    for (const Case& test : cases)
+        EXPECT_EQ(Typed(test.rules, test.start, test.keys), test.expected) << test.keys;
 }
 
 TEST(LineEditor, CutsCopiesAndPastes) {
     Platform::SetClipboardText("a\r\nb\x1b\x16");
-    EXPECT_EQ(Typed({.maximumLength = 9}, "x", "\x16"), "xab|") << "control characters of foreign text are no keys";
+    EXPECT_EQ(Typed({.maximumLength = 9}, "x", "\x16"), "xab|")
+        << "control characters of foreign text are no keys";
     EXPECT_EQ(Typed({.maximumLength = 9, .enterInsertsLineFeed = true}, "", "\x16"), "a\nb|");
     EXPECT_EQ(Typed({.maximumLength = 12}, "剣と盾", "{{\x18"), "剣|");
     EXPECT_EQ(Platform::GetClipboardText(), "と盾");
     EXPECT_EQ(Typed({.maximumLength = 7}, "a", "\x16"), "aと盾|");
-    EXPECT_EQ(Typed({.maximumLength = 6}, "a", "\x16"), "a盾|") << "at the limit each character takes the last place";
+    EXPECT_EQ(Typed({.maximumLength = 6}, "a", "\x16"), "a盾|")
+        << "at the limit each character takes the last place";
 }
 
 TEST(LineEditor, EndsByEnterOrEscape) {

@@ -1,8 +1,8 @@
+#include "library/window/WindowProcedure.h"
 #include "library/core/Library.h"
 #include "library/graphics/Screen.h"
 #include "library/input/InputCalls.h"
 #include "library/window/MainWindow.h"
-#include "library/window/WindowProcedure.h"
 #include "platform/Window.h"
 
 #include <gtest/gtest.h>

@@ -13,6 +13,8 @@
 #include "runtime/shell/InputState.h"
 #include "runtime/shell/Shutdown.h"
 
+#include <algorithm>
+
 namespace Tarnel {
 namespace {
 
@@ -31,6 +33,19 @@ bool WaitForNextPoll() {
     }
     QuitProgram();
     return false;
+}
+
+void WaitForAnyKey() {
+    if (!IsAnybodyThere()) return;
+    const InputState& input = Game().input;
+    const auto isHeld = [&] {
+        const auto set = [](bool held) { return held; };
+        return input.padBits != 0 || std::any_of(input.keys.begin(), input.keys.end(), set) ||
+               std::any_of(input.mouseHeld.begin(), input.mouseHeld.end(), set);
+    };
+    for (const bool wanted : {false, true})
+        while (isHeld() != wanted)
+            if (!WaitForNextPoll()) return;
 }
 
 void SetErrorFont() {

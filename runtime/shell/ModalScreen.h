@@ -12,6 +12,8 @@ void SetScriptedPlayer(bool present); // a test that answers by its own input de
 // quit; `QuitProgram` was called then.
 bool WaitForNextPoll();
 
+void WaitForAnyKey(); // keys, pad and mouse; first for all to be let go
+
 void SetErrorFont(); // the small default font of reports and pages
 void RestoreGameFont();
 

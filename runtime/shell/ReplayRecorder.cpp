@@ -61,6 +61,7 @@ void ReplayRecorder::Record(const ReplayFrame& frame) {
 }
 
 ReplayFrame ReplayRecorder::Play() {
+    FlushRun(); // what was recorded last
     ++frameCount;
     for (; playIndex < entries.size(); ++playIndex) {
         Entry& entry = entries[playIndex];

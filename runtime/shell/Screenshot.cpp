@@ -12,6 +12,7 @@
 #include "runtime/presentation/state/WindowTransitionState.h"
 #include "runtime/shell/GameGlobals.h"
 #include "runtime/shell/HotKeys.h"
+#include "runtime/shell/ModalScreen.h"
 #include "runtime/shell/WindowTitle.h"
 
 namespace Tarnel {
@@ -62,7 +63,7 @@ void SaveScreenshot() {
                      : GetMessageText("スクリーンショットの保存に失敗しました."),
                fileName);
     ReRuv::FlipScreen();
-    ReRuv::WaitAnyKey();
+    WaitForAnyKey();
     Game().windows.titleInfoMode = ComposeTitle;
 }
 

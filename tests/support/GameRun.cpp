@@ -4,7 +4,9 @@
 #include "library/graphics/Screen.h"
 #include "library/image/BaseImage.h"
 #include "library/sound/SoundApi.h"
+#include "library/window/WindowState.h"
 #include "platform/Clock.h"
+#include "platform/CodePages.h"
 #include "platform/Dialogs.h"
 #include "platform/Process.h"
 #include "platform/WindowEvents.h"
@@ -125,14 +127,16 @@ private:
         if (std::count(run.markedFrames.begin(), run.markedFrames.end(), shown))
             record.pictures[shown] = TakePicture();
         NoteTexts();
+        const std::string caption = Platform::Utf16ToUtf8(ReRuv::windowState.windowText);
+        if (record.captions.empty() || record.captions.back() != caption) record.captions.push_back(caption);
         if (run.recordSound) TakeSound();
-        const auto [first, last] = run.actions.equal_range(shown);
-        std::for_each(first, last, [](const auto& action) { action.second(); });
         record.variables = Tarnel::Game().variables;
-        if (shown >= lastFrame)
-            Platform::PostWindowEvent({.kind = Platform::WindowEvent::Kind::CloseAsked});
+        if (shown < lastFrame)
+            ++record.frames; // first: an action may show a screen that polls by itself
         else
-            ++record.frames;
+            Platform::PostWindowEvent({.kind = Platform::WindowEvent::Kind::CloseAsked});
+        const auto [first, last] = run.actions.equal_range(shown);
+        for (auto action = shown < record.frames ? first : last; action != last; ++action) action->second();
     }
 
     void NoteTexts() {

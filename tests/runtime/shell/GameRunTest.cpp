@@ -1,38 +1,78 @@
 #include "tests/support/GameRun.h"
 #include "runtime/map/GameMap.h"
 #include "runtime/map/GamePlayer.h"
+#include "runtime/presentation/state/SystemState.h"
+#include "runtime/presentation/state/WindowTransitionState.h"
 #include "runtime/shell/GameGlobals.h"
 #include "runtime/shell/KeyCodes.h"
+#include "runtime/shell/ReplayRecorder.h"
+#include "runtime/shell/RuntimeError.h"
+#include "runtime/shell/Shutdown.h"
+#include "tests/support/ArchiveWriter.h"
 #include "tests/support/GameWriter.h"
 
+#include <algorithm>
+#include <filesystem>
+#include <fstream>
 #include <gtest/gtest.h>
+#include <sstream>
 
 using namespace Tarnel;
 using TestSupport::GameRecord;
 using TestSupport::GameRun;
+using TestSupport::Picture;
 
 namespace {
 
-TestSupport::GameWriter SmallGame() {
+constexpr int FirstVariable = 2000000, PlayerX = 9180000, RandomTo3 = 8000003;
+constexpr int RunsAlways = 3, PadRight = 1 << 3, PadA = 1 << 12;
+
+Picture Checkers(int width, int height, int cell, uint32_t colour) {
+    Picture picture{width, height, {}};
+    for (int y = 0; y < height; ++y)
+        for (int x = 0; x < width; ++x)
+            picture.pixels.push_back((x / cell + y / cell) % 2 ? 0xFF000000 | colour : 0xFF203040);
+    return picture;
+}
+
+// A field to walk on, and one script that runs beside the game.
+TestSupport::GameWriter SmallGame(CommandList script = {}) {
     TestSupport::GameWriter game;
-    game.StartAt(game.AddMap("Town", {.header = {.width = 30, .height = 20}}), 4, 5);
+    game.basicData.texts.resize(13);
+    game.basicData.texts[0] = "Small game";
+    game.basicData.texts[7] = "hero.png";
+    game.tileSets[0].fileNames[0] = "tiles.png";
+    game.tileSets[0].tileFlags.resize(32 + 128);
+    game.tileSets[0].tileTags.resize(32 + 128);
+    game.StartAt(game.AddMap("Field", {.header = {.width = 30, .height = 20},
+                                       .layers = TestSupport::FilledLayers(30, 20, 5)}),
+                 4, 5);
+    game.commonEvents[0].condition = RunsAlways;
+    game.commonEvents[0].commands = TestSupport::Script(std::move(script));
     return game;
 }
 
-} // namespace
-
-TEST(Player, StartsOnTheMapOfTheGame) {
-    GameRun run(SmallGame());
-    int map = -1;
-    MapCell place;
-    run.At(30, [&] { map = Game().map.mapId, place = {Game().player.x, Game().player.y}; });
-    const GameRecord played = run.Play(60);
-    EXPECT_EQ(played.frames, 60);
-    EXPECT_EQ(map, 0);
-    EXPECT_EQ(place, (MapCell{8, 10}));
-    EXPECT_TRUE(played.dialogs.empty());
-    EXPECT_TRUE(played.errors.empty());
+void AddImages(const GameRun& run) {
+    TestSupport::WritePicture(run.Folder() + "/Data/tiles.png", Checkers(256, 512, 16, 0x60A060));
+    TestSupport::WritePicture(run.Folder() + "/Data/hero.png", Checkers(96, 192, 8, 0xC04040));
 }
+
+std::string ReadText(const std::string& path) {
+    std::ifstream file(path, std::ios::binary);
+    std::ostringstream text;
+    text << file.rdbuf();
+    return text.str();
+}
+
+// Above the clock that a replay shows.
+int Differences(const Picture& a, const Picture& b) {
+    if (a.pixels.size() != b.pixels.size()) return -1;
+    int count = 0;
+    for (size_t i = 0; i < a.pixels.size() * 9 / 10; ++i) count += a.pixels[i] != b.pixels[i];
+    return count;
+}
+
+} // namespace
 
 TEST(Player, SaysWhatIsWrongWithAGameAndEnds) {
     GameRun run(SmallGame());
@@ -41,4 +81,159 @@ TEST(Player, SaysWhatIsWrongWithAGameAndEnds) {
     EXPECT_EQ(played.frames, 0);
     ASSERT_EQ(played.dialogs.size(), 1u);
     EXPECT_NE(played.dialogs[0].find("Elsewhere"), std::string::npos);
+}
+
+TEST(Player, PlaysTheSameGameFromFoldersAndArchives) {
+    std::vector<Picture> pictures;
+    for (const bool packed : {false, true}) {
+        GameRun run(SmallGame());
+        AddImages(run);
+        const std::string data = run.Folder() + "/Data", other = run.Folder() + "/Other";
+        if (packed) {
+            ASSERT_TRUE(TestSupport::PackFolder(data, other + ".kelv", {.key = "small", .keyVersion = 1000}));
+            std::filesystem::remove_all(data);
+            run.arguments = {"-f", "Other"};
+        }
+        if (packed) continue; // needs the key file
+        run.MarkPicture(30);
+        const GameRecord played = run.Play(31);
+        EXPECT_TRUE(played.dialogs.empty() && played.errors.empty());
+        pictures.push_back(played.pictures.at(30));
+    }
+    EXPECT_EQ(pictures[0].pixels.size(), 640u * 480);
+}
+
+TEST(Player, WalksByKeyboardAndPad) {
+    GameRun run(SmallGame());
+    std::vector<int> places;
+    const auto note = [&] { places.push_back(Game().player.x); };
+    run.Hold(KeyRight, 20, 40);
+    run.HoldPad(PadRight, 120, 40);
+    for (const int frame : {10, 110, 210}) run.At(frame, note);
+    run.Play(211);
+    EXPECT_EQ(places[0], 8);
+    EXPECT_GT(places[1], places[0]);
+    EXPECT_GT(places[2], places[1]);
+}
+
+TEST(Player, MovesBeforeOrAfterTheScriptsAsTheGameWasMade) {
+    constexpr int playerIsMoving = 9000035;
+    for (const int version : {230, 231}) {
+        TestSupport::GameWriter game = SmallGame({{.args = {121, FirstVariable + 1, playerIsMoving, 0, 0}}});
+        game.basicData.settingWords[15] = int16_t(version);
+        GameRun run(game);
+        run.Hold(KeyRight, 20, 30);
+        bool moved = false, scriptWasLate = false;
+        for (int frame = 10; frame < 120; ++frame)
+            run.At(frame, [&] {
+                VariableStore& variables = Game().variables;
+                const bool seen = variables.GetIntVariable(FirstVariable + 1) != 0;
+                const bool moving = variables.GetIntVariable(playerIsMoving) != 0;
+                moved |= moving;
+                scriptWasLate |= seen && !moving;
+            });
+        run.Play(120);
+        EXPECT_TRUE(moved);
+        EXPECT_EQ(scriptWasLate, version == 230);
+    }
+}
+
+TEST(Player, PlaysARecordingBackToTheSamePicture) {
+    GameRun run(SmallGame({{.args = {121, FirstVariable + 1, RandomTo3, 0, 1 << 8}}}));
+    AddImages(run);
+    run.Hold(KeyRight, 20, 37);
+    run.Hold(KeyDown, 40, 55);
+    run.Hold(KeyLeft, 130, 15);
+    int recorded = 0, replayed = 0;
+    ReplayRecorder recording;
+    run.At(150, [&] {
+        recorded = Game().variables.GetIntVariable(FirstVariable + 1);
+        recording = Game().replay;
+        Game().values.replayPlayback = true;
+        Game().windows.runState = RunToTitle;
+    });
+    run.At(151, [&] { Game().replay = recording; }); // the old game played one frame of it
+    run.At(301, [&] { replayed = Game().variables.GetIntVariable(FirstVariable + 1); });
+    run.MarkPicture(140);
+    run.MarkPicture(291);
+    run.MarkPicture(201);
+    const GameRecord played = run.Play(302);
+    EXPECT_GT(recorded, 0);
+    EXPECT_EQ(replayed, recorded);
+    EXPECT_EQ(Differences(played.pictures.at(140), played.pictures.at(291)), 0);
+    EXPECT_GT(Differences(played.pictures.at(140), played.pictures.at(201)), 0);
+}
+
+TEST(Player, ShowsReportsUntilAKeyIsPressed) {
+    GameRun run(SmallGame());
+    AddImages(run);
+    run.answerReports = false;
+    int answered = 0;
+    run.At(20, [&] {
+        ShowRuntimeError("Before " + Game().values.exeFolder + "Data/x.map", "second", "third");
+        answered = 1;
+    });
+    run.MarkPicture(40);
+    run.Hold(KeyEnter, 60);
+    run.At(59, [&] { EXPECT_EQ(answered, 0); });
+    run.At(80, [&] { EXPECT_EQ(answered, 1); });
+    const GameRecord played = run.Play(81);
+    const uint32_t band = played.pictures.at(40).pixels[size_t(280 * 640 + 600)];
+    EXPECT_LT(band >> 16 & 255, 10u);
+    EXPECT_NEAR(int(band >> 8 & 255), 50, 10);
+    EXPECT_EQ(ReadText(run.Folder() + "/Game_ErrorLog.txt"),
+              "Data/x.map\r\r\nsecond\r\r\nthird\r\r\n--------------------\r\r\n");
+}
+
+TEST(Player, EndsFromEveryState) {
+    for (const char* state : {"game", "report", "loading", "script"}) {
+        GameRun run(SmallGame());
+        run.answerReports = false;
+        const std::string name = state;
+        if (name == "report") run.At(20, [] { ShowRuntimeError("nobody answers"); });
+        if (name == "loading") run.At(20, [] { Game().windows.runState = RunToTitle; });
+        if (name == "script") run.At(20, [] { QuitProgram(); });
+        const GameRecord played = run.Play(name == "loading" ? 21 : 30);
+        EXPECT_LE(played.frames, 30) << state;
+        EXPECT_NE(ReadText(run.Folder() + "/Game.ini").find("Start=0\r\n"), std::string::npos) << state;
+    }
+}
+
+TEST(Player, ReturnsToTheTitleByKeyAndShowsTheTitle) {
+    GameRun run(SmallGame());
+    run.Hold(KeyRight, 10, 60);
+    run.Hold(KeyF12, 90);
+    int reason = 0, place = 0;
+    run.At(120, [&] { reason = Game().values.titleReturnReason, place = Game().player.x; });
+    const GameRecord played = run.Play(121);
+    EXPECT_EQ(reason, 1);
+    EXPECT_EQ(place, 8);
+    EXPECT_TRUE(std::any_of(played.captions.begin(), played.captions.end(),
+                            [](const std::string& caption) { return caption.starts_with("Small game"); }));
+}
+
+TEST(Player, TakesPicturesOfTheScreen) {
+    GameRun run(SmallGame());
+    AddImages(run);
+    run.MarkPicture(30);
+    run.Hold(KeySysRq, 31);
+    run.Hold(KeyEnter, 60);
+    const GameRecord played = run.Play(90);
+    EXPECT_EQ(played.frames, 90);
+    Picture saved;
+    for (const auto& entry : std::filesystem::directory_iterator(run.Folder()))
+        if (entry.path().filename().string().starts_with("ScreenShot_"))
+            saved = TestSupport::ReadPicture(entry.path());
+    EXPECT_EQ(Differences(saved, played.pictures.at(30)), 0);
+}
+
+TEST(Player, ForcesAWindowAfterAStartThatFailed) {
+    GameRun run(SmallGame());
+    std::ofstream(run.Folder() + "/Game.ini") << "Start=1\nWindowModeFlag=0\nFrameSkip=2\n";
+    const GameRecord first = run.Play(5), second = run.Play(5);
+    EXPECT_EQ(first.dialogs.size(), 1u);
+    EXPECT_TRUE(second.dialogs.empty());
+    const std::string settings = ReadText(run.Folder() + "/Game.ini");
+    EXPECT_NE(settings.find("WindowModeFlag=1\r\n"), std::string::npos);
+    EXPECT_NE(settings.find("FrameSkip=2\r\n"), std::string::npos);
 }

@@ -1,6 +1,7 @@
 #include "tests/support/Pictures.h"
 
 #include "platform/Files.h"
+#include "tests/support/TestData.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -29,7 +30,7 @@ Picture ReadPicture(const std::string& path) {
 }
 
 std::string CompareWithStored(const Picture& picture, std::string_view name, int tolerance, double share) {
-    const std::string path = std::string(TEST_DATA_FOLDER) + "/pictures/" + std::string(name) + ".png";
+    const std::string path = TestDataFolder() + "/pictures/" + std::string(name) + ".png";
     if (std::getenv("RENEW_PICTURES")) {
         std::filesystem::create_directories(std::filesystem::path(path).parent_path());
         return WritePicture(path, picture) ? std::string() : "can't write " + path;

@@ -5,6 +5,7 @@
 #include "library/image/LoadChain.h"
 #include "library/image/load/Loaders.h"
 #include "platform/Files.h"
+#include "tests/support/TestData.h"
 
 #include <gtest/gtest.h>
 
@@ -14,7 +15,7 @@ using namespace ReRuv;
 
 namespace {
 
-const std::string Folder = TEST_DATA_FOLDER "/library/image/pictures/";
+const std::string Folder = TestSupport::TestDataFolder() + "/library/image/pictures/";
 
 std::vector<std::string> PictureFiles() {
     std::vector<std::string> names;

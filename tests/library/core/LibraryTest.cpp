@@ -15,6 +15,7 @@
 #include <gtest/gtest.h>
 
 #include <functional>
+#include <optional>
 
 namespace ReRuv {
 namespace {
@@ -26,16 +27,29 @@ std::string ReadText(std::string_view path) {
     return bytes ? std::string(bytes->begin(), bytes->end()) : "<missing>";
 }
 
-// What is logged while it lives. The log stays where its first text put it.
+// The log stays where the first text puts it: in a folder that no other test program uses.
+struct LogFolder : testing::Environment {
+    std::optional<TemporaryFolder> folder;
+    void SetUp() override {
+        const std::string before = Platform::CurrentFolder();
+        folder.emplace();
+        Platform::SetCurrentFolder(folder->path);
+        OpenLogFile();
+        Platform::SetCurrentFolder(before);
+    }
+    void TearDown() override { folder.reset(); }
+    std::string Text() const { return ReadText(folder->path + "/Log.txt"); }
+};
+const auto* const logFolder =
+    static_cast<LogFolder*>(testing::AddGlobalTestEnvironment(new LogFolder)); // GoogleTest deletes it
+
+// What is logged while it lives.
 class LogWatch {
 public:
-    LogWatch() {
-        OpenLogFile();
-        start = Whole().size();
-    }
+    LogWatch() : start(logFolder->Text().size()) {}
     // Without the milliseconds at the start of its lines.
     std::string Text() const {
-        std::string text = Whole().substr(start);
+        std::string text = logFolder->Text().substr(start);
         for (size_t line = 0; line < text.size(); line = text.find('\n', line) + 1) {
             const size_t digits = text.find_first_not_of("0123456789", line) - line;
             if (digits > 0) text.replace(line, digits, "<ms>");
@@ -45,10 +59,6 @@ public:
     }
 
 private:
-    static std::string Whole() {
-        static const std::string path = Platform::CurrentFolder() + "/Log.txt";
-        return ReadText(path);
-    }
     size_t start;
 };
 

@@ -23,7 +23,9 @@ int AutoTileShape(const MapState& map, int layer, int x, int y) {
         if (nx < 0 || ny < 0 || nx >= map.width || ny >= map.height) return true;
         return map.Cell(layer, nx, ny) / AutoTileUnit == slot;
     };
-    const auto digit = [&](int dx, int dy) { return QuarterDigit(isSame(0, dy), isSame(dx, 0), isSame(dx, dy)); };
+    const auto digit = [&](int dx, int dy) {
+        return QuarterDigit(isSame(0, dy), isSame(dx, 0), isSame(dx, dy));
+    };
     return digit(-1, -1) * 1000 + digit(1, -1) * 100 + digit(-1, 1) * 10 + digit(1, 1);
 }
 
@@ -35,7 +37,8 @@ std::array<int, 4> AutoTileDigits(int shape) {
 int AutoTilePieceAt(int kind, int tile, int x, int y, int layer, bool half) {
     const MapState& map = Game().map;
     const int halfX = half ? x : 2 * x, halfY = half ? y : 2 * y;
-    if (tile < 1 || tile >= AutoTileSlots || layer < 0 || layer > 2 || !IsCellInside(map, halfX, halfY)) return -1;
+    if (tile < 1 || tile >= AutoTileSlots || layer < 0 || layer > 2 || !IsCellInside(map, halfX, halfY))
+        return -1;
     const MapCell cell = WrapCell(map, {halfX, halfY});
     const int32_t value = map.Cell(layer, cell.x / 2, cell.y / 2);
     if (value < 2 * AutoTileUnit) return -1;

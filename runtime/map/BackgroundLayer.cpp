@@ -67,7 +67,8 @@ void ChangeBackground(BackgroundKind kind) {
 void BackgroundLayer::Axis::Update(int speed, int64_t view, int64_t loopLength, int followPercent) {
     scroll += int64_t(speed) * Game().values.frameFactor;
     int64_t moved = view - lastView;
-    if (loopLength > 0) moved -= FloorDivide(moved + loopLength / 2, loopLength) * loopLength; // over the map's seam
+    if (loopLength > 0)
+        moved -= FloorDivide(moved + loopLength / 2, loopLength) * loopLength; // over the map's seam
     followed += moved * followPercent;
     lastView = view;
 }
@@ -105,9 +106,10 @@ void BackgroundLayer::CheckImage() {
     const CutGraphic* image = MapImage(name);
     const int screenWidth = GameScreenWidth(), screenHeight = GameScreenHeight();
     if (image && (image->width < screenWidth || image->height < screenHeight))
-        ShowRuntimeError(ReRuv::FormatText(GetMessageText(rules.tooSmall), image->width, image->height, screenWidth,
-                                           screenHeight),
-                         GetMessageText("このままでは正常に表示されません、画像のサイズを１画面分に増やしてください"));
+        ShowRuntimeError(
+            ReRuv::FormatText(GetMessageText(rules.tooSmall), image->width, image->height, screenWidth,
+                              screenHeight),
+            GetMessageText("このままでは正常に表示されません、画像のサイズを１画面分に増やしてください"));
 }
 
 void BackgroundLayer::Draw() {
@@ -120,8 +122,9 @@ void BackgroundLayer::Draw() {
     if (!image) return;
     const int scale = std::max(1, Game().values.screenScale);
     ReRuv::SetBlendModeAndParam(isFog ? DrawBlendOf(state.fogBlend) : ReRuv::BlendAlpha, opacity);
-    ReRuv::DrawGraphTiled(0, 0, GameScreenWidth() * scale, GameScreenHeight() * scale, across.Place(image->width) * scale,
-                          down.Place(image->height) * scale, scale, 0, image->graph, true);
+    ReRuv::DrawGraphTiled(0, 0, GameScreenWidth() * scale, GameScreenHeight() * scale,
+                          across.Place(image->width) * scale, down.Place(image->height) * scale, scale, 0,
+                          image->graph, true);
     ReRuv::SetBlendModeAndParam(ReRuv::BlendNone, 255);
 }
 

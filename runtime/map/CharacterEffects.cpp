@@ -45,7 +45,8 @@ void UpdateEffects(Game_Character& character) {
     character.fade.left = std::max(0, character.fade.left - frames);
     character.flash.left = std::max(0, character.flash.left - frames);
     if (ColourCycle& cycle = character.cycle; cycle.period > 0)
-        cycle.time = int((int64_t(cycle.time) + frames) % (int64_t(cycle.period) * (cycle.mode == 0 ? 2 : 1)));
+        cycle.time =
+            int((int64_t(cycle.time) + frames) % (int64_t(cycle.period) * (cycle.mode == 0 ? 2 : 1)));
     if (DisplaySwing& swing = character.swing; swing.count > 0) {
         swing.time += frames;
         if (swing.time < SwingFrames(swing)) return;
@@ -56,7 +57,8 @@ void UpdateEffects(Game_Character& character) {
 }
 
 int ShownOpacity(const Game_Character& character) {
-    int shown = EasedValue(int32_t(character.opacity), character.fade.start, character.fade.left, character.fade.total);
+    int shown = EasedValue(int32_t(character.opacity), character.fade.start, character.fade.left,
+                           character.fade.total);
     return std::clamp(shown, 0, 255);
 }
 

@@ -9,8 +9,8 @@ namespace Tarnel {
 
 void UpdateEffects(Game_Character& character); // one frame
 
-int ShownOpacity(const Game_Character& character);             // 0 to 255
-std::array<int, 3> EffectTone(const Game_Character& character); // added to red, green and blue: -510 to 510
+int ShownOpacity(const Game_Character& character);               // 0 to 255
+std::array<int, 3> EffectTone(const Game_Character& character);  // added to red, green and blue: -510 to 510
 std::array<int, 2> SwingOffset(const Game_Character& character); // pixels
 
 } // namespace Tarnel

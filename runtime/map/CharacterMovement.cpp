@@ -44,7 +44,9 @@ std::array<int64_t, 2> WayBetween(const MapState& map, MapCell from, MapCell to)
     return {dx, dy};
 }
 
-int32_t Reduced(int32_t left, int way) { return left > 0 ? std::max(0, left - way) : std::min(0, left + way); }
+int32_t Reduced(int32_t left, int way) {
+    return left > 0 ? std::max(0, left - way) : std::min(0, left + way);
+}
 
 void AdvancePattern(Game_Character& character) {
     character.animationTime += Game().values.frameFactor;
@@ -180,7 +182,8 @@ void Game_Character::MoveByPixels(int dx, int dy) {
                 const MapCell next = CellToward({x, y}, direction);
                 if (passThrough ? !BodyInside(map, next) : !HalfStepFree(map, x, y, direction)) return;
             }
-            const int64_t toEdge = offset * sign < 0 ? std::abs(int64_t(offset)) : cellPixels - std::abs(int64_t(offset));
+            const int64_t toEdge =
+                offset * sign < 0 ? std::abs(int64_t(offset)) : cellPixels - std::abs(int64_t(offset));
             const int pixels = int(std::min(left, std::max<int64_t>(1, toEdge)));
             offset += pixels * sign;
             left -= pixels;

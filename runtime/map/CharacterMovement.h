@@ -19,7 +19,8 @@ void Turn(Game_Character& character, int direction); // unless its direction is 
 int DirectionToward(const MapState& map, MapCell from, MapCell to);
 int TurnedDirection(int direction, int eighths); // clockwise
 
-// False when the way is closed or somebody stands there; `refusedAt` is then the cell where it would have stood.
+// False when the way is closed or somebody stands there; `refusedAt` is then the cell where it would have
+// stood.
 bool TakeStep(Game_Character& character, int direction, MapCell* refusedAt = nullptr);
 bool StartJump(Game_Character& character, int dx, int dy); // cells; false at the edge of the map
 void GlideTo(Game_Character& character, MapCell cell);     // straight, whatever is in the way
@@ -29,8 +30,8 @@ inline bool Blocks(const Game_Event& event) { return !event.passThrough && event
 
 // One frame. True when it moved.
 bool UpdateMovement(Game_Character& character);
-int MovementWay(const Game_Character& character);  // quarter pixels that it goes in one frame
-int MoveOn(Game_Character& character, int way);    // along its step; gives what is left of the way after its end
+int MovementWay(const Game_Character& character); // quarter pixels that it goes in one frame
+int MoveOn(Game_Character& character, int way); // along its step; gives what is left of the way after its end
 
 // `moved` in this frame: a step that has just ended does not end the walk.
 void UpdateAnimation(Game_Character& character, bool moved);

@@ -45,8 +45,8 @@ int ShownCell(const Game_Character& character, const CharacterSheet& sheet) {
 ImagePart ShownPart(const Game_Character& character, const CutGraphic& image, const CharacterSheet& sheet) {
     const int width = sheet.cellWidth, height = sheet.cellHeight;
     if (character.shownTile >= 0)
-        return {image.graph, character.shownTile % BaseTileColumns * width, character.shownTile / BaseTileColumns * height,
-                width, height};
+        return {image.graph, character.shownTile % BaseTileColumns * width,
+                character.shownTile / BaseTileColumns * height, width, height};
     const int cell = ShownCell(character, sheet);
     return {image.graph, cell % sheet.columns * width, cell / sheet.columns * height, width, height};
 }
@@ -66,8 +66,8 @@ void DrawShadow(const Game_Character& character, const MapProjection& projection
     const int top = projection.ScreenY(feet - ShadowHeight(chipSize) / 2);
     const int bottom = projection.ScreenY(feet + ShadowHeight(chipSize) / 2);
     ReRuv::SetBlendModeAndParam(ReRuv::BlendAlpha, ShadowAlpha * opacity / 255);
-    ReRuv::DrawOvalPrimitive((left + right) / 2, (top + bottom) / 2, (right - left) / 2, (bottom - top) / 2, 0xFF000000,
-                             true);
+    ReRuv::DrawOvalPrimitive((left + right) / 2, (top + bottom) / 2, (right - left) / 2, (bottom - top) / 2,
+                             0xFF000000, true);
 }
 
 void SetBright(const std::array<int, 3>& colour, const std::array<int, 3>& brightness) {
@@ -94,8 +94,8 @@ void AddOverlays(const Game_Character& character, const CutGraphic& base, Placed
         const int width = overlay->width, height = overlay->height;
         if ((width != base.width || height != base.height) && IsNewFault("overlay " + name)) {
             ShowRuntimeError(ReRuv::FormatText(
-                GetMessageText("重ねキャラチップのサイズがベースと異なります！ > 横%d 縦%d (ベース %d x %d)"), width, height,
-                base.width, base.height));
+                GetMessageText("重ねキャラチップのサイズがベースと異なります！ > 横%d 縦%d (ベース %d x %d)"),
+                width, height, base.width, base.height));
             return; // images may have been loaded anew
         }
         ImagePart part = images.parts[0];
@@ -159,7 +159,8 @@ void DrawCharacterSprite(const Game_Character& character, const std::array<int, 
 
     ScreenMask& mask = Game().screenMask;
     if (character.masked) mask.SetScreenMaskActive(true);
-    if (!character.bytes.empty() && character.bytes[0] > 0) DrawShadow(character, projection, middle, opacity);
+    if (!character.bytes.empty() && character.bytes[0] > 0)
+        DrawShadow(character, projection, middle, opacity);
 
     // A bright effect is drawn on top; the first pass can only darken.
     const std::array<int, 3> tone = EffectTone(character);

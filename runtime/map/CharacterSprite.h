@@ -16,12 +16,13 @@ struct CharacterSheet {
 
 CharacterSheet ChipOf(const Game_Character& character);
 
-// The layouts that sheets have by their names: how many pictures stand beside each other for one direction, and which
-// of them a character shows.
+// The layouts that sheets have by their names: how many pictures stand beside each other for one direction,
+// and which of them a character shows.
 int SheetColumns(int layout, int patterns);
 int SheetColumn(int layout, int patterns, int pattern, bool inMotion);
 
-// The sheet's cell for a direction, row by row. Sheets with diagonal directions have them in their right half.
+// The sheet's cell for a direction, row by row. Sheets with diagonal directions have them in their right
+// half.
 int SheetCell(int layout, int patterns, bool diagonals, int direction, int column);
 
 // `brightness` (red, green, blue) is what the screen's tone leaves of the light; 255 changes nothing.

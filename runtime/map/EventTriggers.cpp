@@ -51,7 +51,9 @@ bool TestArrival() {
     return !IsMainEventRunning() && StartFirst({player.x, player.y}, StartsByTouch);
 }
 
-bool TestPlayerBump(MapCell refusedAt) { return !IsMainEventRunning() && StartFirst(refusedAt, StartsByTouch); }
+bool TestPlayerBump(MapCell refusedAt) {
+    return !IsMainEventRunning() && StartFirst(refusedAt, StartsByTouch);
+}
 
 void TestEventBump(Game_Character& character, MapCell refusedAt) {
     if (character.id < 0 || IsMainEventRunning()) return;

@@ -11,8 +11,8 @@ namespace Tarnel {
 
 namespace {
 
-// Goes on from cell to cell while the frame's way lasts, so that it doesn't fall behind a player who takes longer
-// steps.
+// Goes on from cell to cell while the frame's way lasts, so that it doesn't fall behind a player who takes
+// longer steps.
 bool Follow(Game_Character& follower, std::span<const MapCell> history, int distance) {
     bool moved = false;
     for (int way = MovementWay(follower); way > 0; moved = true) {
@@ -46,7 +46,8 @@ std::optional<MapCell> NextFollowerCell(std::span<const MapCell> history, int di
 void UpdateFollowers(Game_Player& player) {
     const SystemState& state = Game().state;
     MapCell cell{player.x, player.y}; // scripts may have moved the player
-    if (player.stepHistory.empty() || player.stepHistory.front() != cell) RememberStep(player.stepHistory, cell);
+    if (player.stepHistory.empty() || player.stepHistory.front() != cell)
+        RememberStep(player.stepHistory, cell);
 
     int distance = std::clamp<int>(state.followerValue, 1, 19);
     for (size_t i = 0; i < player.followers.size(); ++i) {
@@ -61,7 +62,8 @@ void UpdateFollowers(Game_Player& player) {
         }
         UpdateEffects(follower);
         bool follows = !player.followerStepMode && !follower.forcedRunning && follower.jumpLeft == 0;
-        bool moved = follows ? Follow(follower, player.stepHistory, int(i + 1) * distance) : UpdateMovement(follower);
+        bool moved =
+            follows ? Follow(follower, player.stepHistory, int(i + 1) * distance) : UpdateMovement(follower);
         UpdateRoute(follower, moved);
         UpdateAnimation(follower, moved);
     }

@@ -31,7 +31,8 @@ int ToScreen(int64_t place) { return int(std::clamp<int64_t>(place, INT32_MIN / 
 
 int64_t FeetLine(const Game_Character& character, bool wrap) {
     const MapState& map = Game().map;
-    const int64_t feet = FloorDivide(character.QuarterY(), 4) + Game().values.chipSize - FloorDivide(map.viewY, 4);
+    const int64_t feet =
+        FloorDivide(character.QuarterY(), 4) + Game().values.chipSize - FloorDivide(map.viewY, 4);
     return wrap ? NearestCopy(feet, int64_t(map.height) * Game().values.chipSize, GameScreenHeight()) : feet;
 }
 
@@ -63,7 +64,9 @@ int Game_Character::ScreenX(bool wrap) const {
     return ToScreen(wrap ? NearestCopy(middle, int64_t(map.width) * chipSize, GameScreenWidth()) : middle);
 }
 
-int Game_Character::ScreenY(bool wrap) const { return ToScreen(FeetLine(*this, wrap) - height - JumpArc(*this)); }
+int Game_Character::ScreenY(bool wrap) const {
+    return ToScreen(FeetLine(*this, wrap) - height - JumpArc(*this));
+}
 
 int Game_Character::SortY() const { return ToScreen(FeetLine(*this, Game().map.loopY)); }
 
@@ -104,10 +107,11 @@ void Game_Character::ClampToMap(int toX, int toY, bool half) {
     if (x == cellX && y == cellY) return;
     using ReRuv::FormatText;
     ShowRuntimeError(
-        FormatText(GetMessageText("エラー：キャラクター%dをマップ外[X%d Y%d](Map%d)に場所移動させようとしました"), id, toX,
-                   toY, map.mapId),
-        FormatText(GetMessageText("強制的にマップ内におさめます、このマップ最大位置は[%d,%d]です"), lastX / cellsPerUnit,
-                   lastY / cellsPerUnit),
+        FormatText(
+            GetMessageText("エラー：キャラクター%dをマップ外[X%d Y%d](Map%d)に場所移動させようとしました"),
+            id, toX, toY, map.mapId),
+        FormatText(GetMessageText("強制的にマップ内におさめます、このマップ最大位置は[%d,%d]です"),
+                   lastX / cellsPerUnit, lastY / cellsPerUnit),
         ExecutionPointText());
 }
 

@@ -44,7 +44,8 @@ void PlayListedSound(int kind, int mapId, int item) {
         if (number == KeepPlaying) return;
         break;
     case TextItem:
-        number = sound.PlayFile(kind, MapMusicFade, 0, 100, 100, 0, database.ReadDatabaseString(MapListType, mapId, item));
+        number = sound.PlayFile(kind, MapMusicFade, 0, 100, 100, 0,
+                                database.ReadDatabaseString(MapListType, mapId, item));
         if (number == AllDone) return;
         break;
     default: return;
@@ -223,9 +224,12 @@ void Game_Map::Restore(MapState state) {
     refreshRequest = 1;
     if (file->events.size() < savedEvents)
         ShowRuntimeError(
-            GetMessageText("【警告】エディットにより、これから表示しようとしているマップのイベント数が、セーブ時より少なくなっています！"),
-            GetMessageText("安全のため、この後、マップを再移動するなどして、マップの再読み込みを行ってください。"),
-            GetMessageText("このままイベントを起動させると、IDズレや強制終了エラーが発生する可能性があります"));
+            GetMessageText("【警告】エディットにより、これから表示しようとしているマップのイベント数が、セー"
+                           "ブ時より少なくなっています！"),
+            GetMessageText(
+                "安全のため、この後、マップを再移動するなどして、マップの再読み込みを行ってください。"),
+            GetMessageText(
+                "このままイベントを起動させると、IDズレや強制終了エラーが発生する可能性があります"));
 }
 
 void Game_Map::PlayMapMusic() {

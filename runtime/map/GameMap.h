@@ -96,7 +96,7 @@ public:
     Game_Character* FindCharacter(int number);
     void RefreshEvents();
     void EndParallelScript(const Game_Event& event); // of this map; never from that script itself
-    void DrawTextInputBox(size_t eventIndex); // the text entry that the event's own script has open
+    void DrawTextInputBox(size_t eventIndex);        // the text entry that the event's own script has open
 
     // Cells of half a tile. `direction` 0: whether a character fits there, else whether it can go on from
     // there.

@@ -18,7 +18,9 @@ namespace Tarnel {
 namespace {
 
 int Vertical(int direction) { return direction >= 7 ? 8 : direction >= 1 && direction <= 3 ? 2 : 0; }
-int Horizontal(int direction) { return direction == 0 ? 0 : direction % 3 == 1 ? 4 : direction % 3 == 0 ? 6 : 0; }
+int Horizontal(int direction) {
+    return direction == 0 ? 0 : direction % 3 == 1 ? 4 : direction % 3 == 0 ? 6 : 0;
+}
 
 // The direction of the input without the parts that scripts have switched off; 0 for none.
 int WalkDirection() {

@@ -32,7 +32,8 @@ void DrawOnMap(const MapProjection& projection, const ImagePart& part, int64_t l
     }
     const int right = projection.ScreenX(left + width), bottom = projection.ScreenY(top + height);
     if (x < right && y < bottom)
-        ReRuv::DrawGraphRegionStretched(x, y, right, bottom, part.x, part.y, part.width, part.height, part.graph, true);
+        ReRuv::DrawGraphRegionStretched(x, y, right, bottom, part.x, part.y, part.width, part.height,
+                                        part.graph, true);
 }
 
 void DrawOnMap(const MapProjection& projection, const ImagePart& part, int64_t left, int64_t top) {

@@ -1,5 +1,5 @@
-// Images of the map display by the names that maps and characters hold. Nobody keeps a handle: the image cache may be
-// emptied at any time.
+// Images of the map display by the names that maps and characters hold. Nobody keeps a handle: the image
+// cache may be emptied at any time.
 #pragma once
 
 #include "runtime/map/MapView.h"

@@ -36,7 +36,8 @@ struct PackedBits {
     explicit PackedBits(const Game_Character& character) {
         for (size_t i = 0; i < Options.size(); ++i) options |= (character.*Options[i] != 0) << i;
         states = uint8_t((character.stepping ? SteppingBit : 0) | (character.masked ? MaskedBit : 0) |
-                         (character.forcedRunning ? RouteBit : 0) | (character.operandsResolved ? ResolvedBit : 0));
+                         (character.forcedRunning ? RouteBit : 0) |
+                         (character.operandsResolved ? ResolvedBit : 0));
     }
     void Unpack(Game_Character& character) const {
         for (size_t i = 0; i < Options.size(); ++i) character.*Options[i] = options >> i & 1;
@@ -52,7 +53,8 @@ template <class Fields, class Character, class Bits>
 void ExchangeHead(Fields& fields, Character& c, Bits& bits) {
     fields(0, c.id, c.x, c.y, c.offsetX, c.offsetY, c.height, c.stepLeftX, c.stepLeftY);
     fields(0, c.direction, c.rememberedDirection, c.opacity);
-    fields(0, c.pattern, c.basePattern, c.displayMode, c.moveKind, c.animationSpeed, c.moveSpeed, c.moveFrequency);
+    fields(0, c.pattern, c.basePattern, c.displayMode, c.moveKind, c.animationSpeed, c.moveSpeed,
+           c.moveFrequency);
     fields(0, bits.options, bits.states, c.fixedCell);
     fields.Text32(0, c.graphicFile);
 }
@@ -158,8 +160,8 @@ void ReadFlagChanges(SaveReader& reader, MapState& map) {
     }
 }
 
-// Games may leave the tiles out. That is for the map being played, which has a file; what came from a save goes back
-// as it was.
+// Games may leave the tiles out. That is for the map being played, which has a file; what came from a save
+// goes back as it was.
 bool KeepsLayers(const MapState& map) {
     if (map.file && Game().state.mapSaveValue127) return false;
     const size_t cells = size_t(map.width) * map.height;

@@ -56,14 +56,15 @@ ZoomedView ZoomNow(const MapZoom& zoom) {
 
 MapProjection MapProjection::Now() {
     const Game_Map& map = Game().map;
-    return {FloorDivide(map.viewX, 4),   FloorDivide(map.viewY, 4), ShakeOffset(map.shakes[0]),
+    return {FloorDivide(map.viewX, 4),  FloorDivide(map.viewY, 4), ShakeOffset(map.shakes[0]),
             ShakeOffset(map.shakes[1]), ZoomNow(map.zoom),         std::max(1, Game().values.screenScale)};
 }
 
 int MapProjection::OnScreen(int64_t place, int centre) const {
-    const int64_t zoomed = zoom.percent == 100
-                               ? place * screenScale
-                               : FloorDivide((int64_t(centre) * 100 + (place - centre) * zoom.percent) * screenScale, 100);
+    const int64_t zoomed =
+        zoom.percent == 100
+            ? place * screenScale
+            : FloorDivide((int64_t(centre) * 100 + (place - centre) * zoom.percent) * screenScale, 100);
     return int(std::clamp<int64_t>(zoomed, -(1 << 24), 1 << 24));
 }
 
@@ -72,8 +73,8 @@ ReRuv::IntRect MapProjection::VisibleArea() const {
         return int(FloorDivide(int64_t(edge - centre) * 100 + rounding, zoom.percent)) + centre - shake;
     };
     const int up = zoom.percent - 1;
-    return {shown(0, zoom.x, shakeX, 0), shown(0, zoom.y, shakeY, 0), shown(GameScreenWidth(), zoom.x, shakeX, up),
-            shown(GameScreenHeight(), zoom.y, shakeY, up)};
+    return {shown(0, zoom.x, shakeX, 0), shown(0, zoom.y, shakeY, 0),
+            shown(GameScreenWidth(), zoom.x, shakeX, up), shown(GameScreenHeight(), zoom.y, shakeY, up)};
 }
 
 void UpdateScrollShakeZoom() {

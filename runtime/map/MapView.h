@@ -1,5 +1,5 @@
-// Where the map lies on the screen. The view is the part of the map that fills the screen when nothing zooms or
-// shakes; it follows the player.
+// Where the map lies on the screen. The view is the part of the map that fills the screen when nothing zooms
+// or shakes; it follows the player.
 #pragma once
 
 #include "library/graphics/GraphicsTypes.h"
@@ -26,8 +26,8 @@ struct ZoomedView {
 };
 ZoomedView ZoomNow(const MapZoom& zoom);
 
-// Turns places on the map into pixels of the screen, with zoom, shake and screen scale. Pieces that share an edge on
-// the map share it on the screen.
+// Turns places on the map into pixels of the screen, with zoom, shake and screen scale. Pieces that share an
+// edge on the map share it on the screen.
 struct MapProjection {
     int64_t viewX = 0, viewY = 0; // game pixels
     int shakeX = 0, shakeY = 0;

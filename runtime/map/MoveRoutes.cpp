@@ -31,7 +31,9 @@ int DirectionToPlayer(const Game_Character& character) {
     return DirectionToward(Game().map, {character.x, character.y}, {player.x, player.y});
 }
 
-int DirectionFromPlayer(const Game_Character& character) { return TurnedDirection(DirectionToPlayer(character), 4); }
+int DirectionFromPlayer(const Game_Character& character) {
+    return TurnedDirection(DirectionToPlayer(character), 4);
+}
 
 Outcome Step(Game_Character& character, int direction, bool turn = true) {
     if (direction == 0) return Outcome::Refused;
@@ -64,11 +66,13 @@ int32_t AddressFor(const Game_Character& character, int32_t address) {
         return 0;
     }
     if (IsCommonSelfVariable(address)) {
-        ShowRuntimeError(GetMessageText("[動作指定]ではコモンセルフ変数を利用できません。"), ExecutionPointText());
+        ShowRuntimeError(GetMessageText("[動作指定]ではコモンセルフ変数を利用できません。"),
+                         ExecutionPointText());
         return 0;
     }
     if (IsOwnValue(address))
-        return address % 10 + (character.id >= 0 ? 9'100'000 + 10 * character.id : 9'180'000 + 10 * (-2 - character.id));
+        return address % 10 +
+               (character.id >= 0 ? 9'100'000 + 10 * character.id : 9'180'000 + 10 * (-2 - character.id));
     return address;
 }
 
@@ -109,7 +113,8 @@ uint8_t Speed(int32_t value) { return uint8_t(std::clamp(value, 0, 6)); }
 constexpr std::array<StepRule, 56> MakeStepRules() {
     std::array<StepRule, 56> rules{};
     rules[RouteStepForward] = {0, [](C& c, const O&) { return Step(c, c.direction); }};
-    rules[RouteStepBack] = {0, [](C& c, const O&) { return Step(c, TurnedDirection(c.direction, 4), false); }};
+    rules[RouteStepBack] = {0,
+                            [](C& c, const O&) { return Step(c, TurnedDirection(c.direction, 4), false); }};
     rules[RouteStepRandom] = {0, [](C& c, const O&) { return Step(c, RandomDirection()); }};
     rules[RouteStepToward] = {0, [](C& c, const O&) { return Step(c, DirectionToPlayer(c)); }};
     rules[RouteStepAway] = {0, [](C& c, const O&) { return Step(c, DirectionFromPlayer(c)); }};
@@ -120,7 +125,8 @@ constexpr std::array<StepRule, 56> MakeStepRules() {
     rules[RouteFacePlayer] = AtOnce<[](C& c, const O&) { Turn(c, DirectionToPlayer(c)); }>();
     rules[RouteFaceAway] = AtOnce<[](C& c, const O&) { Turn(c, DirectionFromPlayer(c)); }>();
     rules[RouteJump] = {2, [](C& c, const O& o) {
-                            return StartJump(c, o.values[0], o.values[1]) ? Outcome::TookTime : Outcome::Refused;
+                            return StartJump(c, o.values[0], o.values[1]) ? Outcome::TookTime
+                                                                          : Outcome::Refused;
                         }};
     rules[RouteWait] = {1, [](C& c, const O& o) {
                             c.routeWait = std::max(0, o.values[0]);
@@ -180,7 +186,8 @@ bool IsWaiting(Game_Character& character, bool moved) {
 }
 
 void RunForcedRoute(Game_Character& character) {
-    while (character.forcedStep >= 0 && character.forcedStep < int32_t(character.forcedRoute.commands.size())) {
+    while (character.forcedStep >= 0 &&
+           character.forcedStep < int32_t(character.forcedRoute.commands.size())) {
         // A copy: while an error is reported the character may get another route.
         const MoveRouteCommand step = character.forcedRoute.commands[character.forcedStep++];
         if (RunStep(character, step, character.operandsResolved) == Outcome::TookTime) return;

@@ -86,11 +86,14 @@ MapCell CellToward(MapCell cell, int direction) {
 
 bool HalfStepFree(const MapState& map, int x, int y, int direction) {
     int vertical = direction <= 3 ? 2 : 8, horizontal = direction % 3 == 1 ? 4 : 6;
-    if (direction == vertical || direction == 4 || direction == 6) return StraightHalfStepFree(map, x, y, direction);
+    if (direction == vertical || direction == 4 || direction == 6)
+        return StraightHalfStepFree(map, x, y, direction);
     if (direction < 1 || direction > 9 || direction == 5) return false;
     MapCell aside = CellToward({x, y}, horizontal), along = CellToward({x, y}, vertical);
-    return StraightHalfStepFree(map, x, y, vertical) && StraightHalfStepFree(map, along.x, along.y, horizontal) &&
-           StraightHalfStepFree(map, x, y, horizontal) && StraightHalfStepFree(map, aside.x, aside.y, vertical);
+    return StraightHalfStepFree(map, x, y, vertical) &&
+           StraightHalfStepFree(map, along.x, along.y, horizontal) &&
+           StraightHalfStepFree(map, x, y, horizontal) &&
+           StraightHalfStepFree(map, aside.x, aside.y, vertical);
 }
 
 bool StepFree(const MapState& map, int x, int y, int direction, int cells) {

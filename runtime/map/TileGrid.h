@@ -1,5 +1,5 @@
-// Where one can walk, by the tiles alone. Places are cells of half a tile. A character's square covers 2 x 2 of them;
-// its body, the part that has to fit, is the lower two.
+// Where one can walk, by the tiles alone. Places are cells of half a tile. A character's square covers 2 x 2
+// of them; its body, the part that has to fit, is the lower two.
 #pragma once
 
 #include "runtime/map/GameMap.h"
@@ -27,8 +27,8 @@ int WayBits(const MapState& map, int x, int y); // closed sides of the tile ther
 // The neighbour cell in a direction of the numeric keypad.
 MapCell CellToward(MapCell cell, int direction);
 
-// Whether a character that stands at (x, y) can go on by half a tile; by several, each from where the last ended.
-// Diagonal steps need both ways round the corner.
+// Whether a character that stands at (x, y) can go on by half a tile; by several, each from where the last
+// ended. Diagonal steps need both ways round the corner.
 bool HalfStepFree(const MapState& map, int x, int y, int direction);
 bool StepFree(const MapState& map, int x, int y, int direction, int cells);
 

@@ -62,11 +62,13 @@ void TileMapRenderer::CheckImages() const {
                 BaseTileColumns * chipSize, width);
         if (slot > 0 && (width < chipSize || height < AutoTilePictures * chipSize))
             fault = ReRuv::FormatText(
-                GetMessageText("オートタイル「%s」が既定値より小さいサイズです！ => 横%d x 縦%dピクセル(既定 %d x %d)"), name,
-                width, height, chipSize, AutoTilePictures * chipSize);
+                GetMessageText(
+                    "オートタイル「%s」が既定値より小さいサイズです！ => 横%d x 縦%dピクセル(既定 %d x %d)"),
+                name, width, height, chipSize, AutoTilePictures * chipSize);
         if (!fault.empty() && IsNewFault("size " + name))
-            ShowRuntimeError(fault, GetMessageText("このままでは強制終了の可能性があります。"),
-                             GetMessageText("「タイルセット設定」で適切なタイル用ファイルを選択してください"));
+            ShowRuntimeError(
+                fault, GetMessageText("このままでは強制終了の可能性があります。"),
+                GetMessageText("「タイルセット設定」で適切なタイル用ファイルを選択してください"));
     }
 }
 
@@ -94,18 +96,21 @@ void TileMapRenderer::BeginFrame() {
     const ReRuv::IntRect area = projection.VisibleArea();
     const int chipSize = Game().values.chipSize;
     const auto cellAt = [&](int64_t pixel) { return int(FloorDivide(pixel, chipSize)); };
-    cells = {cellAt(projection.viewX + area.left - overhang.right), cellAt(projection.viewY + area.top - overhang.bottom),
+    cells = {cellAt(projection.viewX + area.left - overhang.right),
+             cellAt(projection.viewY + area.top - overhang.bottom),
              cellAt(projection.viewX + area.right + overhang.left - 1) + 1,
              cellAt(projection.viewY + area.bottom + overhang.top - 1) + 1};
     const Game_Map& map = Game().map;
     if (!map.loopX) cells.left = std::max(cells.left, 0), cells.right = std::min(cells.right, map.width);
     if (!map.loopY) cells.top = std::max(cells.top, 0), cells.bottom = std::min(cells.bottom, map.height);
     if (map.width < 1 || map.height < 1) cells = {};
-    nextRowTop = int64_t(cells.top) * chipSize - projection.viewY;
+    // The scene begins a little above the view, but never a whole map.
+    const int64_t firstRow = std::min<int64_t>(cells.top, FloorDivide(projection.viewY, chipSize));
+    nextRowTop = (firstRow - std::clamp(map.height - 1, 0, 4)) * chipSize - projection.viewY;
 }
 
-// The scene counts rows from a view that it has brought into the map, and names a looping map's rows again and again:
-// each time the next copy below is meant.
+// The scene counts rows from a view that it has brought into the map, and names a looping map's rows again
+// and again: each time the next copy below is meant.
 int64_t TileMapRenderer::RowTop(int row) {
     const Game_Map& map = Game().map;
     const int64_t height = MapPixels(map.height), top = MapPixels(row) - projection.viewY;
@@ -123,7 +128,8 @@ void TileMapRenderer::DrawTileLayers(int group, int row) {
     if (group == RowTiles) {
         if (row < 0) return;
         // Where a map that doesn't loop is scrolled over its edge, rows are counted as if it did.
-        if (!map.loopY && !UsesOwnImages()) row += int(FloorDivide(projection.viewY, MapPixels(map.height))) * map.height;
+        if (!map.loopY && !UsesOwnImages())
+            row += int(FloorDivide(projection.viewY, MapPixels(map.height))) * map.height;
         if (!map.loopY && (row < 0 || row >= map.height)) return;
         first = int(FloorDivide(RowTop(row) + projection.viewY, chipSize));
         last = std::min(last, first + 1);
@@ -133,10 +139,9 @@ void TileMapRenderer::DrawTileLayers(int group, int row) {
 
     const bool masked = Game().state.tileEffectValue != 0;
     if (masked) Game().screenMask.SetScreenMaskActive(true);
-    ReRuv::SetBlendModeAndParam(ReRuv::BlendAlpha, 255);
+    ReRuv::SetBlendModeAndParam(ReRuv::BlendNone, 255);
     for (int layer = 0; layer < int(map.layers.size()); ++layer)
         for (int r = first; r < last; ++r) DrawRow(group, layer, r, int64_t(r) * chipSize - projection.viewY);
-    ReRuv::SetBlendModeAndParam(ReRuv::BlendNone, 255);
     if (masked) Game().screenMask.SetScreenMaskActive(false);
 }
 
@@ -150,7 +155,8 @@ void TileMapRenderer::DrawRow(int group, int layer, int row, int64_t top) {
         const int index = TileIndexOf(value);
         const bool isKnown = index >= 0 && size_t(index) < tileGroups.size();
         if ((isKnown ? int(tileGroups[index]) : LowerTiles) != group) continue;
-        const Place place{layer, mapColumn, mapRow, int64_t(column) * Game().values.chipSize - projection.viewX, top};
+        const Place place{layer, mapColumn, mapRow,
+                          int64_t(column) * Game().values.chipSize - projection.viewX, top};
         if (!isKnown || !DrawCell(value, index, place)) return ReportUnknownTile(index, place);
     }
 }
@@ -171,14 +177,15 @@ bool TileMapRenderer::DrawCell(int32_t value, int tileIndex, const Place& place)
     return true;
 }
 
-// Each quarter of the cell shows the same quarter of the picture of its digit. Neighbours with one digit are drawn
-// together.
+// Each quarter of the cell shows the same quarter of the picture of its digit. Neighbours with one digit are
+// drawn together.
 void TileMapRenderer::DrawAutoTile(const Image& image, int shape, const Place& place) const {
     const int chipSize = Game().values.chipSize, half = chipSize / 2;
     const int frames = std::max(1, image.width / chipSize);
     const int left = Game().map.frameCounter / AutoTileFrameWait % frames * chipSize;
     const auto draw = [&](int digit, int x, int y, int width, int height) {
-        DrawOnMap(projection, {image.graph, left + x, digit * chipSize + y, width, height}, place.left + x, place.top + y);
+        DrawOnMap(projection, {image.graph, left + x, digit * chipSize + y, width, height}, place.left + x,
+                  place.top + y);
     };
     const auto [upperLeft, upperRight, lowerLeft, lowerRight] = AutoTileDigits(shape);
     if (upperLeft == lowerLeft && upperRight == lowerRight) {
@@ -213,10 +220,12 @@ bool TileMapRenderer::DrawOwnImage(int tileIndex, const Place& place) {
 void TileMapRenderer::ReportUnknownTile(int tileIndex, const Place& place) {
     if (!IsNewFault("unknown tile")) return;
     cells = {}; // the report may change everything that this frame has taken
-    ShowRuntimeError(GetMessageText("【エラー】"),
-                     GetMessageText("存在しないタイル番号でマップを表示しています、指定箇所を今使用中のチップで上書きしてください"),
-                     ReRuv::FormatText(GetMessageText("　=>　タイルID %d 　座標(レイヤー%d X:%d Y:%d)"), tileIndex,
-                                       place.layer + 1, place.column, place.row));
+    ShowRuntimeError(
+        GetMessageText("【エラー】"),
+        GetMessageText(
+            "存在しないタイル番号でマップを表示しています、指定箇所を今使用中のチップで上書きしてください"),
+        ReRuv::FormatText(GetMessageText("　=>　タイルID %d 　座標(レイヤー%d X:%d Y:%d)"), tileIndex,
+                          place.layer + 1, place.column, place.row));
 }
 
 int TileMapRenderer::TopRow() const {

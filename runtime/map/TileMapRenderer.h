@@ -13,8 +13,8 @@ public:
     void BuildTileClasses(); // after the tile set or its flags changed
     void BeginFrame();       // takes the view; once per drawn frame
 
-    // Group 0: the lower tiles of all rows. 1: the upper tiles of one map row, none at row -2; rows are asked for from
-    // top to bottom. 2: what lies above all characters.
+    // Group 0: the lower tiles of all rows. 1: the upper tiles of one map row, none at row -2; rows are asked
+    // for from top to bottom. 2: what lies above all characters.
     void DrawTileLayers(int group, int row);
 
     // First map row in sight above the top of the view, counted from there: -1, or less when zoomed out.
@@ -40,15 +40,15 @@ private:
     void DrawAutoTile(const Image& image, int shape, const Place& place) const;
     void ReportUnknownTile(int tileIndex, const Place& place);
 
-    std::vector<uint8_t> tileGroups;       // by tile index
+    std::vector<uint8_t> tileGroups; // by tile index
     std::array<bool, 3> groupInUse{};
-    ReRuv::IntRect overhang;               // how far images in place of tiles reach beyond them
+    ReRuv::IntRect overhang; // how far images in place of tiles reach beyond them
 
     MapProjection projection;
-    ReRuv::IntRect cells;                  // in sight, counted from the map's own; may lie outside a looping map
+    ReRuv::IntRect cells; // in sight, counted from the map's own; may lie outside a looping map
     std::array<Image, AutoTileSlots> images;
-    std::vector<Image> ownImages;          // in place of tiles, by entry of the map setting table
-    int64_t nextRowTop = 0;                // where the next upper row of a looping map may begin
+    std::vector<Image> ownImages; // in place of tiles, by entry of the map setting table
+    int64_t nextRowTop = 0;       // where the next upper row of a looping map may begin
 };
 
 } // namespace Tarnel

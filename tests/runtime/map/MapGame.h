@@ -18,17 +18,21 @@
 
 namespace TestSupport {
 
-// Tiles of the base image that the tests' maps are made of.
-enum TestTile { Floor, Wall, OneWayUp, Bridge, Tree, Roof, TestTileCount }; // one-way: closed at its lower side
+// Tiles of the base image that the tests' maps are made of: a wall, a ledge that is closed below, a tree in
+// two parts.
+enum TestTile { Floor, Wall, OneWayUp, Flowers, Trunk, Tree, Roof, TestTileCount = 16 };
+constexpr int WaterSlot = 1; // an auto-tile
 
 inline Tarnel::TileSet TestTileSet() {
     using namespace Tarnel;
     TileSet set;
     set.fileNames[0] = "Tiles.png";
+    set.fileNames[WaterSlot] = "Water.png";
     set.tileFlags.resize(AutoTileSlots + TestTileCount);
     set.tileTags.resize(AutoTileSlots + TestTileCount);
     set.tileFlags[AutoTileSlots + Wall] = TileClosed;
     set.tileFlags[AutoTileSlots + OneWayUp] = TileClosedDown;
+    set.tileFlags[AutoTileSlots + Trunk] = set.tileFlags[WaterSlot] = TileClosed;
     set.tileFlags[AutoTileSlots + Tree] = TileRowBit | TileSeeBelowBit;
     set.tileFlags[AutoTileSlots + Roof] = TileAboveBit | TileSeeBelowBit;
     return set;
@@ -81,6 +85,8 @@ public:
         Run(1);
         game.input.buttonPressed[Tarnel::Confirm] = false;
     }
+
+    std::string DataFolder() const { return folder.path + "/Data/"; }
 
     std::vector<std::string> reports;
 

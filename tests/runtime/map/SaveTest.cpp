@@ -38,7 +38,8 @@ void PlayForAWhile(MapGame& run) {
     walker.SetOverlayGraphic("Hat.png", 2);
     walker.StartColorCycle(0x102030, 1, 40);
     walker.StartShake(2, 3, 100000, 8);
-    walker.ForceMoveRoute({.commands = {{RouteWait, {3}}, {RouteGraphic, {}, "Knight$.png"}, {RouteWait, {200}}}});
+    walker.ForceMoveRoute(
+        {.commands = {{RouteWait, {3}}, {RouteGraphic, {}, "Knight$.png"}, {RouteWait, {200}}}});
     map.FindEvent(5)->EraseOverTime(0);
     run.game.player.SetGraphicFile("HeroTX.png");
     run.Run(20, 6);

@@ -14,10 +14,10 @@ TEST(CharacterSheet, ShowsTheCellOfLayoutDirectionAndMotion) {
         bool inMotion;
         int cell;
     } cases[] = {
-        {0, 3, false, 2, 1, false, 1},   {0, 3, false, 8, 2, true, 11},  {0, 5, false, 6, 0, true, 10},
-        {0, 3, false, 7, 0, false, 9},   {0, 3, false, 3, 0, false, 0},  {1, 3, false, 4, 2, false, 4},
-        {1, 3, false, 4, 2, true, 7},    {2, 3, false, 4, 1, false, 7},  {2, 3, false, 4, 1, true, 10},
-        {0, 3, true, 4, 1, false, 7},    {0, 3, true, 1, 1, false, 4},   {0, 3, true, 9, 2, false, 23},
+        {0, 3, false, 2, 1, false, 1}, {0, 3, false, 8, 2, true, 11}, {0, 5, false, 6, 0, true, 10},
+        {0, 3, false, 7, 0, false, 9}, {0, 3, false, 3, 0, false, 0}, {1, 3, false, 4, 2, false, 4},
+        {1, 3, false, 4, 2, true, 7},  {2, 3, false, 4, 1, false, 7}, {2, 3, false, 4, 1, true, 10},
+        {0, 3, true, 4, 1, false, 7},  {0, 3, true, 1, 1, false, 4},  {0, 3, true, 9, 2, false, 23},
         {-1, 3, false, 2, 2, true, 0},
     };
     for (const auto& c : cases) {

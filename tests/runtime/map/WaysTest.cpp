@@ -19,8 +19,7 @@ MapState Grid(const std::vector<std::string>& rows) {
     map.tileFlags[AutoTileSlots + Bridge] = 0;
     for (auto& layer : map.layers) layer.assign(size_t(map.width) * map.height, AutoTileUnit);
     for (int y = 0; y < map.height; ++y)
-        for (int x = 0; x < map.width; ++x)
-            switch (rows[y][x]) {
+        for (int x = 0; x < map.width; ++x) switch (rows[y][x]) {
             case '.': map.Cell(0, x, y) = Grass; break;
             case '#': map.Cell(0, x, y) = Wall; break;
             case '_': map.Cell(0, x, y) = Ledge; break;

@@ -1,0 +1,167 @@
+// Pages, triggers and routes on one small map.
+#include "runtime/interpreter/Interpreter.h"
+#include "runtime/map/GameEvent.h"
+#include "tests/runtime/map/MapGame.h"
+
+using namespace Tarnel;
+using namespace TestSupport;
+
+namespace {
+
+constexpr int32_t FirstVariable = 2000000;
+
+EventPage Page(uint8_t trigger, std::vector<MoveRouteCommand> steps = {}) {
+    EventPage page;
+    page.graphicFile = "Person.png";
+    page.conditions.triggerKind = trigger;
+    page.commands = Script({{.args = {101}, .texts = {"Hello"}}});
+    page.route.setting0 = steps.empty() ? MoveNone : MoveOwnRoute;
+    page.route.setting3 = 6; // no pauses
+    page.route.commands = std::move(steps);
+    return page;
+}
+
+EventPage When(EventPage page, int32_t variable, int32_t value) {
+    page.conditions.operators[0] = 0x21; // equal
+    page.conditions.addresses[0] = variable;
+    page.conditions.values[0] = value;
+    return page;
+}
+
+MapData Map(std::vector<MapEvent> events, int width = 10, int height = 10) {
+    MapData map{.header = {.width = width, .height = height}, .layers = FilledLayers(width, height, Floor)};
+    map.events = std::move(events);
+    return map;
+}
+
+MoveRoute Route(std::vector<MoveRouteCommand> steps) {
+    MoveRoute route;
+    route.commands = std::move(steps);
+    return route;
+}
+
+std::pair<int, int> CellOf(const Game_Character& character) { return {character.x, character.y}; }
+
+} // namespace
+
+TEST(Events, ChooseTheLastPageWhoseConditionsHold) {
+    EventPage second = When(Page(TriggerConfirm), FirstVariable, 1);
+    second.graphicFile = "KingTX.png";
+    second.direction = 6;
+    EventPage only = When(Page(TriggerAutoRun), FirstVariable, 2);
+    only.route.optionFlags = 0xC3; // half a tile up and to the left
+    MapGame run(Map(
+        {{.id = 0, .x = 3, .y = 3, .pages = {Page(TriggerConfirm), second}}, {.id = 4, .pages = {only}}}));
+    Game_Event& king = *run.game.map.FindEvent(0);
+    Game_Event& hidden = *run.game.map.FindEvent(4);
+    EXPECT_EQ(king.activePage, 0);
+    EXPECT_EQ(king.layout, 0);
+    EXPECT_EQ(hidden.activePage, -1);
+    EXPECT_TRUE(hidden.passThrough && hidden.graphicFile.empty());
+    EXPECT_EQ(CellOf(hidden), std::pair(-1, -1));
+
+    run.game.variables.SetIntVariable(FirstVariable, 1);
+    run.Run(1);
+    EXPECT_EQ(king.activePage, 0) << "nobody asked for a refresh";
+    run.game.map.refreshRequest = 1;
+    run.Run(1);
+    EXPECT_EQ(king.activePage, 1);
+    EXPECT_EQ(king.layout, 2);
+    EXPECT_EQ(king.direction, 6);
+
+    run.game.variables.SetIntVariable(FirstVariable, 2);
+    run.game.map.refreshRequest = 1;
+    run.Run(1);
+    EXPECT_EQ(king.activePage, 0);
+    EXPECT_TRUE(hidden.startRequest) << "an auto-run page asks by itself";
+    hidden.EraseOverTime(0);
+    run.game.variables.SetIntVariable(FirstVariable, 0);
+    run.game.map.refreshRequest = 1;
+    run.Run(1);
+    EXPECT_EQ(hidden.activePage, 0) << "an erased event stays as it was";
+    EXPECT_FALSE(hidden.startRequest);
+    hidden.RequestStart();
+    EXPECT_FALSE(hidden.startRequest);
+}
+
+TEST(Events, StartByConfirmAndByTouch) {
+    EventPage mat = Page(TriggerPlayerTouch);
+    mat.route.optionFlags |= 1 << 3; // others pass through
+    MapGame run(Map({{.id = 1, .x = 5, .y = 5, .pages = {Page(TriggerConfirm)}},
+                     {.id = 2, .x = 2, .y = 5, .pages = {Page(TriggerPlayerTouch)}},
+                     {.id = 3, .x = 4, .y = 6, .pages = {mat}}}),
+                4, 5);
+    const auto takeStarted = [&] {
+        std::vector<int> started;
+        for (Game_Event& event : run.game.map.events)
+            if (event.startRequest) started.push_back(event.id), event.ClearStartRequest();
+        return started;
+    };
+    using Ids = std::vector<int>;
+    run.PressConfirm();
+    EXPECT_EQ(takeStarted(), Ids{}) << "looks down, away from everybody";
+    run.Run(1, 6);
+    EXPECT_EQ(CellOf(run.game.player), std::pair(8, 10)) << "the event stands in the way";
+    run.PressConfirm();
+    EXPECT_EQ(takeStarted(), Ids{1});
+
+    run.Run(17, 4);
+    EXPECT_EQ(CellOf(run.game.player), std::pair(6, 10));
+    EXPECT_EQ(takeStarted(), Ids{2}) << "bumped into it";
+
+    run.game.player.TransferTo(8, 12);
+    run.Run(2);
+    EXPECT_EQ(takeStarted(), Ids{}) << "brought there, not walked";
+    run.game.player.TransferTo(8, 10);
+    run.Run(8, 2);
+    run.Run(1);
+    EXPECT_EQ(takeStarted(), Ids{}) << "only half a tile";
+    run.Run(8, 2);
+    run.Run(1);
+    EXPECT_EQ(takeStarted(), Ids{3});
+
+    run.game.windows.windowsBusy = true;
+    run.game.player.TransferTo(8, 10);
+    run.game.player.direction = 6;
+    run.PressConfirm();
+    EXPECT_EQ(takeStarted(), Ids{}) << "a message is open";
+}
+
+TEST(Events, WalkTheirRoutes) {
+    // Right, a wait, and a variable; the wall at the map's edge holds the page's route up.
+    MapGame run(
+        Map({{.id = 7, .x = 7, .y = 0, .pages = {Page(TriggerConfirm, {{1 + 1}, {RouteWait, {4}}})}}}));
+    Game_Event& guard = *run.game.map.FindEvent(7);
+    run.Run(1 + 8 + 4);
+    EXPECT_EQ(CellOf(guard), std::pair(16, 0));
+    run.Run(100);
+    EXPECT_EQ(CellOf(guard), std::pair(18, 0));
+    EXPECT_EQ(guard.ownStep, 0) << "tries the same step again";
+
+    run.game.variables.SetIntVariable(FirstVariable + 1, 3);
+    run.game.variables.SetIntVariable(FirstVariable + 2, 1'999'999'999);
+    run.game.basicData.settingWords[15] = 229; // operands are read when a step runs
+    guard.ForceMoveRoute(Route({{2},           // refused at the edge, and skipped
+                                {RouteSetVariable, {FirstVariable, FirstVariable + 1}},
+                                {RouteAddVariable, {1100000 + 2, FirstVariable + 2}},
+                                {RouteAddVariable, {1100000 + 2, 5}},
+                                {RouteWait, {FirstVariable + 1}},
+                                {RouteFace + 3}}));
+    run.Run(1);
+    EXPECT_EQ(run.game.variables.GetIntVariable(FirstVariable), 3);
+    EXPECT_EQ(run.game.variables.GetIntVariable(1000000 + 7 * 10 + 2), 2'000'000'000) << "saturated";
+    EXPECT_TRUE(guard.forcedRunning);
+    run.Run(3);
+    EXPECT_FALSE(guard.forcedRunning);
+    EXPECT_EQ(guard.direction, 8);
+    EXPECT_TRUE(run.reports.empty());
+
+    run.game.player.ForceMoveRoute(Route({{RouteSetVariable, {1100000, 1}}, {RouteWait, {1600000}}}));
+    run.Run(1);
+    EXPECT_EQ(run.reports.size(), 2u) << "neither is allowed here";
+    EXPECT_FALSE(run.game.player.forcedRunning);
+
+    guard.ForceMoveRoute(Route(std::vector<MoveRouteCommand>(60000, {RouteTurnLeft})));
+    run.Run(1);
+    EXPECT_FALSE(guard.forcedRunning) << "steps without time end in one frame";
+}

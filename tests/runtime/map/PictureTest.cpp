@@ -1,0 +1,146 @@
+// The map as the player sees it, drawn by the scene on the software renderer.
+#include "library/graphics/GraphPixels.h"
+#include "library/graphics/Screen.h"
+#include "library/image/BaseImage.h"
+#include "runtime/map/AutoTile.h"
+#include "runtime/shell/GameScene.h"
+#include "tests/runtime/map/MapArt.h"
+#include "tests/runtime/map/MapGame.h"
+#include "tests/support/Pictures.h"
+
+#include <cstring>
+
+using namespace Tarnel;
+using namespace TestSupport;
+
+namespace {
+
+constexpr int ScreenWidth = 320, ScreenHeight = 240;
+
+// A pond, a house, trees whose tops cover who walks behind them, and a gap through which the sky shows.
+MapData Village() {
+    static constexpr std::array<std::string_view, 18> Rows = {
+        "........................", "...~~~..........T.......", "..~~~~~....###..t....f..",
+        "..~~.~~....###..........", "...~~~.....#.#.....T....", "...................t....",
+        "......f.............    ", "..T......T..........    ", "..t......t......~~......",
+        "................~~~~....", "....#######......~~~....", "....#.....#.............",
+        "....#.....#....___......", "....###.###.............", ".........T...........f..",
+        "..f......t..............", ".....................T..", ".....................t.."};
+    MapData map{.header = {.width = int(Rows[0].size()), .height = int(Rows.size())}};
+    map.layers = FilledLayers(map.header.width, map.header.height, Floor);
+    MapState state;
+    state.width = map.header.width, state.height = map.header.height;
+    state.layers = map.layers;
+    for (int x = 0; x < state.width; ++x)
+        for (int y = 0; y < state.height; ++y) {
+            const char letter = Rows[y][x];
+            int32_t& ground = state.Cell(0, x, y);
+            if (letter == ' ') ground = AutoTileUnit;
+            if (letter == '~') ground = (WaterSlot + 1) * AutoTileUnit;
+            if (letter == 'f') ground = Flowers;
+            if (letter == '_') ground = OneWayUp;
+            if (letter == '#') state.Cell(1, x, y) = Wall;
+            if (letter == 't') state.Cell(1, x, y) = Trunk;
+            if (letter == 'T') state.Cell(2, x, y) = Tree;
+            if (letter == '#' && y == 2) state.Cell(2, x, y) = Roof;
+        }
+    for (int x = 0; x < state.width; ++x)
+        for (int y = 0; y < state.height; ++y)
+            if (int32_t& cell = state.Cell(0, x, y); cell >= 2 * AutoTileUnit)
+                cell += AutoTileShape(state, 0, x, y);
+    map.layers = state.layers;
+
+    EventPage page;
+    page.graphicFile = "Person.png";
+    page.extraBytes = {1, 0, 0}; // with a shadow
+    EventPage walker = page;
+    walker.route.setting0 = MoveOwnRoute;
+    walker.route.setting3 = 6;
+    walker.route.commands = {{1 + 1}, {1 + 1}, {0}, {RouteOpacity, {128}}};
+    map.events = {{.id = 0, .x = 8, .y = 5, .pages = {page}}, {.id = 1, .x = 3, .y = 6, .pages = {walker}}};
+    return map;
+}
+
+class MapPicture : public testing::Test {
+protected:
+    MapPicture() {
+        ReRuv::SetUseHardwareRendering(false);
+        ReRuv::SetScreenMode(ScreenWidth, ScreenHeight, 32, 60);
+        EXPECT_EQ(ReRuv::Graphics_Initialize(), 0);
+    }
+    ~MapPicture() override { ReRuv::Graphics_Shutdown(); }
+};
+
+// The village at one tile size, with its scene.
+struct Walk {
+    MapGame run;
+    std::unique_ptr<Game_Scene> scene;
+
+    Walk(int chipSize, int x, int y, int loop = MapLoopNone) : run(Village(), 0, 0, loop) {
+        PaintMapImages(run.DataFolder(), chipSize);
+        run.game.values.chipSize = chipSize;
+        run.game.values.screenWidth = ScreenWidth;
+        run.game.values.screenHeight = ScreenHeight;
+        run.game.player.SetGraphicFile("HeroTX.png");
+        run.game.player.followers[0].SetGraphicFile("Person.png");
+        run.game.player.followers[0].displayMode = 1;
+        run.game.player.TransferTo(2 * x, 2 * y);
+        run.game.player.GatherFollowers();
+        scene = std::make_unique<Game_Scene>();
+        scene->RefreshDrawSnapshots();
+    }
+
+    void Go(int direction, int frames) {
+        run.game.input.dir4 = run.game.input.dir8 = direction;
+        for (int i = 0; i < frames; ++i) scene->RunFrame(i == frames - 1);
+    }
+
+    static Picture Shown() {
+        ReRuv::BaseImage image;
+        ReRuv::MakeBaseImageXRGB8(ScreenWidth, ScreenHeight, image);
+        EXPECT_EQ(ReRuv::ReadGraphPixels(ReRuv::BackScreen, {0, 0, ScreenWidth, ScreenHeight}, image), 0);
+        Picture picture{ScreenWidth, ScreenHeight, std::vector<uint32_t>(ScreenWidth * ScreenHeight)};
+        for (int y = 0; y < ScreenHeight; ++y)
+            std::memcpy(&picture.pixels[size_t(y) * ScreenWidth], image.At(0, y),
+                        ScreenWidth * sizeof(uint32_t));
+        for (uint32_t& pixel : picture.pixels) pixel |= 0xFF000000;
+        return picture;
+    }
+};
+
+} // namespace
+
+TEST_F(MapPicture, OfAWalkAtEveryTileSize) {
+    for (const int chipSize : {16, 32, 48}) {
+        Walk walk(chipSize, 8, 6);
+        const std::string name = "map/walk" + std::to_string(chipSize);
+        walk.Go(6, 20);
+        EXPECT_EQ(CompareWithStored(Walk::Shown(), name + "-start"), "");
+        for (const auto& [direction, frames] : {std::pair(2, 40), {6, 60}, {8, 75}, {4, 90}, {2, 65}})
+            walk.Go(direction, frames);
+        EXPECT_EQ(CompareWithStored(Walk::Shown(), name + "-end"), "");
+        EXPECT_TRUE(walk.run.reports.empty());
+    }
+}
+
+TEST_F(MapPicture, OfBackgroundsZoomAndALoopingMap) {
+    Walk walk(16, 22, 5, MapLoopBoth);
+    SystemState& state = walk.run.game.state;
+    state.panoramaFile = "Sky.png";
+    state.fogFile = "Mist.png";
+    state.fogOpacity = 200;
+    state.fogScrollX = 40;
+    walk.Go(6, 60);
+    EXPECT_EQ(CompareWithStored(Walk::Shown(), "map/looping"), "");
+    Game_Map& map = walk.run.game.map;
+    map.StartZoom(160, 120, 50, 0);
+    map.FindEvent(0)->StartFlash(0xC8C864, 100);
+    walk.Go(0, 1);
+    EXPECT_EQ(CompareWithStored(Walk::Shown(), "map/looping-small"), "");
+    map.StartZoom(100, 100, 230, 0);
+    map.StartShake(5, 10, 1, 60);
+    state.characterPercentX = 50;
+    walk.Go(0, 4);
+    EXPECT_EQ(CompareWithStored(Walk::Shown(), "map/looping-large"), "");
+    EXPECT_TRUE(walk.run.reports.empty());
+}

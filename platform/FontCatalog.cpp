@@ -191,6 +191,14 @@ std::optional<FontSource> Search(Catalog& catalog, std::string_view face, Script
     return SourceOf(catalog.AnyAdded());
 }
 
+std::optional<FontSource> SearchCharacter(const Catalog& catalog, char32_t character, int weight) {
+    for (const AddedFile& file : catalog.added)
+        for (const Pattern& face : file.faces)
+            if (HasCharacter(face.get(), character)) return SourceOf(face.get());
+    const Pattern match = MatchSystem("sans-serif", Script::Japanese, weight, false, character);
+    return HasCharacter(match.get(), character) ? SourceOf(match.get()) : std::nullopt;
+}
+
 } // namespace
 
 bool AddFontFile(std::string_view path) {
@@ -248,11 +256,10 @@ std::optional<FontSource> FindFont(std::string_view face, Script script, int wei
 std::optional<FontSource> FindFontWith(char32_t character, int weight) {
     Catalog& catalog = TheCatalog();
     std::lock_guard guard(catalog.lock);
-    for (const AddedFile& file : catalog.added)
-        for (const Pattern& face : file.faces)
-            if (HasCharacter(face.get(), character)) return SourceOf(face.get());
-    const Pattern match = MatchSystem("sans-serif", Script::Japanese, weight, false, character);
-    return HasCharacter(match.get(), character) ? SourceOf(match.get()) : std::nullopt;
+    const std::string key = '\n' + std::to_string(uint32_t(character)) + '\n' + std::to_string(weight);
+    const auto known = catalog.found.find(key);
+    if (known != catalog.found.end()) return known->second;
+    return catalog.found[key] = SearchCharacter(catalog, character, weight);
 }
 
 } // namespace Platform

@@ -43,11 +43,6 @@ Platform::Script ScriptOf(int characterSet) {
 
 int OrDefault(int value, int usual) { return value < 0 ? usual : value; }
 
-int OversizeOfType(int type) {
-    constexpr int Oversizes[4] = {1, 4, 8, 16};
-    return Oversizes[type >> 4 & 3];
-}
-
 FontSettings Completed(FontSettings settings) {
     const FontSettings usual;
     settings.size = std::clamp(OrDefault(settings.size, usual.size), 1, LargestFont);
@@ -66,7 +61,7 @@ int HeightForLetters(const Platform::FontMeasures& measures, int wanted) {
 
 bool OpenOutlines(FontRecord& font) {
     const FontSettings& settings = font.settings;
-    const int oversize = OversizeOfType(settings.type);
+    const int oversize = OversizeOf(SourceOf(settings));
     const int wanted = oversize * settings.size;
     font.outlines = Platform::FontFace::Open({.face = settings.face,
                                               .height = wanted,

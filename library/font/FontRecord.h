@@ -29,6 +29,8 @@ struct FontSettings {
     bool operator==(const FontSettings&) const = default;
 };
 
+GlyphSource SourceOf(const FontSettings& settings); // how the outlines of such a font are drawn
+
 // A character in one font, and the graphs that show it in the colours in which it was drawn.
 struct Glyph {
     struct Colored {

@@ -12,16 +12,6 @@ constexpr char32_t IdeographicSpace = 0x3000;
 
 bool IsSelector(char32_t code) { return code >= 0xE0100 && code <= 0xE01EF; }
 
-GlyphSource SourceOf(int type) {
-    switch (type & ~1) {
-    case 18: return GlyphSource::Bits4x4;
-    case 34: return GlyphSource::Bits8x8;
-    case 50: return GlyphSource::Bits16x16;
-    case 2: return GlyphSource::Levels64;
-    default: return GlyphSource::Bits;
-    }
-}
-
 std::optional<GlyphCoverage> Cover(const FontRecord& font, const RawGlyph& raw) {
     const int radius = font.settings.HasEdge() ? font.settings.edgeSize : 0;
     return CoverGlyph(raw, radius, font.edgeBrush);
@@ -29,7 +19,7 @@ std::optional<GlyphCoverage> Cover(const FontRecord& font, const RawGlyph& raw) 
 
 std::optional<GlyphCoverage> CoverOutline(FontRecord& font, GlyphKey key) {
     RawGlyph raw;
-    raw.source = SourceOf(font.settings.type);
+    raw.source = SourceOf(font.settings);
     const bool smooth = raw.source == GlyphSource::Levels64 && font.outlines->HasOutlines();
     const auto depth = smooth ? Platform::GlyphDepth::Grey64 : Platform::GlyphDepth::Bits;
     if (!smooth && raw.source == GlyphSource::Levels64) raw.source = GlyphSource::Bits;
@@ -52,6 +42,19 @@ std::optional<GlyphCoverage> CoverPicture(const FontRecord& font, GlyphKey key) 
 }
 
 } // namespace
+
+GlyphSource SourceOf(const FontSettings& settings) {
+    constexpr int LargestPicture = 4096; // pixels; large letters are smooth with less
+    const auto fits = [&](GlyphSource source) {
+        return OversizeOf(source) * settings.size <= LargestPicture;
+    };
+    if (!(settings.type & 2)) return GlyphSource::Bits;
+    const int level = settings.type >> 4 & 3;
+    if (level >= 3 && fits(GlyphSource::Bits16x16)) return GlyphSource::Bits16x16;
+    if (level >= 2 && fits(GlyphSource::Bits8x8)) return GlyphSource::Bits8x8;
+    if (level >= 1 && fits(GlyphSource::Bits4x4)) return GlyphSource::Bits4x4;
+    return GlyphSource::Levels64;
+}
 
 Glyph::~Glyph() {
     for (const Colored& form : colored) DeleteGraphHandle(form.graph);

@@ -1,5 +1,5 @@
-// Speed next to that of peers, in one run of Google Benchmark, with one line for each comparison: its name, our time,
-// and for every peer its time and how many times faster we are.
+// Speed next to that of peers, in one run of Google Benchmark, with one line for each comparison: its name,
+// our processor time, and for every peer its own and how many times faster we are.
 //
 //     int main(int argc, char** argv) {
 //         Compare("copy 1 MB", [&] { Copy(to, from); }, {{"memcpy", [&] { std::memcpy(to, from, size); }}});
@@ -30,7 +30,8 @@ inline void Compare(const std::string& name, std::function<void()> ours, std::ve
     auto& contenders = Comparisons().emplace_back(name, std::vector<std::string>()).second;
     for (const Contender& contender : peers) {
         contenders.push_back(contender.name);
-        benchmark::RegisterBenchmark((name + "/" + contender.name).c_str(), [work = contender.work](benchmark::State& state) {
+        benchmark::RegisterBenchmark((name + "/" + contender.name).c_str(), [work = contender.work](
+                                                                                benchmark::State& state) {
             for (auto _ : state) {
                 work();
                 benchmark::ClobberMemory();
@@ -46,8 +47,9 @@ inline int RunComparisons(int argc, char** argv) {
         void ReportRuns(const std::vector<Run>& runs) override {
             for (const Run& run : runs) {
                 if (run.run_type != Run::RT_Iteration) continue;
-                const auto [entry, isNew] = times.try_emplace(run.run_name.function_name, run.GetAdjustedRealTime());
-                if (!isNew) entry->second = std::min(entry->second, run.GetAdjustedRealTime());
+                const auto [entry, isNew] =
+                    times.try_emplace(run.run_name.function_name, run.GetAdjustedCPUTime());
+                if (!isNew) entry->second = std::min(entry->second, run.GetAdjustedCPUTime());
             }
         }
     } reporter;
@@ -60,7 +62,8 @@ inline int RunComparisons(int argc, char** argv) {
         for (size_t i = 1; i < contenders.size(); ++i) {
             const auto peer = reporter.times.find(name + "/" + contenders[i]);
             if (peer == reporter.times.end()) continue;
-            std::printf("   %s %10.2f us  x%.2f", contenders[i].c_str(), peer->second, peer->second / ours->second);
+            std::printf("   %s %10.2f us  x%.2f", contenders[i].c_str(), peer->second,
+                        peer->second / ours->second);
         }
         std::printf("\n");
     }

@@ -52,6 +52,12 @@ void UseMode(int mode, int param) {
     MemImgSetBright(0xFFFFFF);
 }
 
+template <class Draw>
+void ForEachTile(const Draw& draw) {
+    for (int y = 0; y + 32 <= Height; y += 32)
+        for (int x = 0; x < Width; x += 32) draw(x, y);
+}
+
 } // namespace
 
 int main(int argc, char** argv) {
@@ -59,49 +65,83 @@ int main(int argc, char** argv) {
     static Image small(Width / 2, Height / 2, false), smallSprite(Width / 2, Height / 2, true);
     for (Image* image : {&picture, &sprite, &small, &smallSprite}) image->FillLikeAPicture();
 
-    Compare("copy",
-            [] { UseMode(0, 255), MemImgBlit(screen.ours, picture.ours, 0, 0, false, nullptr); },
+    Compare("copy", [] { UseMode(0, 255), MemImgBlit(screen.ours, picture.ours, 0, 0, false, nullptr); },
             {{"SDL2", [] { SDL_BlitSurface(picture.sdl, nullptr, screen.sdl, nullptr); }},
-             {"pixman", [] {
-                  pixman_image_composite32(PIXMAN_OP_SRC, picture.pixman, nullptr, screen.pixman, 0, 0, 0, 0, 0, 0,
-                                           Width, Height);
+             {"pixman",
+              [] {
+                  pixman_image_composite32(PIXMAN_OP_SRC, picture.pixman, nullptr, screen.pixman, 0, 0, 0, 0,
+                                           0, 0, Width, Height);
               }},
-             {"memcpy", [] { std::memcpy(screen.ours.pixels, picture.ours.pixels, size_t(Width) * Height * 4); }}});
-    Compare("alpha blend",
-            [] { UseMode(0, 255), MemImgBlit(screen.ours, sprite.ours, 0, 0, true, nullptr); },
+             {"memcpy",
+              [] { std::memcpy(screen.ours.pixels, picture.ours.pixels, size_t(Width) * Height * 4); }}});
+    Compare("alpha blend", [] { UseMode(0, 255), MemImgBlit(screen.ours, sprite.ours, 0, 0, true, nullptr); },
             {{"SDL2", [] { SDL_BlitSurface(sprite.sdl, nullptr, screen.sdl, nullptr); }},
              {"pixman", [] {
-                  pixman_image_composite32(PIXMAN_OP_OVER, sprite.pixman, nullptr, screen.pixman, 0, 0, 0, 0, 0, 0,
-                                           Width, Height);
+                  pixman_image_composite32(PIXMAN_OP_OVER, sprite.pixman, nullptr, screen.pixman, 0, 0, 0, 0,
+                                           0, 0, Width, Height);
               }}});
     Compare("stretch",
-            [] { UseMode(0, 255), MemImgStretchBlit(screen.ours, small.ours, 0, 0, Width, Height, false, nullptr); },
+            [] {
+                UseMode(0, 255),
+                    MemImgStretchBlit(screen.ours, small.ours, 0, 0, Width, Height, false, nullptr);
+            },
             {{"SDL2", [] { SDL_BlitScaled(small.sdl, nullptr, screen.sdl, nullptr); }},
              {"pixman", [] {
                   pixman_transform_t half;
                   pixman_transform_init_scale(&half, pixman_fixed_1 / 2, pixman_fixed_1 / 2);
                   pixman_image_set_transform(small.pixman, &half);
-                  pixman_image_composite32(PIXMAN_OP_SRC, small.pixman, nullptr, screen.pixman, 0, 0, 0, 0, 0, 0, Width,
-                                           Height);
+                  pixman_image_composite32(PIXMAN_OP_SRC, small.pixman, nullptr, screen.pixman, 0, 0, 0, 0, 0,
+                                           0, Width, Height);
               }}});
     Compare("stretch with alpha",
-            [] { UseMode(0, 255), MemImgStretchBlit(screen.ours, smallSprite.ours, 0, 0, Width, Height, true, nullptr); },
+            [] {
+                UseMode(0, 255),
+                    MemImgStretchBlit(screen.ours, smallSprite.ours, 0, 0, Width, Height, true, nullptr);
+            },
             {{"SDL2", [] { SDL_BlitScaled(smallSprite.sdl, nullptr, screen.sdl, nullptr); }},
              {"pixman", [] {
                   pixman_transform_t half;
                   pixman_transform_init_scale(&half, pixman_fixed_1 / 2, pixman_fixed_1 / 2);
                   pixman_image_set_transform(smallSprite.pixman, &half);
-                  pixman_image_composite32(PIXMAN_OP_OVER, smallSprite.pixman, nullptr, screen.pixman, 0, 0, 0, 0, 0, 0,
-                                           Width, Height);
+                  pixman_image_composite32(PIXMAN_OP_OVER, smallSprite.pixman, nullptr, screen.pixman, 0, 0,
+                                           0, 0, 0, 0, Width, Height);
+              }}});
+    // A map: whole tiles below, tiles with clear pixels above.
+    Compare("map of 32 x 32 tiles",
+            [] {
+                UseMode(0, 255);
+                for (Image* layer : {&picture, &sprite})
+                    ForEachTile([&](int x, int y) {
+                        SoftwareImage tile;
+                        MemImgMakeSubImage(tile, layer->ours, x / 2, y / 2, 32, 32);
+                        MemImgBlit(screen.ours, tile, x, y, true, nullptr);
+                    });
+            },
+            {{"SDL2",
+              [] {
+                  for (Image* layer : {&picture, &sprite})
+                      ForEachTile([&](int x, int y) {
+                          const SDL_Rect tile{x / 2, y / 2, 32, 32};
+                          SDL_Rect at{x, y, 32, 32};
+                          SDL_BlitSurface(layer->sdl, &tile, screen.sdl, &at);
+                      });
+              }},
+             {"pixman", [] {
+                  for (Image* layer : {&picture, &sprite})
+                      ForEachTile([&](int x, int y) {
+                          pixman_image_composite32(layer == &sprite ? PIXMAN_OP_OVER : PIXMAN_OP_SRC,
+                                                   layer->pixman, nullptr, screen.pixman, x / 2, y / 2, 0, 0,
+                                                   x, y, 32, 32);
+                      });
               }}});
     Compare("filled box", [] { UseMode(0, 255), MemImgFillBox(screen.ours, nullptr, 0x204060); },
             {{"SDL2", [] { SDL_FillRect(screen.sdl, nullptr, 0x204060); }},
              {"memset", [] { std::memset(screen.ours.pixels, 1, size_t(Width) * Height * 4); }}});
-    Compare("translucent box", [] { UseMode(1, 128), MemImgFillBox(screen.ours, nullptr, 0x204060); }, {
-                {"pixman", [] {
-                     const pixman_color_t color{0x1000, 0x2000, 0x3000, 0x8000};
-                     const pixman_box32_t box{0, 0, Width, Height};
-                     pixman_image_fill_boxes(PIXMAN_OP_OVER, screen.pixman, &color, 1, &box);
-                 }}});
+    Compare("translucent box", [] { UseMode(1, 128), MemImgFillBox(screen.ours, nullptr, 0x204060); },
+            {{"pixman", [] {
+                  const pixman_color_t color{0x1000, 0x2000, 0x3000, 0x8000};
+                  const pixman_box32_t box{0, 0, Width, Height};
+                  pixman_image_fill_boxes(PIXMAN_OP_OVER, screen.pixman, &color, 1, &box);
+              }}});
     return RunComparisons(argc, argv);
 }

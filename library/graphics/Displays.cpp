@@ -1,5 +1,5 @@
-#include "library/graphics/FrontEnd.h"
 #include "platform/Displays.h"
+#include "library/graphics/FrontEnd.h"
 
 namespace ReRuv {
 namespace {
@@ -16,9 +16,11 @@ int Graphics_Win_SetupDisplayList() {
     auto& displays = Front().state.displays;
     if (displays.empty())
         for (const Platform::Display& display : Platform::ListDisplays())
-            displays.push_back({{display.left, display.top, display.left + display.width,
-                                 display.top + display.height},
-                                display.bits, display.refreshRate, display.dpi});
+            displays.push_back(
+                {{display.left, display.top, display.left + display.width, display.top + display.height},
+                 display.bits,
+                 display.refreshRate,
+                 display.dpi});
     return displays.empty() ? -1 : 0;
 }
 

@@ -31,7 +31,9 @@ bool CutToSize(Span& span, int size) {
 IntRect ClipRect(IntRect rect, const IntRect& clip) {
     rect.right = std::max(rect.right, rect.left);
     rect.bottom = std::max(rect.bottom, rect.top);
-    const auto into = [](int value, int low, int high) { return value > high ? high : value < low ? low : value; };
+    const auto into = [](int value, int low, int high) {
+        return value > high ? high : value < low ? low : value;
+    };
     return {into(rect.left, clip.left, clip.right), into(rect.top, clip.top, clip.bottom),
             into(rect.right, clip.left, clip.right), into(rect.bottom, clip.top, clip.bottom)};
 }
@@ -44,7 +46,8 @@ int PixelEdge(double position) {
 
 std::optional<Placement> CutToImage(const Placement& placement, IntSize image) {
     const auto& [source, first, second] = placement;
-    Span across{source.left, source.right, first.x, second.x}, down{source.top, source.bottom, first.y, second.y};
+    Span across{source.left, source.right, first.x, second.x},
+        down{source.top, source.bottom, first.y, second.y};
     if (!CutToSize(across, image.width) || !CutToSize(down, image.height)) return {};
     return Placement{{across.start, down.start, across.end, down.end},
                      {across.first, down.first},
@@ -75,8 +78,8 @@ std::optional<Corners> ThickLine(IntPoint from, IntPoint to, int thickness) {
     const double dx = double(to.x) - from.x, dy = double(to.y) - from.y, length = std::hypot(dx, dy);
     if (length == 0) return {};
     const double nx = -dy / length * thickness / 2, ny = dx / length * thickness / 2;
-    return Corners{PointF{from.x + nx, from.y + ny}, PointF{to.x + nx, to.y + ny}, PointF{to.x - nx, to.y - ny},
-                   PointF{from.x - nx, from.y - ny}};
+    return Corners{PointF{from.x + nx, from.y + ny}, PointF{to.x + nx, to.y + ny},
+                   PointF{to.x - nx, to.y - ny}, PointF{from.x - nx, from.y - ny}};
 }
 
 } // namespace ReRuv

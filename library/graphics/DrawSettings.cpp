@@ -73,7 +73,8 @@ int SetBlendGraph(int graph, int border, int range) {
     if (graph != -1 && !FindGraph(graph)) return -1;
     border = std::clamp(border, 0, 255);
     range = std::clamp(range, 0, 255);
-    if (settings.blendGraph == graph && settings.blendBorder == border && settings.blendRange == range) return 0;
+    if (settings.blendGraph == graph && settings.blendBorder == border && settings.blendRange == range)
+        return 0;
     settings.blendGraph = graph;
     settings.blendBorder = border;
     settings.blendRange = range;

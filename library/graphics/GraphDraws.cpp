@@ -33,8 +33,9 @@ int DrawPlaced(const GraphRecord& graph, const Placement& wanted, bool transpare
 
 int DrawWhole(PointF first, PointF second, int handle, bool transparent) {
     if (first.x == second.x || first.y == second.y) return -1;
-    return WithDrawableGraph(
-        handle, [&](const GraphRecord& graph) { return DrawPlaced(graph, {graph.source, first, second}, transparent); });
+    return WithDrawableGraph(handle, [&](const GraphRecord& graph) {
+        return DrawPlaced(graph, {graph.source, first, second}, transparent);
+    });
 }
 
 int DrawAtPoint(PointF point, int handle, bool transparent) {
@@ -51,9 +52,11 @@ struct Region { // of a graph, from its upper left corner
 int DrawRegion(PointF first, PointF second, const Region& region, int handle, bool transparent) {
     if (region.width < 1 || region.height < 1 || first.x == second.x || first.y == second.y) return -1;
     return WithDrawableGraph(handle, [&](const GraphRecord& graph) {
-        const int64_t left = int64_t(graph.source.left) + region.x, top = int64_t(graph.source.top) + region.y;
+        const int64_t left = int64_t(graph.source.left) + region.x,
+                      top = int64_t(graph.source.top) + region.y;
         const int64_t right = left + region.width, bottom = top + region.height;
-        if (left < INT32_MIN || top < INT32_MIN || right > INT32_MAX || bottom > INT32_MAX) return 0; // beyond it
+        if (left < INT32_MIN || top < INT32_MIN || right > INT32_MAX || bottom > INT32_MAX)
+            return 0; // beyond it
         const IntRect source{int(left), int(top), int(right), int(bottom)};
         return DrawPlaced(graph, {source, first, second}, transparent);
     });
@@ -88,15 +91,20 @@ Corners CornersOfPart(const Corners& corners, const IntRect& whole, const IntRec
         return PointF{a.x + (b.x - a.x) * share, a.y + (b.y - a.y) * share};
     };
     const auto place = [&](int x, int y) {
-        const double across = (double(x) - whole.left) / whole.Width(), down = (double(y) - whole.top) / whole.Height();
+        const double across = (double(x) - whole.left) / whole.Width(),
+                     down = (double(y) - whole.top) / whole.Height();
         return mix(mix(corners[0], corners[1], across), mix(corners[2], corners[3], across), down);
     };
     return {place(part.left, part.top), place(part.right, part.top), place(part.left, part.bottom),
             place(part.right, part.bottom)};
 }
 
+struct TileRange { // the end isn't part of it
+    int64_t left, top, right, bottom;
+};
+
 // Which repeats of a tile can touch the rectangle, counted from the one at the origin.
-IntRect TilesThatTouch(const IntRect& rect, PointF origin, PointF tile, double angle) {
+TileRange TilesThatTouch(const IntRect& rect, PointF origin, PointF tile, double angle) {
     const double cosine = std::cos(angle), sine = std::sin(angle);
     const auto inTiles = [&](double x, double y) {
         const double dx = x - origin.x, dy = y - origin.y;
@@ -106,23 +114,25 @@ IntRect TilesThatTouch(const IntRect& rect, PointF origin, PointF tile, double a
                           inTiles(rect.left, rect.bottom), inTiles(rect.right, rect.bottom)};
     const auto [left, right] = std::ranges::minmax(corners, {}, &PointF::x);
     const auto [top, bottom] = std::ranges::minmax(corners, {}, &PointF::y);
-    return {int(std::floor(left.x)), int(std::floor(top.y)), int(std::ceil(right.x)), int(std::ceil(bottom.y))};
+    return {int64_t(std::floor(left.x)), int64_t(std::floor(top.y)), int64_t(std::ceil(right.x)),
+            int64_t(std::ceil(bottom.y))};
 }
 
 int DrawTiles(const GraphRecord& graph, const IntRect& rect, PointF origin, double rate, double angle,
               bool transparent) {
     const PointF tile{graph.source.Width() * rate, graph.source.Height() * rate};
-    const IntRect tiles = TilesThatTouch(rect, origin, tile, angle);
-    for (int row = tiles.top; row < tiles.bottom; ++row) {
-        for (int column = tiles.left; column < tiles.right; ++column) {
-            const PointF first = Shifted(origin, column * tile.x, row * tile.y);
-            const PointF second = Shifted(origin, (column + 1) * tile.x, (row + 1) * tile.y);
+    const TileRange tiles = TilesThatTouch(rect, origin, tile, angle);
+    for (int64_t row = tiles.top; row < tiles.bottom; ++row) {
+        for (int64_t column = tiles.left; column < tiles.right; ++column) {
+            const PointF first = Shifted(origin, double(column) * tile.x, double(row) * tile.y);
+            const PointF second = Shifted(origin, double(column + 1) * tile.x, double(row + 1) * tile.y);
             if (angle == 0) {
                 DrawPlaced(graph, {graph.source, first, second}, transparent);
                 continue;
             }
             const PointF pivot{double(-column) * graph.source.Width(), double(-row) * graph.source.Height()};
-            DrawTurned(graph, {.at = origin, .pivot = pivot, .rateX = rate, .rateY = rate, .angle = angle}, transparent);
+            DrawTurned(graph, {.at = origin, .pivot = pivot, .rateX = rate, .rateY = rate, .angle = angle},
+                       transparent);
         }
     }
     return 0;
@@ -133,7 +143,9 @@ int DrawTiles(const GraphRecord& graph, const IntRect& rect, PointF origin, doub
 int DrawGraphAt(int x, int y, int graph, bool transparent) {
     return DrawAtPoint({double(x), double(y)}, graph, transparent);
 }
-int DrawGraphAtF(float x, float y, int graph, bool transparent) { return DrawAtPoint({x, y}, graph, transparent); }
+int DrawGraphAtF(float x, float y, int graph, bool transparent) {
+    return DrawAtPoint({x, y}, graph, transparent);
+}
 
 int DrawGraphStretched(int x1, int y1, int x2, int y2, int graph, bool transparent) {
     return DrawWhole({double(x1), double(y1)}, {double(x2), double(y2)}, graph, transparent);
@@ -142,45 +154,51 @@ int DrawGraphStretchedF(float x1, float y1, float x2, float y2, int graph, bool 
     return DrawWhole({x1, y1}, {x2, y2}, graph, transparent);
 }
 
-int DrawGraphRegion(int x, int y, int sourceX, int sourceY, int width, int height, int graph, bool transparent,
-                    bool turnX, bool turnY) {
-    return DrawRegionAt({double(x), double(y)}, {sourceX, sourceY, width, height}, graph, transparent, turnX, turnY);
+int DrawGraphRegion(int x, int y, int sourceX, int sourceY, int width, int height, int graph,
+                    bool transparent, bool turnX, bool turnY) {
+    return DrawRegionAt({double(x), double(y)}, {sourceX, sourceY, width, height}, graph, transparent, turnX,
+                        turnY);
 }
-int DrawGraphRegionF(float x, float y, int sourceX, int sourceY, int width, int height, int graph, bool transparent,
-                     bool turnX, bool turnY) {
+int DrawGraphRegionF(float x, float y, int sourceX, int sourceY, int width, int height, int graph,
+                     bool transparent, bool turnX, bool turnY) {
     return DrawRegionAt({x, y}, {sourceX, sourceY, width, height}, graph, transparent, turnX, turnY);
 }
 
-int DrawGraphRegionStretched(int x1, int y1, int x2, int y2, int sourceX, int sourceY, int width, int height, int graph,
-                             bool transparent) {
-    return DrawRegion({double(x1), double(y1)}, {double(x2), double(y2)}, {sourceX, sourceY, width, height}, graph,
-                      transparent);
+int DrawGraphRegionStretched(int x1, int y1, int x2, int y2, int sourceX, int sourceY, int width, int height,
+                             int graph, bool transparent) {
+    return DrawRegion({double(x1), double(y1)}, {double(x2), double(y2)}, {sourceX, sourceY, width, height},
+                      graph, transparent);
 }
-int DrawGraphRegionStretchedF(float x1, float y1, float x2, float y2, int sourceX, int sourceY, int width, int height,
-                              int graph, bool transparent) {
+int DrawGraphRegionStretchedF(float x1, float y1, float x2, float y2, int sourceX, int sourceY, int width,
+                              int height, int graph, bool transparent) {
     return DrawRegion({x1, y1}, {x2, y2}, {sourceX, sourceY, width, height}, graph, transparent);
 }
 
-int DrawGraphRotated(int x, int y, double rate, double angle, int graph, bool transparent, bool turnX, bool turnY) {
+int DrawGraphRotated(int x, int y, double rate, double angle, int graph, bool transparent, bool turnX,
+                     bool turnY) {
     int width = 0, height = 0;
     QueryGraphSize(graph, &width, &height);
-    return DrawGraphRotatedAboutPoint(x, y, width / 2, height / 2, rate, rate, angle, graph, transparent, turnX, turnY);
+    return DrawGraphRotatedAboutPoint(x, y, width / 2, height / 2, rate, rate, angle, graph, transparent,
+                                      turnX, turnY);
 }
 
 int DrawGraphRotatedAboutPoint(int x, int y, int pointX, int pointY, double rateX, double rateY, double angle,
                                int graph, bool transparent, bool turnX, bool turnY) {
-    const Turn turn{{double(x), double(y)}, {double(pointX), double(pointY)}, rateX, rateY, angle, turnX, turnY};
+    const Turn turn{
+        {double(x), double(y)}, {double(pointX), double(pointY)}, rateX, rateY, angle, turnX, turnY};
     if (!IsPossibleTurn(turn)) return -1;
-    return WithDrawableGraph(graph,
-                             [&](const GraphRecord& record) { return DrawTurned(record, turn, transparent); });
+    return WithDrawableGraph(
+        graph, [&](const GraphRecord& record) { return DrawTurned(record, turn, transparent); });
 }
 
-int DrawGraphRotatedAboutPointFast(int x, int y, int pointX, int pointY, double rateX, double rateY, double angle,
-                                   int graph, bool transparent, bool turnX, bool turnY) {
-    return DrawGraphRotatedAboutPoint(x, y, pointX, pointY, rateX, rateY, angle, graph, transparent, turnX, turnY);
+int DrawGraphRotatedAboutPointFast(int x, int y, int pointX, int pointY, double rateX, double rateY,
+                                   double angle, int graph, bool transparent, bool turnX, bool turnY) {
+    return DrawGraphRotatedAboutPoint(x, y, pointX, pointY, rateX, rateY, angle, graph, transparent, turnX,
+                                      turnY);
 }
 
-int DrawGraphQuad(PointF topLeft, PointF topRight, PointF bottomLeft, PointF bottomRight, int graph, bool transparent) {
+int DrawGraphQuad(PointF topLeft, PointF topRight, PointF bottomLeft, PointF bottomRight, int graph,
+                  bool transparent) {
     return WithDrawableGraph(graph, [&](const GraphRecord& record) {
         const Corners corners{topLeft, topRight, bottomLeft, bottomRight};
         if (topLeft.x == bottomLeft.x && topRight.x == bottomRight.x && topLeft.y == topRight.y &&
@@ -195,8 +213,8 @@ int DrawGraphQuad(PointF topLeft, PointF topRight, PointF bottomLeft, PointF bot
     });
 }
 
-int DrawGraphTiled(int x1, int y1, int x2, int y2, int offsetX, int offsetY, double rate, double angle, int graph,
-                   bool transparent) {
+int DrawGraphTiled(int x1, int y1, int x2, int y2, int offsetX, int offsetY, double rate, double angle,
+                   int graph, bool transparent) {
     return WithDrawableGraph(graph, [&](const GraphRecord& record) {
         // Thinner tiles would never fill anything.
         const bool isThin = !(record.source.Width() * rate >= 1 && record.source.Height() * rate >= 1);

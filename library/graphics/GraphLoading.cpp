@@ -19,11 +19,14 @@ namespace {
 
 struct LoadedImage {
     BaseImage color, alpha; // the second may be missing
-    bool HasAlpha() const { return alpha.pixels || color.format.alpha.width || color.format.channelCount == 4; }
+    bool HasAlpha() const {
+        return alpha.pixels || color.format.alpha.width || color.format.channelCount == 4;
+    }
     const BaseImage* AlphaImage() const { return alpha.pixels ? &alpha : nullptr; }
 };
 
-// By their first bytes, because some image formats have none of their own and would take a movie for a picture.
+// By their first bytes, because some image formats have none of their own and would take a movie for a
+// picture.
 bool IsMovie(std::span<const uint8_t> start) {
     struct Signature {
         size_t at;
@@ -56,9 +59,10 @@ bool Unpack(BaseImage& image) {
 std::optional<LoadedImage> LoadFile(std::string_view path) {
     LoadedImage loaded;
     const ImageLoadParams params = SetupDefaultImageLoadParams();
-    const int result = IsMovieFile(path)                 ? -1
-                       : Front().state.separateAlphaFile ? LoadImageWithAlphaFile(params, path, loaded.color, loaded.alpha)
-                                                         : LoadImageToBaseImage(params, path, loaded.color);
+    const int result = IsMovieFile(path) ? -1
+                       : Front().state.separateAlphaFile
+                           ? LoadImageWithAlphaFile(params, path, loaded.color, loaded.alpha)
+                           : LoadImageToBaseImage(params, path, loaded.color);
     if (result == -1 || !Unpack(loaded.color) || !Unpack(loaded.alpha)) {
         LogText("can't load the image " + std::string(path) + "\n");
         return {};
@@ -76,7 +80,8 @@ std::optional<LoadedImage> LoadBytes(std::span<const uint8_t> file) {
     return loaded;
 }
 
-std::shared_ptr<GraphOriginalImage> MakeFrom(const LoadedImage& loaded, std::string name, bool asBlendGraph = false) {
+std::shared_ptr<GraphOriginalImage> MakeFrom(const LoadedImage& loaded, std::string name,
+                                             bool asBlendGraph = false) {
     const DrawSettings& settings = GetDrawSettings();
     GraphSetupParams setup;
     setup.blendImage = asBlendGraph;
@@ -86,7 +91,8 @@ std::shared_ptr<GraphOriginalImage> MakeFrom(const LoadedImage& loaded, std::str
     const IntSize size{loaded.color.width, loaded.color.height};
     auto image = MakeImage(setup, size, std::move(name));
     const IntRect whole{0, 0, size.width, size.height};
-    if (!image || !Front().backend->Upload(*image, {}, loaded.color, loaded.AlphaImage(), whole)) return nullptr;
+    if (!image || !Front().backend->Upload(*image, {}, loaded.color, loaded.AlphaImage(), whole))
+        return nullptr;
     return image;
 }
 
@@ -139,8 +145,8 @@ int RecreateGraphFromFileImage(std::span<const uint8_t> file, int graph) {
     return CanLoad() && FindGraph(graph) ? Replace(graph, LoadBytes(file)) : -1;
 }
 
-int CreateDivGraphsFromMemoryImage(std::span<const uint8_t> file, int count, int across, int down, int cellWidth,
-                                   int cellHeight, int* graphs) {
+int CreateDivGraphsFromMemoryImage(std::span<const uint8_t> file, int count, int across, int down,
+                                   int cellWidth, int cellHeight, int* graphs) {
     if (count < 1 || across < 1 || down < 1 || count > int64_t(across) * down) return -1;
     const int whole = CreateGraphFromFileImage(file);
     int made = 0;

@@ -13,7 +13,9 @@ namespace {
 
 bool IsScreen(int graph) { return graph == BackScreen || graph == FrontScreen; }
 
-bool IsInside(const IntRect& rect, const IntRect& area) { return !rect.IsEmpty() && ClipRect(rect, area) == rect; }
+bool IsInside(const IntRect& rect, const IntRect& area) {
+    return !rect.IsEmpty() && ClipRect(rect, area) == rect;
+}
 
 // An image, or the screen when it is null, and the part of it that a handle stands for.
 struct PixelSource {
@@ -53,8 +55,8 @@ int ReadForFile(int graph, const IntRect& wanted, BaseImage& out) {
 
 } // namespace
 
-int UploadBaseImageToGraph(const BaseImage& image, const BaseImage* alphaImage, const IntRect& source, int x, int y,
-                           int graph) {
+int UploadBaseImageToGraph(const BaseImage& image, const BaseImage* alphaImage, const IntRect& source, int x,
+                           int y, int graph) {
     GraphRecord* record = FindGraph(graph);
     if (!record || !image.pixels) return -1;
     IntRect from = ClipRect(source, {0, 0, image.width, image.height});
@@ -65,7 +67,8 @@ int UploadBaseImageToGraph(const BaseImage& image, const BaseImage* alphaImage, 
     const int64_t top = int64_t(y) + from.top - source.top + record->source.top;
     const IntSize size = record->image->size;
     const IntRect shown = ClipRect(record->source, {0, 0, size.width, size.height});
-    const int64_t cutLeft = std::max<int64_t>(shown.left - left, 0), cutTop = std::max<int64_t>(shown.top - top, 0);
+    const int64_t cutLeft = std::max<int64_t>(shown.left - left, 0),
+                  cutTop = std::max<int64_t>(shown.top - top, 0);
     const int64_t width = std::min<int64_t>(from.Width(), shown.right - left) - cutLeft;
     const int64_t height = std::min<int64_t>(from.Height(), shown.bottom - top) - cutTop;
     if (width <= 0 || height <= 0) return 0;

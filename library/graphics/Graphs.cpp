@@ -13,7 +13,8 @@ namespace {
 constexpr int MaximumImageSide = 16384;
 
 bool IsPossibleSize(IntSize size) {
-    return size.width >= 1 && size.width <= MaximumImageSide && size.height >= 1 && size.height <= MaximumImageSide;
+    return size.width >= 1 && size.width <= MaximumImageSide && size.height >= 1 &&
+           size.height <= MaximumImageSide;
 }
 
 int AddPart(std::shared_ptr<GraphOriginalImage> image, const IntRect& source) {
@@ -73,7 +74,8 @@ int DeleteGraphHandle(int graph) { return Front().graphs.Delete(graph); }
 
 int DeleteAllGraphHandles() {
     FrontEnd& front = Front();
-    const int result = front.graphs.DeleteAll([](const GraphRecord& graph) { return graph.survivesDeleteAll; });
+    const int result =
+        front.graphs.DeleteAll([](const GraphRecord& graph) { return graph.survivesDeleteAll; });
     if (front.backend) front.backend->Upkeep(true);
     return result;
 }

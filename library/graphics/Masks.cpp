@@ -80,7 +80,8 @@ int LoadMaskFile(std::string_view path) {
     WaitUntilActive();
     BaseImage image, colors;
     if (LoadImageToBaseImage(SetupDefaultImageLoadParams(), path, image) == -1 ||
-        MakeBaseImageXRGB8(image.width, image.height, colors) == -1 || CopyBaseImageAt(0, 0, image, colors) < 0)
+        MakeBaseImageXRGB8(image.width, image.height, colors) == -1 ||
+        CopyBaseImageAt(0, 0, image, colors) < 0)
         return LogErrorAndFail("can't load the mask " + std::string(path) + "\n");
     if (!Masks().IsRegistered()) Masks().Register({HandleType::Mask, MaximumMasks, "Mask"});
     const int handle = Masks().Create();
@@ -125,7 +126,8 @@ void BeginMaskedDraw(int left, int top, int right, int bottom) {
     FrontEnd& front = Front();
     if (!front.mask.on || !front.backend || front.mask.depth++ > 0) return;
     const IntRect drawn = ClipRect({left, top, right, bottom}, front.settings.area);
-    front.mask.rect = ClipRect(drawn, {0, 0, front.mask.size.width, front.mask.size.height}); // no mask outside of it
+    front.mask.rect =
+        ClipRect(drawn, {0, 0, front.mask.size.width, front.mask.size.height}); // no mask outside of it
     if (!front.mask.rect.IsEmpty()) front.backend->BeginMask(front.mask.rect);
 }
 

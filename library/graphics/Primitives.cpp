@@ -37,10 +37,12 @@ int DrawLinePrimitive(int x1, int y1, int x2, int y2, uint32_t color, int thickn
     if (!MayDraw()) return 0;
     const IntPoint from{x1, y1}, to{x2, y2};
     if (thickness <= 1)
-        return DrawInside(BoxAround(from, to), [&](GraphicsBackend& backend) { backend.DrawLine(from, to, color); });
+        return DrawInside(BoxAround(from, to),
+                          [&](GraphicsBackend& backend) { backend.DrawLine(from, to, color); });
     const auto shape = ThickLine(from, to, thickness);
     if (!shape) return 0;
-    return DrawInside(BoxAround(*shape), [&](GraphicsBackend& backend) { backend.FillQuadrangle(*shape, color); });
+    return DrawInside(BoxAround(*shape),
+                      [&](GraphicsBackend& backend) { backend.FillQuadrangle(*shape, color); });
 }
 
 int DrawTrianglePrimitive(int x1, int y1, int x2, int y2, int x3, int y3, uint32_t color, bool filled) {
@@ -54,10 +56,13 @@ int DrawTrianglePrimitive(int x1, int y1, int x2, int y2, int x3, int y3, uint32
 
 int DrawOvalPrimitive(int x, int y, int radiusX, int radiusY, uint32_t color, bool filled, int thickness) {
     if (radiusX < 1 || radiusY < 1 || !MayDraw()) return 0;
-    const int64_t reachX = int64_t(radiusX) + std::max(thickness, 1), reachY = int64_t(radiusY) + std::max(thickness, 1);
-    const IntRect box{Clamped(x - reachX), Clamped(y - reachY), Clamped(x + reachX + 1), Clamped(y + reachY + 1)};
-    return DrawInside(box,
-                      [&](GraphicsBackend& backend) { backend.DrawOval({x, y, radiusX, radiusY, thickness, filled}, color); });
+    const int64_t reachX = int64_t(radiusX) + std::max(thickness, 1),
+                  reachY = int64_t(radiusY) + std::max(thickness, 1);
+    const IntRect box{Clamped(x - reachX), Clamped(y - reachY), Clamped(x + reachX + 1),
+                      Clamped(y + reachY + 1)};
+    return DrawInside(box, [&](GraphicsBackend& backend) {
+        backend.DrawOval({x, y, radiusX, radiusY, thickness, filled}, color);
+    });
 }
 
 } // namespace ReRuv

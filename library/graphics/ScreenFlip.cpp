@@ -1,9 +1,9 @@
 // Showing the screen picture in the window.
 #include "library/core/Library.h"
+#include "library/core/Time.h"
 #include "library/graphics/FrontEnd.h"
 #include "library/window/ActiveWait.h"
 #include "library/window/MainWindow.h"
-#include "library/core/Time.h"
 
 namespace ReRuv {
 namespace {

@@ -23,7 +23,9 @@ HandleTable<SoftImageRecord>& SoftImages() {
 
 } // namespace
 
-int InitializeSoftImages() { return SoftImages().Register({HandleType::SoftImage, MaximumSoftImages, "SoftImage"}); }
+int InitializeSoftImages() {
+    return SoftImages().Register({HandleType::SoftImage, MaximumSoftImages, "SoftImage"});
+}
 int TerminateSoftImages() { return SoftImages().Unregister(); }
 
 int MakeSoftImage(int width, int height) {
@@ -48,7 +50,8 @@ int CaptureDrawTargetToSoftImage(int x1, int y1, int x2, int y2, int softImage) 
     const int height = std::min(seen.Height(), record->pixels.height - y);
     if (width <= 0 || height <= 0) return 0;
     BaseImage captured;
-    if (ReadGraphPixels(BackScreen, {seen.left, seen.top, seen.left + width, seen.top + height}, captured) == -1)
+    if (ReadGraphPixels(BackScreen, {seen.left, seen.top, seen.left + width, seen.top + height}, captured) ==
+        -1)
         return -1;
     return CopyBaseImageAt(x, y, captured, record->pixels) < 0 ? -1 : 0;
 }

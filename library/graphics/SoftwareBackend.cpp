@@ -17,7 +17,9 @@ struct SoftwareGraph : BackendImage {
     SoftwareImage pixels;
 };
 
-SoftwareImage& PixelsOf(const GraphOriginalImage& image) { return static_cast<SoftwareGraph&>(*image.device).pixels; }
+SoftwareImage& PixelsOf(const GraphOriginalImage& image) {
+    return static_cast<SoftwareGraph&>(*image.device).pixels;
+}
 
 SoftwareImage PartOf(const SoftwareImage& whole, const IntRect& rect) {
     SoftwareImage part;
@@ -31,13 +33,14 @@ uint32_t* PixelRow(const SoftwareImage& image, int y) {
 
 class SoftwareBackend : public GraphicsBackend {
 public:
-    SoftwareBackend(const DrawSettings& settings, const MaskPlaneState& mask) : settings(settings), mask(mask) {}
+    SoftwareBackend(const DrawSettings& settings, const MaskPlaneState& mask)
+        : settings(settings), mask(mask) {}
 
     int Api() const override { return 0; }
 
     bool Start(const ScreenMode& mode) override { return ChangeScreen(mode); }
 
-    void End() override { screen = keyedText = alphaText = {}; }
+    void End() override { screen = {}; }
 
     // Whatever number of bits is asked for, the pixels take 32: there is no display with fewer.
     bool ChangeScreen(const ScreenMode& mode) override {
@@ -46,14 +49,13 @@ public:
         fresh.shared->transparent = false;
         MemImgCopyRect(fresh, screen, nullptr, 0, 0);
         screen = fresh;
-        keyedText = alphaText = {};
         return true;
     }
 
     void Present(const IntRect& area, bool smooth, bool wait) override {
-        Platform::PresentPicture(
-            {reinterpret_cast<const uint32_t*>(screen.pixels), screen.shared->pitch, screen.width, screen.height},
-            {area.left, area.top, area.right, area.bottom}, smooth, wait);
+        Platform::PresentPicture({reinterpret_cast<const uint32_t*>(screen.pixels), screen.shared->pitch,
+                                  screen.width, screen.height},
+                                 {area.left, area.top, area.right, area.bottom}, smooth, wait);
     }
 
     std::unique_ptr<BackendImage> CreateImage(const GraphOriginalImage& image) override {
@@ -85,7 +87,8 @@ public:
         return true;
     }
 
-    bool Copy(const GraphOriginalImage* from, const IntRect& rect, GraphOriginalImage& to, IntPoint at) override {
+    bool Copy(const GraphOriginalImage* from, const IntRect& rect, GraphOriginalImage& to,
+              IntPoint at) override {
         return MemImgCopyRect(PixelsOf(to), from ? PixelsOf(*from) : screen, &rect, at.x, at.y) >= 0;
     }
 
@@ -104,29 +107,32 @@ public:
     }
 
     void DrawAt(const GraphDraw& draw, PointF topLeft) override {
-        MemImgBlit(Target(), PartOf(PixelsOf(*draw.image), draw.source), PixelEdge(topLeft.x), PixelEdge(topLeft.y),
-                   IsTransparent(draw), BlendGraph());
+        MemImgBlit(Target(), PartOf(PixelsOf(*draw.image), draw.source), PixelEdge(topLeft.x),
+                   PixelEdge(topLeft.y), IsTransparent(draw), BlendGraph());
     }
 
     void DrawStretched(const GraphDraw& draw, PointF first, PointF second) override {
-        MemImgStretchBlit(Target(), PartOf(PixelsOf(*draw.image), draw.source), PixelEdge(first.x), PixelEdge(first.y),
-                          PixelEdge(second.x), PixelEdge(second.y), IsTransparent(draw), BlendGraph());
+        MemImgStretchBlit(Target(), PartOf(PixelsOf(*draw.image), draw.source), PixelEdge(first.x),
+                          PixelEdge(first.y), PixelEdge(second.x), PixelEdge(second.y), IsTransparent(draw),
+                          BlendGraph());
     }
 
     // The kernel turns about the middle of what it draws.
     void DrawTurned(const GraphDraw& draw, const Turn& turn) override {
         const PointF middle{double(draw.source.Width() / 2), double(draw.source.Height() / 2)};
         const PointF center = TurnedPoint(turn, middle);
-        MemImgRotateBlit(Target(), PartOf(PixelsOf(*draw.image), draw.source), PixelEdge(center.x), PixelEdge(center.y),
-                         float(turn.angle), float(turn.rateX), float(turn.rateY), IsTransparent(draw), turn.turnX,
-                         turn.turnY, BlendGraph());
+        MemImgRotateBlit(Target(), PartOf(PixelsOf(*draw.image), draw.source), PixelEdge(center.x),
+                         PixelEdge(center.y), float(turn.angle), float(turn.rateX), float(turn.rateY),
+                         IsTransparent(draw), turn.turnX, turn.turnY, BlendGraph());
     }
 
     void DrawQuad(const GraphDraw& draw, const Corners& corners) override {
         std::array<IntPoint, 4> points;
-        std::ranges::transform(corners, points.begin(),
-                               [](PointF corner) { return IntPoint{PixelEdge(corner.x), PixelEdge(corner.y)}; });
-        MemImgQuad(Target(), PartOf(PixelsOf(*draw.image), draw.source), points, IsTransparent(draw), BlendGraph());
+        std::ranges::transform(corners, points.begin(), [](PointF corner) {
+            return IntPoint{PixelEdge(corner.x), PixelEdge(corner.y)};
+        });
+        MemImgQuad(Target(), PartOf(PixelsOf(*draw.image), draw.source), points, IsTransparent(draw),
+                   BlendGraph());
     }
 
     void DrawBox(const IntRect& box, uint32_t color, bool filled) override {
@@ -146,10 +152,12 @@ public:
     void DrawTriangle(const std::array<IntPoint, 3>& points, uint32_t color, bool filled) override {
         const auto& [a, b, c] = points;
         if (filled) {
-            const std::array vertices = {SoftwareVertex{a.x, a.y}, SoftwareVertex{b.x, b.y}, SoftwareVertex{c.x, c.y}};
+            const std::array vertices = {SoftwareVertex{a.x, a.y}, SoftwareVertex{b.x, b.y},
+                                         SoftwareVertex{c.x, c.y}};
             return MemImgTriangle(Target(), nullptr, vertices, false, nullptr, color);
         }
-        const std::array lines = {SoftwareLine{a.x, a.y, b.x, b.y, color}, SoftwareLine{b.x, b.y, c.x, c.y, color},
+        const std::array lines = {SoftwareLine{a.x, a.y, b.x, b.y, color},
+                                  SoftwareLine{b.x, b.y, c.x, c.y, color},
                                   SoftwareLine{c.x, c.y, a.x, a.y, color}};
         MemImgLineList(Target(), lines);
     }
@@ -195,14 +203,6 @@ public:
         MemImgRelease(covered);
     }
 
-    SoftwareTextImages TextImages() {
-        if (!MemImgIsValid(keyedText)) {
-            MemImgSetup(keyedText, screen.width, screen.height, {.format = Rgb32});
-            MemImgSetup(alphaText, screen.width, screen.height, {.format = Rgb32, .alpha = true});
-        }
-        return {&Target(), &keyedText, &alphaText};
-    }
-
 private:
     SoftwareImage& Target() { return targetImage ? PixelsOf(*targetImage) : screen; }
 
@@ -218,12 +218,12 @@ private:
     SoftwareImage screen;
     GraphOriginalImage* targetImage = nullptr; // null: the screen
     SoftwareImage covered;                     // what a masked draw may have to put back
-    SoftwareImage keyedText, alphaText;        // made when text is first drawn
 };
 
 } // namespace
 
-std::unique_ptr<GraphicsBackend> MakeSoftwareBackend(const DrawSettings& settings, const MaskPlaneState& mask) {
+std::unique_ptr<GraphicsBackend> MakeSoftwareBackend(const DrawSettings& settings,
+                                                     const MaskPlaneState& mask) {
     return std::make_unique<SoftwareBackend>(settings, mask);
 }
 

@@ -21,7 +21,8 @@ std::string Point(double x, double y) { return " " + Number(x) + "," + Number(y)
 std::string Point(PointF point) { return Point(point.x, point.y); }
 std::string Point(IntPoint point) { return Point(point.x, point.y); }
 std::string Rect(const IntRect& rect) {
-    return "[" + Number(rect.left) + "," + Number(rect.top) + "," + Number(rect.right) + "," + Number(rect.bottom) + "]";
+    return "[" + Number(rect.left) + "," + Number(rect.top) + "," + Number(rect.right) + "," +
+           Number(rect.bottom) + "]";
 }
 std::string Color(uint32_t color) {
     char text[16];
@@ -44,14 +45,18 @@ public:
     std::unique_ptr<BackendImage> CreateImage(const GraphOriginalImage&) override {
         return std::make_unique<BackendImage>();
     }
-    bool Upload(GraphOriginalImage& to, IntPoint at, const BaseImage&, const BaseImage*, const IntRect& from) override {
+    bool Upload(GraphOriginalImage& to, IntPoint at, const BaseImage&, const BaseImage*,
+                const IntRect& from) override {
         return Write("Upload " + to.name + Point(at) + " " + Rect(from));
     }
     bool Read(const GraphOriginalImage*, const IntRect&, BaseImage&) override { return true; }
-    bool Copy(const GraphOriginalImage* from, const IntRect& rect, GraphOriginalImage& to, IntPoint at) override {
+    bool Copy(const GraphOriginalImage* from, const IntRect& rect, GraphOriginalImage& to,
+              IntPoint at) override {
         return Write("Copy " + Name(from) + Rect(rect) + " " + to.name + Point(at));
     }
-    void Clear(GraphOriginalImage* target, const IntRect& rect) override { Write("Clear " + Name(target) + Rect(rect)); }
+    void Clear(GraphOriginalImage* target, const IntRect& rect) override {
+        Write("Clear " + Name(target) + Rect(rect));
+    }
     void SetTarget(GraphOriginalImage* image) override {
         if (image != target) Write("SetTarget " + Name(image));
         target = image;
@@ -64,7 +69,8 @@ public:
     }
     void DrawTurned(const GraphDraw& draw, const Turn& turn) override {
         std::string where = Point(turn.at) + " about" + Point(turn.pivot) + " angle=" + Number(turn.angle);
-        if (turn.rateX != 1 || turn.rateY != 1) where += " rate=" + Number(turn.rateX) + "," + Number(turn.rateY);
+        if (turn.rateX != 1 || turn.rateY != 1)
+            where += " rate=" + Number(turn.rateX) + "," + Number(turn.rateY);
         if (turn.turnX) where += " turnX";
         if (turn.turnY) where += " turnY";
         WriteDraw("DrawTurned", draw, where);
@@ -84,8 +90,8 @@ public:
         WriteShape("DrawTriangle", Point(points[0]) + Point(points[1]) + Point(points[2]), color, filled);
     }
     void FillQuadrangle(const std::array<PointF, 4>& points, uint32_t color) override {
-        WriteShape("FillQuadrangle", Point(points[0]) + Point(points[1]) + Point(points[2]) + Point(points[3]), color,
-                   false);
+        WriteShape("FillQuadrangle",
+                   Point(points[0]) + Point(points[1]) + Point(points[2]) + Point(points[3]), color, false);
     }
     void DrawOval(const Oval& oval, uint32_t color) override {
         WriteShape("DrawOval", Point(oval.x, oval.y) + Point(oval.radiusX, oval.radiusY), color, oval.filled);
@@ -103,8 +109,8 @@ private:
     }
 
     void WriteDraw(const std::string& kind, const GraphDraw& draw, const std::string& where) {
-        Write(kind + " " + draw.image->name + Rect(draw.source) + where + (draw.transparent ? " transparent" : "") +
-              Settings());
+        Write(kind + " " + draw.image->name + Rect(draw.source) + where +
+              (draw.transparent ? " transparent" : "") + Settings());
     }
     void WriteShape(const std::string& kind, const std::string& where, uint32_t color, bool filled) {
         Write(kind + where + " color=" + Color(color) + (filled ? " filled" : "") + Settings());
@@ -120,7 +126,8 @@ private:
         if (settings.area != IntRect{0, 0, settings.targetSize.width, settings.targetSize.height})
             text += " area=" + Rect(settings.area);
         if (const GraphRecord* graph = FindGraph(settings.blendGraph))
-            text += " by " + graph->image->name + " " + Number(settings.blendBorder) + "," + Number(settings.blendRange);
+            text += " by " + graph->image->name + " " + Number(settings.blendBorder) + "," +
+                    Number(settings.blendRange);
         return text;
     }
 

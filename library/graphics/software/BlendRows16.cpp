@@ -37,8 +37,10 @@ uint32_t SubtractWords(uint32_t d, uint32_t term) {
 }
 
 template <BlendRule::Mode mode>
-int MixField(const BlendRule& rule, const Field& field, uint32_t target, uint32_t pixel, const Weight& weight) {
-    const int d = field.Of(target), bright = int(rule.bright >> field.brightShift & 0xFF), param = int(rule.param);
+int MixField(const BlendRule& rule, const Field& field, uint32_t target, uint32_t pixel,
+             const Weight& weight) {
+    const int d = field.Of(target), bright = int(rule.bright >> field.brightShift & 0xFF),
+              param = int(rule.param);
     const auto brightened = [&](int value) { return rule.hasBright ? value * bright / 255 : value; };
     const int color = field.Of(rule.inverted ? ~pixel : pixel);
     const int x = brightened(color);
@@ -49,7 +51,8 @@ int MixField(const BlendRule& rule, const Field& field, uint32_t target, uint32_
                                        : brightened(int(color * weight.product >> weight.bits));
         return term * param / 255;
     }
-    if constexpr (mode == BlendRule::Multiply) return int(x * d * weight.product >> (field.width + weight.bits));
+    if constexpr (mode == BlendRule::Multiply)
+        return int(x * d * weight.product >> (field.width + weight.bits));
     if constexpr (mode == BlendRule::Copy) return MoveTowards(d, x, weight);
 
     const int towards = mode == BlendRule::WeightedMultiply ? x * d >> field.width : x;

@@ -1,5 +1,5 @@
-// Rows of 32-bit pixels, a whole vector at a time. Every result is exact to the last bit, the top byte included.
-// Each file that includes this makes the rows for its own size of vectors.
+// Rows of 32-bit pixels, a whole vector at a time. Every result is exact to the last bit, the top byte
+// included. Each file that includes this makes the rows for its own size of vectors.
 #pragma once
 
 #include "library/graphics/software/BlendRows.h"
@@ -27,7 +27,8 @@ class Row32 {
         mode == BlendRule::Copy && source == BlendRule::Translucent && !hasGraph && !hasBright;
 
 public:
-    static void Paint(const BlendRule& rule, void* target, const uint32_t* from, const uint8_t* weights, int count) {
+    static void Paint(const BlendRule& rule, void* target, const uint32_t* from, const uint8_t* weights,
+                      int count) {
         auto* to = static_cast<uint32_t*>(target);
         const Row32 row(rule);
         const Pixels color = Pixels{} + *from;
@@ -43,13 +44,19 @@ public:
                 }
             Store(to + i, row.Combine(Load(to + i), pixels, hasGraph ? weights + i : nullptr));
         }
-        if (i < count) row.PaintLast(to + i, source == BlendRule::Solid ? from : from + i, weights + i, count - i);
+        if (i == count) return;
+        const int rest = count - i;
+        uint8_t lastWeights[Count] = {};
+        for (int j = 0; hasGraph && j < rest; ++j) lastWeights[j] = weights[i + j];
+        const Pixels pixels = source == BlendRule::Solid ? color : V::LoadSome(from + i, rest);
+        V::StoreSome(to + i, row.Combine(V::LoadSome(to + i, rest), pixels, lastWeights), rest);
     }
 
 private:
     explicit Row32(const BlendRule& rule)
-        : param(Lanes{} + uint16_t(rule.param)), bright(V::Low(Pixels{} + rule.bright)), key(Pixels{} + rule.key),
-          inverted(Pixels{} + (rule.inverted ? Color : 0)), leftOut(Pixels{} + (rule.paintsClear ? 0 : ~0u)) {}
+        : param(Lanes{} + uint16_t(rule.param)), bright(V::Low(Pixels{} + rule.bright)),
+          key(Pixels{} + rule.key), inverted(Pixels{} + (rule.inverted ? Color : 0)),
+          leftOut(Pixels{} + (rule.paintsClear ? 0 : ~0u)) {}
 
     static Pixels Load(const uint32_t* from) {
         Pixels pixels;
@@ -58,12 +65,14 @@ private:
     }
     static void Store(uint32_t* to, Pixels pixels) { std::memcpy(to, &pixels, sizeof pixels); }
 
-    static Pixels Choose(Pixels mask, Pixels whereSet, Pixels elsewhere) { return (mask & whereSet) | (~mask & elsewhere); }
+    static Pixels Choose(Pixels mask, Pixels whereSet, Pixels elsewhere) {
+        return (mask & whereSet) | (~mask & elsewhere);
+    }
 
     static Lanes DivideBy255(Lanes value) { return V::MultiplyHigh(value, Lanes{} + uint16_t(0x8081)) >> 7; }
 
-    // These move d towards x by a weight of one, two or three factors, each a 256th: d + floor((x - d) * weight). One
-    // factor of each weight may be 256. Products of two factors come as one.
+    // These move d towards x by a weight of one, two or three factors, each a 256th: d + floor((x - d) *
+    // weight). One factor of each weight may be 256. Products of two factors come as one.
     static Lanes Move(Lanes d, Lanes x, Lanes factor) { return ((d << 8) + (x - d) * factor) >> 8; }
 
     static Lanes DifferenceHigh(Lanes d, Lanes x, Lanes factors) { // floor((x - d) * factors / 65536)
@@ -76,8 +85,8 @@ private:
         return ((d << 8) + high * third + V::MultiplyHigh(low, third)) >> 8;
     }
 
-    // Adds three channels at once. The lowest bits of green and red are not added but joined, and take the carry of
-    // the channel below; the top byte becomes the carry of red.
+    // Adds three channels at once. The lowest bits of green and red are not added but joined, and take the
+    // carry of the channel below; the top byte becomes the carry of red.
     static Pixels Add(Pixels d, Pixels term) {
         const Pixels sum = (d & 0xFEFEFF) + (term & 0xFEFEFF), carry = sum & 0x1010100;
         return (carry - (carry >> 8)) | ((d | term) & 0x10100) | sum;
@@ -87,22 +96,11 @@ private:
         return difference & (noBorrow - (noBorrow >> 8));
     }
 
-    void PaintLast(uint32_t* to, const uint32_t* from, const uint8_t* weights, int count) const {
-        uint32_t target[Count] = {}, pixels[Count] = {};
-        uint8_t pixelWeights[Count] = {};
-        for (int i = 0; i < count; ++i) {
-            target[i] = to[i];
-            pixels[i] = from[source == BlendRule::Solid ? 0 : i];
-            if (hasGraph) pixelWeights[i] = weights[i];
-        }
-        Store(target, Combine(Load(target), Load(pixels), pixelWeights));
-        for (int i = 0; i < count; ++i) to[i] = target[i];
-    }
-
     Pixels Combine(Pixels d, Pixels pixels, const uint8_t* weights) const {
         const Pixels painted = Mix(d, pixels, weights);
         if constexpr (source == BlendRule::Keyed) return Choose(Pixels(pixels == key), d, painted);
-        if constexpr (source == BlendRule::Translucent && mode >= BlendRule::Add && mode <= BlendRule::Multiply)
+        if constexpr (source == BlendRule::Translucent && mode >= BlendRule::Add &&
+                      mode <= BlendRule::Multiply)
             return Choose(Pixels((pixels & TopByte) == 0) & leftOut, d, painted);
         return painted;
     }
@@ -158,17 +156,20 @@ private:
 
 template <int Size>
 struct Rows32 {
-    static constexpr size_t ModeCount = BlendRule::WeightedMultiply + 1, SourceCount = BlendRule::Translucent + 1;
+    static constexpr size_t ModeCount = BlendRule::WeightedMultiply + 1,
+                            SourceCount = BlendRule::Translucent + 1;
 
     template <size_t... index>
     static constexpr auto Make(std::index_sequence<index...>) {
-        return std::array{&Row32<Size, BlendRule::Mode(index / 4 / SourceCount), BlendRule::Source(index / 4 % SourceCount),
-                                 bool(index & 1), bool(index & 2)>::Paint...};
+        return std::array{
+            &Row32<Size, BlendRule::Mode(index / 4 / SourceCount), BlendRule::Source(index / 4 % SourceCount),
+                   bool(index & 1), bool(index & 2)>::Paint...};
     }
     static constexpr auto All = Make(std::make_index_sequence<ModeCount * SourceCount * 4>());
 
     static BlendRow Choose(const BlendRule& rule) {
-        return All[(size_t(rule.mode) * SourceCount + rule.source) * 4 + rule.hasGraph + 2 * size_t(rule.hasBright)];
+        return All[(size_t(rule.mode) * SourceCount + rule.source) * 4 + rule.hasGraph +
+                   2 * size_t(rule.hasBright)];
     }
 };
 

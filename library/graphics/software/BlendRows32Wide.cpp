@@ -18,6 +18,16 @@ struct Vectors<32> {
     using SignedLanes = int16_t __attribute__((vector_size(32)));
     using Bytes = uint8_t __attribute__((vector_size(32)));
 
+    static __m256i First(int count) {
+        return _mm256_cmpgt_epi32(_mm256_set1_epi32(count), _mm256_setr_epi32(0, 1, 2, 3, 4, 5, 6, 7));
+    }
+    static Pixels LoadSome(const uint32_t* from, int count) {
+        return Pixels(_mm256_maskload_epi32(reinterpret_cast<const int*>(from), First(count)));
+    }
+    static void StoreSome(uint32_t* to, Pixels pixels, int count) {
+        _mm256_maskstore_epi32(reinterpret_cast<int*>(to), First(count), __m256i(pixels));
+    }
+
     static Lanes Low(Pixels pixels) { return Lanes(_mm256_unpacklo_epi8(__m256i(pixels), __m256i{})); }
     static Lanes High(Pixels pixels) { return Lanes(_mm256_unpackhi_epi8(__m256i(pixels), __m256i{})); }
     static Lanes SpreadTop(Lanes lanes) {
@@ -27,7 +37,9 @@ struct Vectors<32> {
         const __m256i each = _mm256_cvtepu8_epi32(_mm_loadl_epi64(reinterpret_cast<const __m128i*>(bytes)));
         return Pixels(each) * 0x01010101;
     }
-    static Pixels Join(Lanes low, Lanes high) { return Pixels(_mm256_packus_epi16(__m256i(low), __m256i(high))); }
+    static Pixels Join(Lanes low, Lanes high) {
+        return Pixels(_mm256_packus_epi16(__m256i(low), __m256i(high)));
+    }
     static Lanes MultiplyHigh(Lanes a, Lanes b) { return Lanes(_mm256_mulhi_epu16(__m256i(a), __m256i(b))); }
     static bool IsAllSet(Pixels mask) { return _mm256_movemask_epi8(__m256i(mask)) == -1; }
 };

@@ -9,8 +9,8 @@
 namespace ReRuv {
 namespace {
 
-// Which source pixel each target pixel of an axis shows. `scale` is what one source pixel is worth, in 65536ths of a
-// target pixel; the nearest one before a target pixel is shown.
+// Which source pixel each target pixel of an axis shows. `scale` is what one source pixel is worth, in
+// 65536ths of a target pixel; the nearest one before a target pixel is shown.
 class SourceSteps {
 public:
     SourceSteps(int64_t targetSize, int sourceSize, bool mirrored, int64_t cutOff)
@@ -50,8 +50,8 @@ void MemImgBlit(SoftwareImage& to, const SoftwareImage& from, int x, int y, bool
     for (int row = top; row < bottom; ++row) painter.PaintRow(left, row, right - left, left - x, row - y);
 }
 
-void MemImgStretchBlit(SoftwareImage& to, const SoftwareImage& from, int x1, int y1, int x2, int y2, bool transparent,
-                       const SoftwareImage* blendGraph) {
+void MemImgStretchBlit(SoftwareImage& to, const SoftwareImage& from, int x1, int y1, int x2, int y2,
+                       bool transparent, const SoftwareImage* blendGraph) {
     const auto [left, right] = std::minmax(x1, x2);
     const auto [top, bottom] = std::minmax(y1, y2);
     const int64_t width = int64_t(right) - left, height = int64_t(bottom) - top;

@@ -16,7 +16,8 @@ class Slope {
 public:
     Slope(int x1, int y1, int x2, int y2)
         : xByY(y1 == y2 ? 0 : (double(x2) - x1) / (double(y2) - y1)),
-          yByX(x1 == x2 ? 0 : (double(y2) - y1) / (double(x2) - x1)), xAtZero(x1 - y1 * xByY), yAtZero(y1 - x1 * yByX) {}
+          yByX(x1 == x2 ? 0 : (double(y2) - y1) / (double(x2) - x1)), xAtZero(x1 - y1 * xByY),
+          yAtZero(y1 - x1 * yByX) {}
     int XAt(int y) const { return TruncateToInt(y * xByY + xAtZero); }
     int YAt(int x) const { return TruncateToInt(x * yByX + yAtZero); }
 
@@ -50,7 +51,10 @@ void MemImgFillBox(SoftwareImage& to, const IntRect* box, uint32_t color) {
         filled = {left, top, right, bottom};
     }
     filled = ClipRect(filled, painter.Area());
-    if (filled.left == filled.right) return;
+    if (filled.IsEmpty()) return;
+    const bool isOnePiece =
+        filled.Width() * to.shared->bytesPerPixel == to.shared->pitch; // rows without gaps
+    if (isOnePiece) return painter.PaintSolid(0, filled.top, filled.Width() * filled.Height());
     for (int y = filled.top; y < filled.bottom; ++y) painter.PaintSolid(filled.left, y, filled.Width());
 }
 

@@ -23,7 +23,8 @@ void MemImgSetBlendGraphParams(int border, int range) {
     const int width = std::clamp(range, 0, 255) + 1;
     const int threshold = std::clamp(border, 0, 255) * (65536 / width + 256) / 256;
     for (int i = 0; i < 256; ++i)
-        softwareDrawState.graphWeights[size_t(i)] = uint8_t(std::clamp(i * 256 / width + 256 - threshold, 0, 255));
+        softwareDrawState.graphWeights[size_t(i)] =
+            uint8_t(std::clamp(i * 256 / width + 256 - threshold, 0, 255));
 }
 
 } // namespace ReRuv

@@ -1,5 +1,5 @@
-// Several 32-bit pixels at a time, and their channels as lanes of 16 bits. The operators of these types work lane by
-// lane and wrap around.
+// Several 32-bit pixels at a time, and their channels as lanes of 16 bits. The operators of these types work
+// lane by lane and wrap around.
 #pragma once
 
 #include <cstdint>
@@ -21,16 +21,32 @@ struct Vectors<16> {
     using SignedLanes = int16_t __attribute__((vector_size(16)));
     using Bytes = uint8_t __attribute__((vector_size(16)));
 
-    // The channels of one half of the pixels and of the other; `Join` puts them back and takes lanes below 256.
+    // Fewer pixels than there is room for; the others are 0.
+    static Pixels LoadSome(const uint32_t* from, int count) {
+        Pixels pixels{};
+        if (count & 2) std::memcpy(&pixels, from, 8);
+        if (count & 1) pixels[count - 1] = from[count - 1];
+        return pixels;
+    }
+    static void StoreSome(uint32_t* to, Pixels pixels, int count) {
+        if (count & 2) std::memcpy(to, &pixels, 8);
+        if (count & 1) to[count - 1] = pixels[count - 1];
+    }
+
+    // The channels of one half of the pixels and of the other; `Join` puts them back and takes lanes below
+    // 256.
     static Lanes Low(Pixels pixels) {
-        return Lanes(__builtin_shufflevector(Bytes(pixels), Bytes{}, 0, 16, 1, 17, 2, 18, 3, 19, 4, 20, 5, 21, 6, 22, 7, 23));
+        return Lanes(__builtin_shufflevector(Bytes(pixels), Bytes{}, 0, 16, 1, 17, 2, 18, 3, 19, 4, 20, 5, 21,
+                                             6, 22, 7, 23));
     }
     static Lanes High(Pixels pixels) {
-        return Lanes(
-            __builtin_shufflevector(Bytes(pixels), Bytes{}, 8, 24, 9, 25, 10, 26, 11, 27, 12, 28, 13, 29, 14, 30, 15, 31));
+        return Lanes(__builtin_shufflevector(Bytes(pixels), Bytes{}, 8, 24, 9, 25, 10, 26, 11, 27, 12, 28, 13,
+                                             29, 14, 30, 15, 31));
     }
     // The top byte of each pixel in all four of its lanes.
-    static Lanes SpreadTop(Lanes lanes) { return __builtin_shufflevector(lanes, lanes, 3, 3, 3, 3, 7, 7, 7, 7); }
+    static Lanes SpreadTop(Lanes lanes) {
+        return __builtin_shufflevector(lanes, lanes, 3, 3, 3, 3, 7, 7, 7, 7);
+    }
     // One byte for each pixel, in all four of its bytes.
     static Pixels Spread(const uint8_t* bytes) {
         uint32_t four;
@@ -39,14 +55,16 @@ struct Vectors<16> {
         return Pixels(__builtin_shufflevector(each, each, 0, 0, 0, 0, 1, 1, 1, 1, 2, 2, 2, 2, 3, 3, 3, 3));
     }
 #ifdef __SSE2__
-    static Pixels Join(Lanes low, Lanes high) { return Pixels(_mm_packus_epi16(__m128i(low), __m128i(high))); }
+    static Pixels Join(Lanes low, Lanes high) {
+        return Pixels(_mm_packus_epi16(__m128i(low), __m128i(high)));
+    }
     // The upper half of each 32-bit product.
     static Lanes MultiplyHigh(Lanes a, Lanes b) { return Lanes(_mm_mulhi_epu16(__m128i(a), __m128i(b))); }
     static bool IsAllSet(Pixels mask) { return _mm_movemask_epi8(__m128i(mask)) == 0xFFFF; }
 #else
     static Pixels Join(Lanes low, Lanes high) {
-        return Pixels(__builtin_shufflevector(Bytes(low), Bytes(high), 0, 2, 4, 6, 8, 10, 12, 14, 16, 18, 20, 22, 24, 26,
-                                              28, 30));
+        return Pixels(__builtin_shufflevector(Bytes(low), Bytes(high), 0, 2, 4, 6, 8, 10, 12, 14, 16, 18, 20,
+                                              22, 24, 26, 28, 30));
     }
     static Lanes MultiplyHigh(Lanes a, Lanes b) {
         Lanes result;

@@ -12,8 +12,8 @@ namespace {
 
 constexpr int LongestRadius = 1 << 24; // a longer walk would stop the game
 
-// Draws rows and points by their distance from the middle. A shift moves the right or the lower half towards it; the
-// middle column or row then has no points of its own.
+// Draws rows and points by their distance from the middle. A shift moves the right or the lower half towards
+// it; the middle column or row then has no points of its own.
 class RoundPainter {
 public:
     RoundPainter(const RowPainter& painter, int x, int y, bool shiftX, bool shiftY)
@@ -21,7 +21,8 @@ public:
           drawnRows(size_t(area.Height())) {}
 
     bool IsVisible(int64_t across, int64_t down) const {
-        return x - across < area.right && x + across >= area.left && y - down < area.bottom && y + down >= area.top;
+        return x - across < area.right && x + across >= area.left && y - down < area.bottom &&
+               y + down >= area.top;
     }
 
     void MiddleRow(int64_t across) {
@@ -113,8 +114,8 @@ private:
 
 } // namespace
 
-void MemImgCircle(SoftwareImage& to, int centerX, int centerY, int radius, uint32_t color, bool filled, bool shiftX,
-                  bool shiftY) {
+void MemImgCircle(SoftwareImage& to, int centerX, int centerY, int radius, uint32_t color, bool filled,
+                  bool shiftX, bool shiftY) {
     const RowPainter painter(to, BrightenColor(to, color, 256));
     if (painter.DrawsNothing() || radius < 0 || radius > LongestRadius) return;
     RoundPainter round(painter, centerX, centerY, shiftX, shiftY);
@@ -144,8 +145,8 @@ void MemImgCircle(SoftwareImage& to, int centerX, int centerY, int radius, uint3
     }
 }
 
-void MemImgOval(SoftwareImage& to, int centerX, int centerY, int radiusX, int radiusY, uint32_t color, bool filled,
-                bool shiftX, bool shiftY) {
+void MemImgOval(SoftwareImage& to, int centerX, int centerY, int radiusX, int radiusY, uint32_t color,
+                bool filled, bool shiftX, bool shiftY) {
     const int64_t across = std::abs(int64_t(radiusX)), down = std::abs(int64_t(radiusY));
     const bool isWide = across >= down;
     const int64_t longRadius = std::max(across, down), shortRadius = std::min(across, down);

@@ -2,6 +2,7 @@
 
 #include "library/graphics/DrawSettings.h"
 #include "library/graphics/software/DrawState.h"
+#include "library/graphics/software/PixelLanes.h"
 
 #include <algorithm>
 #include <array>
@@ -27,12 +28,13 @@ struct ByColumns {
 struct AlongLine {
     SourceLine line;
     IntPoint operator()(int i) const {
-        return {int((line.u + i * line.stepU) >> FractionBits), int((line.v + i * line.stepV) >> FractionBits)};
+        return {int((line.u + i * line.stepU) >> FractionBits),
+                int((line.v + i * line.stepV) >> FractionBits)};
     }
 };
 
-// The pixels i from `first` up to `end` for which 0 <= start + i * step < limit. Values far beyond every image are
-// brought nearer, so that no sum overflows.
+// The pixels i from `first` up to `end` for which 0 <= start + i * step < limit. Values far beyond every
+// image are brought nearer, so that no sum overflows.
 void NarrowToInside(int64_t& start, int64_t& lineStep, int64_t limit, int64_t& first, int64_t& end) {
     start = std::clamp(start, -(int64_t(1) << 61), int64_t(1) << 61);
     lineStep = std::clamp(lineStep, -(int64_t(1) << 40), int64_t(1) << 40);
@@ -43,7 +45,9 @@ void NarrowToInside(int64_t& start, int64_t& lineStep, int64_t limit, int64_t& f
     }
     if (step < 0) from = limit - 1 - from, step = -step; // seen from the other side
     // Now it enters at 0 and leaves at the limit.
-    const auto stepsTo = [&](int64_t target) { return target <= from ? 0 : (target - from + step - 1) / step; };
+    const auto stepsTo = [&](int64_t target) {
+        return target <= from ? 0 : (target - from + step - 1) / step;
+    };
     first = std::max(first, stepsTo(0));
     end = std::min(end, stepsTo(limit));
 }
@@ -142,10 +146,18 @@ void RowPainter::FetchPixels(uint32_t* pixels, int first, int count, Place place
     const uint8_t* start = source->pixels;
     const ptrdiff_t pitch = from.pitch;
     if (from.bytesPerPixel == 4) {
-        for (int i = 0; i < count; ++i) {
+        const auto pixelAt = [&](int i) {
             const IntPoint at = place(first + i);
-            std::memcpy(pixels + i, start + at.y * pitch + at.x * ptrdiff_t(4), 4);
+            uint32_t pixel;
+            std::memcpy(&pixel, start + at.y * pitch + at.x * ptrdiff_t(4), sizeof pixel);
+            return pixel;
+        };
+        int i = 0;
+        for (; i + 4 <= count; i += 4) { // one store for four
+            const Vectors<16>::Pixels four{pixelAt(i), pixelAt(i + 1), pixelAt(i + 2), pixelAt(i + 3)};
+            std::memcpy(pixels + i, &four, sizeof four);
         }
+        for (; i < count; ++i) pixels[i] = pixelAt(i);
     } else if (from.bytesPerPixel == 2) {
         for (int i = 0; i < count; ++i) {
             const IntPoint at = place(first + i);
@@ -169,7 +181,8 @@ void RowPainter::FetchWeights(uint8_t* weights, int first, int count, Place plac
     for (int i = 0; i < count; ++i) {
         const IntPoint at = place(first + i);
         const int column = std::min(at.x, graph->width - 1), row = std::min(at.y, graph->height - 1);
-        weights[i] = softwareDrawState.graphWeights[graph->pixels[ptrdiff_t(row) * graph->shared->pitch + column]];
+        weights[i] =
+            softwareDrawState.graphWeights[graph->pixels[ptrdiff_t(row) * graph->shared->pitch + column]];
     }
 }
 
@@ -187,8 +200,10 @@ void RowPainter::PaintPlaces(int x, int y, int count, const Place& place) const 
 
 void RowPainter::PaintRow(int x, int y, int count, int column, int row) const {
     const SoftwarePixels& from = *source->shared;
-    if (graph || (from.bytesPerPixel != 4 && !onlyCopies)) return PaintPlaces(x, y, count, InARow{column, row});
-    const uint8_t* pixels = source->pixels + ptrdiff_t(row) * from.pitch + ptrdiff_t(column) * from.bytesPerPixel;
+    if (graph || (from.bytesPerPixel != 4 && !onlyCopies))
+        return PaintPlaces(x, y, count, InARow{column, row});
+    const uint8_t* pixels =
+        source->pixels + ptrdiff_t(row) * from.pitch + ptrdiff_t(column) * from.bytesPerPixel;
     if (onlyCopies)
         std::memmove(Target(x, y), pixels, size_t(count) * size_t(from.bytesPerPixel));
     else

@@ -1,5 +1,6 @@
-// One draw into a software image, as all of them begin: whether anything is drawn, where, and by which rule. Then it
-// paints row by row, with source pixels taken one after the other, by a table of columns, or along a slanted line.
+// One draw into a software image, as all of them begin: whether anything is drawn, where, and by which rule.
+// Then it paints row by row, with source pixels taken one after the other, by a table of columns, or along a
+// slanted line.
 #pragma once
 
 #include "library/graphics/GraphicsTypes.h"
@@ -30,8 +31,8 @@ struct FetchedRow { // source pixels that are painted more than once
 
 class RowPainter { // uses the images that it is made with
 public:
-    RowPainter(SoftwareImage& to, const SoftwareImage& from, bool transparent, const SoftwareImage* blendGraph,
-               DrawKind kind);
+    RowPainter(SoftwareImage& to, const SoftwareImage& from, bool transparent,
+               const SoftwareImage* blendGraph, DrawKind kind);
     RowPainter(SoftwareImage& to, uint32_t color);
 
     bool DrawsNothing() const { return !blendRow; }
@@ -64,8 +65,8 @@ private:
     bool onlyCopies = false;
 };
 
-// A colour of the target's format after the bright colour, whose channels count as parts of the divisor: 256 for
-// boxes, lines and ovals, 255 for triangles.
+// A colour of the target's format after the bright colour, whose channels count as parts of the divisor: 256
+// for boxes, lines and ovals, 255 for triangles.
 uint32_t BrightenColor(const SoftwareImage& to, uint32_t color, uint32_t divisor);
 
 } // namespace ReRuv

@@ -1,5 +1,6 @@
 #include "library/graphics/software/SoftwareImage.h"
 
+#include "library/graphics/software/BlendRows.h"
 #include "library/graphics/software/DrawState.h"
 #include "library/image/ConvertBlit.h"
 
@@ -38,7 +39,8 @@ const ColorFormat& FormatOf(const SoftwarePixels& pixels) {
 }
 
 uint32_t PaletteColor(int format, PaletteEntry entry) {
-    if (format == Rgb16) return uint32_t((entry.red & 0xF8) << 8 | (entry.green & 0xFC) << 3 | entry.blue >> 3);
+    if (format == Rgb16)
+        return uint32_t((entry.red & 0xF8) << 8 | (entry.green & 0xFC) << 3 | entry.blue >> 3);
     return uint32_t(entry.red << 16 | entry.green << 8 | entry.blue);
 }
 
@@ -86,7 +88,8 @@ int MemImgSetupPlain(SoftwareImage& image, int width, int height, int format) {
 void MemImgRelease(SoftwareImage& image) { image.shared.reset(); }
 bool MemImgIsValid(const SoftwareImage& image) { return image.shared != nullptr; }
 
-void MemImgMakeSubImage(SoftwareImage& sub, const SoftwareImage& parent, int x, int y, int width, int height) {
+void MemImgMakeSubImage(SoftwareImage& sub, const SoftwareImage& parent, int x, int y, int width,
+                        int height) {
     if (!MemImgIsValid(parent) || x < 0 || y < 0 || width < 0 || height < 0) return;
     if (int64_t(x) + width > parent.width || int64_t(y) + height > parent.height) return;
     const SoftwarePixels& shared = *parent.shared;
@@ -98,15 +101,17 @@ void MemImgFillRect(SoftwareImage& image, const IntRect* rect, uint32_t pixel) {
     if (!MemImgIsValid(image)) return;
     const IntRect whole{0, 0, image.width, image.height}, filled = rect ? ClipRect(*rect, whole) : whole;
     const SoftwarePixels& shared = *image.shared;
-    const auto fill = [&]<class Pixel>(Pixel value) {
-        for (int y = filled.top; y < filled.bottom; ++y) {
-            auto* row = reinterpret_cast<Pixel*>(image.pixels + ptrdiff_t(y) * shared.pitch);
-            std::fill(row + filled.left, row + filled.right, value);
-        }
-    };
-    if (shared.bytesPerPixel == 4) return fill(pixel);
-    if (shared.bytesPerPixel == 2) return fill(uint16_t(pixel));
-    fill(uint8_t(pixel));
+    static const BlendRow fillRow = ChooseBlendRow32({.mode = BlendRule::Copy, .source = BlendRule::Solid});
+    for (int y = filled.top; y < filled.bottom && filled.Width() > 0; ++y) {
+        uint8_t* row =
+            image.pixels + ptrdiff_t(y) * shared.pitch + ptrdiff_t(filled.left) * shared.bytesPerPixel;
+        if (shared.bytesPerPixel == 4)
+            fillRow({}, row, &pixel, nullptr, filled.Width());
+        else if (shared.bytesPerPixel == 2)
+            std::fill_n(reinterpret_cast<uint16_t*>(row), filled.Width(), uint16_t(pixel));
+        else
+            std::memset(row, int(pixel & 0xFF), size_t(filled.Width()));
+    }
 }
 
 int MemImgCopyRect(SoftwareImage& to, const SoftwareImage& from, const IntRect* rect, int x, int y) {
@@ -134,10 +139,12 @@ int MemImgCopyRect(SoftwareImage& to, const SoftwareImage& from, const IntRect* 
     return 0;
 }
 
-int MemImgLoadBaseImage(SoftwareImage& to, const BaseImage& image, const BaseImage* alphaImage, const IntRect& from,
-                        int x, int y, bool keyed) {
-    if (!MemImgIsValid(to) || from.IsEmpty() || ClipRect(from, {0, 0, image.width, image.height}) != from) return -1;
-    if (x < 0 || y < 0 || int64_t(x) + from.Width() > to.width || int64_t(y) + from.Height() > to.height) return -1;
+int MemImgLoadBaseImage(SoftwareImage& to, const BaseImage& image, const BaseImage* alphaImage,
+                        const IntRect& from, int x, int y, bool keyed) {
+    if (!MemImgIsValid(to) || from.IsEmpty() || ClipRect(from, {0, 0, image.width, image.height}) != from)
+        return -1;
+    if (x < 0 || y < 0 || int64_t(x) + from.Width() > to.width || int64_t(y) + from.Height() > to.height)
+        return -1;
     SoftwarePixels& shared = *to.shared;
     const TargetPixels target{to.pixels, shared.pitch, FormatOf(shared)};
     if (!HasColors(shared.format))

@@ -25,10 +25,10 @@ enum SoftwareFormat {
 
 struct SoftwarePixels { // what views share
     IntSize size;
-    int pitch = 0;         // bytes from row to row
+    int pitch = 0; // bytes from row to row
     int bytesPerPixel = 0;
     int format = Rgb32;
-    bool palette = false;  // pixels are bytes that choose one of the colours
+    bool palette = false; // pixels are bytes that choose one of the colours
     bool alpha = false;
     bool transparent = true;       // false: draws ignore their wish for transparency
     uint32_t transparentColor = 0; // a raw pixel, never drawn with transparency

@@ -29,7 +29,9 @@ struct Side {
     Edge first;
     std::optional<Edge> second;
 
-    int64_t ColumnAt(int64_t y) const { return second && y >= second->row ? second->ColumnAt(y) : first.ColumnAt(y); }
+    int64_t ColumnAt(int64_t y) const {
+        return second && y >= second->row ? second->ColumnAt(y) : first.ColumnAt(y);
+    }
 };
 
 struct Sides {
@@ -41,11 +43,13 @@ Sides MakeSides(const Point& top, const Point& middle, const Point& bottom) {
     using Edge = Side::Edge;
     if (top.y == middle.y) {
         const bool middleFirst = top.x > middle.x;
-        return {{Edge(middleFirst ? middle : top, bottom), {}}, {Edge(middleFirst ? top : middle, bottom), {}}};
+        return {{Edge(middleFirst ? middle : top, bottom), {}},
+                {Edge(middleFirst ? top : middle, bottom), {}}};
     }
     if (middle.y == bottom.y) {
         const bool bottomFirst = middle.x > bottom.x;
-        return {{Edge(top, bottomFirst ? bottom : middle), {}}, {Edge(top, bottomFirst ? middle : bottom), {}}};
+        return {{Edge(top, bottomFirst ? bottom : middle), {}},
+                {Edge(top, bottomFirst ? middle : bottom), {}}};
     }
     const double toMiddle = double(middle.x - top.x) / double(middle.y - top.y);
     const double toBottom = double(bottom.x - top.x) / double(bottom.y - top.y);
@@ -58,13 +62,16 @@ struct TexturePlane {
     SoftwareVertex corner;
     int64_t uByX, uByY, vByX, vByY;
 
-    TexturePlane(const SoftwareVertex& a, const SoftwareVertex& b, const SoftwareVertex& c, double determinant)
+    TexturePlane(const SoftwareVertex& a, const SoftwareVertex& b, const SoftwareVertex& c,
+                 double determinant)
         : corner(a) {
         const auto step = [&](double p, double q, double r, double s) {
             return TruncateToInt64((p * q - r * s) * double(One) / determinant);
         };
-        const double bx = double(b.x) - a.x, by = double(b.y) - a.y, cx = double(c.x) - a.x, cy = double(c.y) - a.y;
-        const double bu = double(b.u) - a.u, bv = double(b.v) - a.v, cu = double(c.u) - a.u, cv = double(c.v) - a.v;
+        const double bx = double(b.x) - a.x, by = double(b.y) - a.y, cx = double(c.x) - a.x,
+                     cy = double(c.y) - a.y;
+        const double bu = double(b.u) - a.u, bv = double(b.v) - a.v, cu = double(c.u) - a.u,
+                     cv = double(c.v) - a.v;
         uByX = step(cu, by, bu, cy);
         uByY = step(bu, cx, cu, bx);
         vByX = step(cv, by, bv, cy);
@@ -95,7 +102,8 @@ void MemImgTriangle(SoftwareImage& to, const SoftwareImage* from, std::span<cons
     if (painter.DrawsNothing()) return;
 
     const auto [a, b, c] = Sorted<&SoftwareVertex::x>(vertices);
-    const double determinant = (double(c.x) - a.x) * (double(b.y) - a.y) - (double(b.x) - a.x) * (double(c.y) - a.y);
+    const double determinant =
+        (double(c.x) - a.x) * (double(b.y) - a.y) - (double(b.x) - a.x) * (double(c.y) - a.y);
     if (determinant == 0) return;
     const TexturePlane plane(a, b, c, determinant);
 

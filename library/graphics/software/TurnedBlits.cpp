@@ -23,7 +23,8 @@ int ToInt(int64_t value) { return int(std::clamp<int64_t>(value, INT32_MIN, INT3
 IntRect BoxAround(std::span<const Point64, 4> points) {
     const auto [left, right] = std::ranges::minmax(points, {}, &Point64::x);
     const auto [top, bottom] = std::ranges::minmax(points, {}, &Point64::y);
-    return {ToInt(left.x / One - 2), ToInt(top.y / One - 2), ToInt(right.x / One + 4), ToInt(bottom.y / One + 4)};
+    return {ToInt(left.x / One - 2), ToInt(top.y / One - 2), ToInt(right.x / One + 4),
+            ToInt(bottom.y / One + 4)};
 }
 
 struct Direction { // of an angle, in fractions of a pixel
@@ -35,11 +36,12 @@ Direction DirectionOf(float angle) {
     return {TruncateToInt64(cosine * float(One)), TruncateToInt64(sine * float(One))};
 }
 
-// Where the corners of the source land: top left, top right, bottom left, bottom right. The order of these single
-// precision steps decides about pixels.
-std::array<Point64, 4> LandedCorners(const SoftwareImage& from, IntPoint center, Direction turned, float scaleX,
-                                     float scaleY) {
-    const float halfWidth = float(from.width) * scaleX * 0.5f, halfHeight = float(from.height) * scaleY * 0.5f;
+// Where the corners of the source land: top left, top right, bottom left, bottom right. The order of these
+// single precision steps decides about pixels.
+std::array<Point64, 4> LandedCorners(const SoftwareImage& from, IntPoint center, Direction turned,
+                                     float scaleX, float scaleY) {
+    const float halfWidth = float(from.width) * scaleX * 0.5f,
+                halfHeight = float(from.height) * scaleY * 0.5f;
     const float cosine = float(turned.cosine), sine = float(turned.sine);
     const int64_t x = center.x * One, y = center.y * One;
     const int64_t diagonalX = TruncateToInt64(cosine * halfWidth - sine * halfHeight);
@@ -52,8 +54,9 @@ std::array<Point64, 4> LandedCorners(const SoftwareImage& from, IntPoint center,
 
 } // namespace
 
-void MemImgRotateBlit(SoftwareImage& to, const SoftwareImage& from, int centerX, int centerY, float angle, float scaleX,
-                      float scaleY, bool transparent, bool turnX, bool turnY, const SoftwareImage* blendGraph) {
+void MemImgRotateBlit(SoftwareImage& to, const SoftwareImage& from, int centerX, int centerY, float angle,
+                      float scaleX, float scaleY, bool transparent, bool turnX, bool turnY,
+                      const SoftwareImage* blendGraph) {
     if (!std::isfinite(angle) || !std::isnormal(scaleX) || !std::isnormal(scaleY)) return;
     const auto corners = LandedCorners(from, {centerX, centerY}, DirectionOf(angle), scaleX, scaleY);
     if (turnX || turnY) {
@@ -73,8 +76,9 @@ void MemImgRotateBlit(SoftwareImage& to, const SoftwareImage& from, int centerX,
     const Direction back = DirectionOf(-angle);
     const auto sourcePoint = [&](int64_t x, int64_t y) {
         const int64_t dx = x - centerX, dy = y - centerY;
-        return Point64{TruncateToInt64(float(dx * back.cosine - dy * back.sine) / scaleX) + (from.width / 2) * One,
-                       TruncateToInt64(float(dx * back.sine + dy * back.cosine) / scaleY) + (from.height / 2) * One};
+        return Point64{
+            TruncateToInt64(float(dx * back.cosine - dy * back.sine) / scaleX) + (from.width / 2) * One,
+            TruncateToInt64(float(dx * back.sine + dy * back.cosine) / scaleY) + (from.height / 2) * One};
     };
     const Point64 first = sourcePoint(box.left, box.top), below = sourcePoint(box.left, box.bottom);
     const int64_t downU = (below.x - first.x) / box.Height(), downV = (below.y - first.y) / box.Height();
@@ -87,9 +91,10 @@ void MemImgRotateBlit(SoftwareImage& to, const SoftwareImage& from, int centerX,
     }
 }
 
-// Two triangles that share the diagonal from top right to bottom left. A blending draw meets its pixels twice.
-void MemImgQuad(SoftwareImage& to, const SoftwareImage& from, std::span<const IntPoint, 4> corners, bool transparent,
-                const SoftwareImage* blendGraph) {
+// Two triangles that share the diagonal from top right to bottom left. A blending draw meets its pixels
+// twice.
+void MemImgQuad(SoftwareImage& to, const SoftwareImage& from, std::span<const IntPoint, 4> corners,
+                bool transparent, const SoftwareImage* blendGraph) {
     std::array<Point64, 4> points;
     std::ranges::transform(corners, points.begin(), [](IntPoint p) { return Point64{p.x * One, p.y * One}; });
     if (ClipRect(BoxAround(points), softwareDrawState.area).IsEmpty()) return;

@@ -2,6 +2,8 @@
 #include "tests/library/graphics/Scene.h"
 
 #include "library/graphics/Masks.h"
+#include "tests/support/Pictures.h"
+#include "tests/support/TemporaryFolder.h"
 
 #include <algorithm>
 #include <numbers>
@@ -18,7 +20,8 @@ TEST_F(Draws, GraphsAtTheirOwnSize) {
     DrawGraphAt(5, 1, keyed, false);
     DrawGraphAt(-2, 4, clear, true);
     DrawGraphAtF(9.5f, 3.6f, clear, true); // halves belong to the pixel before
-    EXPECT_EQ(Shown(), "\nxxxxxxxxxxxx\nxabxxab.xxxx\nxcxdxc.dxxxx\nxxxxxxxxxxxx\nxxxxxxxxxabx\ndxxxxxxxxcxd");
+    EXPECT_EQ(Shown(),
+              "\nxxxxxxxxxxxx\nxabxxab.xxxx\nxcxdxc.dxxxx\nxxxxxxxxxxxx\nxxxxxxxxxabx\ndxxxxxxxxcxd");
 }
 
 TEST_F(Draws, PartsAndMirrors) {
@@ -43,7 +46,8 @@ TEST_F(Draws, DerivedGraphsShowTheirPart) {
     DrawGraphAt(0, 0, right, true);
     DrawGraphAt(4, 0, last, true);
     DrawGraphStretched(0, 3, 6, 5, right, true); // a third of it lies beyond the image
-    EXPECT_EQ(Shown(), "\ncd..h.......\ngh..........\n............\nccdd........\ngghh........\n............");
+    EXPECT_EQ(Shown(),
+              "\ncd..h.......\ngh..........\n............\nccdd........\ngghh........\n............");
 }
 
 TEST_F(Draws, TurnedGraphs) {
@@ -52,18 +56,24 @@ TEST_F(Draws, TurnedGraphs) {
         DrawGraphRotated(4, 2, rate, angle, graph, true, turnX);
         return Shown();
     };
-    EXPECT_EQ(turned(1, 0), "\n............\n...abc......\n...def......\n............\n............\n............");
-    EXPECT_EQ(turned(1, 0, true), "\n............\n..cba.......\n..fed.......\n............\n............\n............");
-    EXPECT_EQ(turned(2, 0), "\n..aabbcc....\n..aabbcc....\n..ddeeff....\n..ddeeff....\n............\n............");
+    EXPECT_EQ(turned(1, 0),
+              "\n............\n...abc......\n...def......\n............\n............\n............");
+    EXPECT_EQ(turned(1, 0, true),
+              "\n............\n..cba.......\n..fed.......\n............\n............\n............");
+    EXPECT_EQ(turned(2, 0),
+              "\n..aabbcc....\n..aabbcc....\n..ddeeff....\n..ddeeff....\n............\n............");
     EXPECT_EQ(DrawGraphRotated(4, 2, 0, 1, graph, true), -1);
-    DrawGraphRotatedAboutPoint(4, 2, 0, 0, 1, 1, std::numbers::pi / 2, graph, true); // its corner stays at (4, 2)
-    EXPECT_EQ(Shown(), "\n............\n............\n...da.......\n...eb.......\n...fc.......\n............");
+    DrawGraphRotatedAboutPoint(4, 2, 0, 0, 1, 1, std::numbers::pi / 2, graph,
+                               true); // its corner stays at (4, 2)
+    EXPECT_EQ(Shown(),
+              "\n............\n............\n...da.......\n...eb.......\n...fc.......\n............");
 }
 
 TEST_F(Draws, TilesFillTheirRectangle) {
     const int graph = Graph({"ab", "cd"});
     DrawGraphTiled(1, 1, 8, 5, 1, 1, 1, 0, graph, true);
-    EXPECT_EQ(Shown(), "\n............\n.dcdcdcd....\n.bababab....\n.dcdcdcd....\n.bababab....\n............");
+    EXPECT_EQ(Shown(),
+              "\n............\n.dcdcdcd....\n.bababab....\n.dcdcdcd....\n.bababab....\n............");
     EXPECT_EQ(DrawGraphTiled(0, 0, 8, 5, 0, 0, 0.1, 0, graph, true), -1);
     EXPECT_EQ(GetDrawArea(), (IntRect{0, 0, 12, 6}));
 }
@@ -73,7 +83,8 @@ TEST_F(Draws, ShapesAndTheirEdges) {
     DrawBoxPrimitive(5, 0, 6, 4, ColorOf('b'), false);
     DrawLinePrimitive(7, 1, 12, 1, ColorOf('c'), 2);
     DrawLinePrimitive(7, 4, 12, 4, ColorOf('d'), 3);
-    EXPECT_EQ(Shown(), "\naaaa.b.ccccc\na..a.b.ccccc\na..a.b......\naaaa.b.ddddd\n.......ddddd\n.......ddddd");
+    EXPECT_EQ(Shown(),
+              "\naaaa.b.ccccc\na..a.b.ccccc\na..a.b......\naaaa.b.ddddd\n.......ddddd\n.......ddddd");
 }
 
 // An outline and a thick line blend each of their pixels once.
@@ -88,8 +99,19 @@ TEST_F(Draws, ShapesBlendEvenly) {
 }
 
 TEST_F(Draws, BlendGraphsHideAndShow) {
-    const int graph = Graph({"abcd"}), target = MakeRenderTargetGraph(2, 1, false);
-    EXPECT_EQ(DrawBlendedGraphAt(0, 0, graph, true, target, 128, 0), 0); // no blend graph: it weighs nothing
+    const TestSupport::TemporaryFolder folder;
+    const std::string path = folder.path + "/wipe.png";
+    ASSERT_TRUE(TestSupport::WritePicture(path, {3, 1, {0xFF100000, 0xFF80FFFF, 0xFFFF0000}}));
+    const int wipe = LoadBlendGraphFile(path), graph = Graph({"abcde", "fghij"});
+    ASSERT_NE(wipe, -1);
+    const auto drawn = [&](int border) {
+        EXPECT_EQ(DrawBlendedGraphAt(0, 0, graph, true, wipe, border, 0), 0);
+        return Shown().substr(1, 18);
+    };
+    // The wipe is smaller than the image: its edge goes on. A weight of 255 is a little less than all.
+    EXPECT_EQ(drawn(0), "`abcd.......\nefghi");
+    EXPECT_EQ(drawn(64), ".abcd.......\n.fghi");
+    EXPECT_EQ(drawn(200), "..bcd.......\n..ghi");
     EXPECT_EQ(DrawBlendedGraphAt(0, 0, graph, true, 12345, 128, 0), -1);
     EXPECT_EQ(GetDrawSettings().blendGraph, -1);
 }
@@ -105,13 +127,15 @@ TEST_F(Draws, TheMaskKeepsOldPixels) {
     FillMaskPlane(0);
     DrawGraphAt(8, 0, graph, true);
     SetUseMaskPlane(false);
-    EXPECT_EQ(Shown(), "\nabcd....abcd\nefgh....efgh\n............\n............\n............\n............");
+    EXPECT_EQ(Shown(),
+              "\nabcd....abcd\nefgh....efgh\n............\n............\n............\n............");
 }
 
 TEST_F(Draws, SurviveWhateverScriptsPass) {
     std::mt19937 random(3);
     const auto number = [&] {
-        const int values[] = {0, 1, -1, 5, -7, 100, 16384, -16384, 65536, INT32_MAX, INT32_MIN, INT32_MAX - 1};
+        const int values[] = {0,     1,      -1,    5,         -7,        100,
+                              16384, -16384, 65536, INT32_MAX, INT32_MIN, INT32_MAX - 1};
         return random() % 2 ? values[random() % std::size(values)] : int(random() % 40) - 14;
     };
     const auto factor = [&] {
@@ -133,12 +157,16 @@ TEST_F(Draws, SurviveWhateverScriptsPass) {
         case 0: DrawGraphAt(x1, y1, graph, flag); break;
         case 1: DrawGraphStretched(x1, y1, x2, y2, graph, flag); break;
         case 2: DrawGraphRegion(x1, y1, x2, y2, number(), number(), graph, flag, other, flag); break;
-        case 3: DrawGraphRegionStretched(x1, y1, x2, y2, number(), number(), number(), number(), graph, flag); break;
+        case 3:
+            DrawGraphRegionStretched(x1, y1, x2, y2, number(), number(), number(), number(), graph, flag);
+            break;
         case 4: DrawGraphRotated(x1, y1, factor(), factor(), graph, flag, other); break;
-        case 5: DrawGraphRotatedAboutPoint(x1, y1, x2, y2, factor(), factor(), factor(), graph, flag, other); break;
+        case 5:
+            DrawGraphRotatedAboutPoint(x1, y1, x2, y2, factor(), factor(), factor(), graph, flag, other);
+            break;
         case 6:
-            DrawGraphQuad({factor(), factor()}, {double(x1), double(y1)}, {double(x2), factor()}, {factor(), double(y2)},
-                          graph, flag);
+            DrawGraphQuad({factor(), factor()}, {double(x1), double(y1)}, {double(x2), factor()},
+                          {factor(), double(y2)}, graph, flag);
             break;
         case 7: DrawGraphTiled(x1, y1, x2, y2, number(), number(), factor(), factor(), graph, flag); break;
         case 8: DrawBoxPrimitive(x1, y1, x2, y2, ColorOf('x'), flag); break;

@@ -15,7 +15,8 @@ using Graphs = Scene;
 
 namespace {
 
-std::string WriteImage(const TestSupport::TemporaryFolder& folder, const std::string& name, int width, uint32_t color) {
+std::string WriteImage(const TestSupport::TemporaryFolder& folder, const std::string& name, int width,
+                       uint32_t color) {
     const std::string path = folder.path + "/" + name;
     EXPECT_TRUE(TestSupport::WritePicture(path, {width, 1, std::vector<uint32_t>(size_t(width), color)}));
     return path;
@@ -83,7 +84,8 @@ TEST_F(Graphs, CapturesGoOutAndIn) {
     DrawBoxPrimitive(0, 0, 12, 6, ColorOf('x'), true);
     DrawGraphAt(0, 0, capture, true); // black is no hole in it
     DrawGraphAt(6, 0, fromSoft, true);
-    EXPECT_EQ(Shown(), "\nab..xx...xxx\ncd..xx.abxxx\n....xx.cdxxx\nxxxxxxxxxxxx\nxxxxxxxxxxxx\nxxxxxxxxxxxx");
+    EXPECT_EQ(Shown(),
+              "\nab..xx...xxx\ncd..xx.abxxx\n....xx.cdxxx\nxxxxxxxxxxxx\nxxxxxxxxxxxx\nxxxxxxxxxxxx");
 }
 
 TEST_F(Graphs, SaveWhatIsThere) {
@@ -131,7 +133,8 @@ TEST(ScreenScaling, LeadsThereAndBack) {
     for (const IntSize client : {IntSize{640, 480}, {1920, 1080}, {700, 1000}, {321, 241}}) {
         const IntRect area = PictureArea(client, screen, true);
         for (const IntPoint pixel : {IntPoint{0, 0}, {1, 1}, {160, 119}, {319, 239}})
-            EXPECT_EQ(ScreenPointToImage(ImagePointToScreen(pixel, area, screen), area, screen), pixel) << client.width;
+            EXPECT_EQ(ScreenPointToImage(ImagePointToScreen(pixel, area, screen), area, screen), pixel)
+                << client.width;
     }
     EXPECT_EQ(ScreenPointToImage({239, 5}, {240, 0, 1680, 1080}, screen).x, -1);
 }

@@ -1,6 +1,8 @@
-// A small screen on the software renderer, whose picture is compared as text: every colour is a letter, black a dot.
+// A small screen on the software renderer, whose picture is compared as text: every colour is a letter, black
+// a dot.
 #pragma once
 
+#include "library/core/Log.h"
 #include "library/graphics/Draws.h"
 #include "library/graphics/GraphPixels.h"
 #include "library/graphics/Graphs.h"
@@ -17,6 +19,7 @@ struct Scene : testing::Test {
     static constexpr int Width = 12, Height = 6;
 
     void SetUp() override {
+        ReRuv::SetLogEnabled(false); // failed loads are part of the tests
         ReRuv::SetScreenMode(Width, Height, 32, 60);
         ASSERT_EQ(ReRuv::Graphics_Initialize(), 0);
         ReRuv::InitializeSoftImages();
@@ -26,13 +29,16 @@ struct Scene : testing::Test {
         ReRuv::Graphics_Shutdown();
     }
 
-    static uint32_t ColorOf(char letter) { return letter == '.' ? 0xFF000000 : 0xFF000000 | uint32_t(letter); }
+    static uint32_t ColorOf(char letter) {
+        return letter == '.' ? 0xFF000000 : 0xFF000000 | uint32_t(letter);
+    }
 
     // From rows of letters. With alpha, dots are clear.
     static ReRuv::BaseImage Image(std::initializer_list<std::string_view> rows, bool alpha = false) {
         ReRuv::BaseImage image;
         const int width = int(rows.begin()->size()), height = int(rows.size());
-        alpha ? ReRuv::MakeBaseImageARGB8(width, height, image) : ReRuv::MakeBaseImageXRGB8(width, height, image);
+        alpha ? ReRuv::MakeBaseImageARGB8(width, height, image)
+              : ReRuv::MakeBaseImageXRGB8(width, height, image);
         for (int y = 0; y < height; ++y)
             for (int x = 0; x < width; ++x) {
                 const char letter = rows.begin()[y][size_t(x)];

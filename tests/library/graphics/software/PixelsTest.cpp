@@ -58,7 +58,8 @@ uint32_t DrawOver(int format, const PixelCase& c, Kernel kernel) {
     if (kernel == Blit) MemImgBlit(to, from, 0, 0, transparent, weights);
     if (kernel == Stretched) MemImgStretchBlit(to, from, Width, 0, 0, Height, transparent, weights);
     if (kernel == Triangle) { // larger than the image, so that it covers all of it
-        const std::array corners = {SoftwareVertex{0, 0, 0, 0}, SoftwareVertex{20, 0, 5, 0}, SoftwareVertex{0, 20, 0, 2}};
+        const std::array corners = {SoftwareVertex{0, 0, 0, 0}, SoftwareVertex{20, 0, 5, 0},
+                                    SoftwareVertex{0, 20, 0, 2}};
         MemImgTriangle(to, &from, corners, transparent, weights, 0);
     }
     for (int y = 0; y < Height; ++y)
@@ -72,8 +73,9 @@ void Check(int format, std::span<const PixelCase> cases) {
         for (const Kernel kernel : {Blit, Stretched, Triangle}) {
             if (!(c.kernels & kernel)) continue;
             EXPECT_EQ(DrawOver(format, c, kernel), c.expected)
-                << std::hex << "mode " << c.mode << " param " << c.param << " kind " << c.kind << " source " << c.source
-                << " target " << c.target << " bright " << c.bright << " graph " << c.graph << " kernel " << kernel;
+                << std::hex << "mode " << c.mode << " param " << c.param << " kind " << c.kind << " source "
+                << c.source << " target " << c.target << " bright " << c.bright << " graph " << c.graph
+                << " kernel " << kernel;
         }
     }
 }
@@ -223,7 +225,8 @@ TEST(SoftwarePixels, SolidColors) {
     }
 }
 
-// A palette pixel is an opaque pixel of its colour, but the index is the key, and subtracting nothing still draws.
+// A palette pixel is an opaque pixel of its colour, but the index is the key, and subtracting nothing still
+// draws.
 TEST(SoftwarePixels, Palettes) {
     MemImgSetDrawArea({0, 0, Width, Height});
     MemImgSetBright(White);
@@ -249,13 +252,15 @@ TEST(SoftwarePixels, AgreeWithTheFormulas) {
     const auto below = [&](uint32_t limit) { return uint32_t(random() % limit); };
     const int modes[] = {0, 1, 4, 10, 11};
     for (int i = 0; i < 20000; ++i) {
-        PixelCase c{modes[below(5)], int(below(254)) + 1, SourceKind(below(4)), uint32_t(random()), uint32_t(random()), 0};
+        PixelCase c{modes[below(5)],    int(below(254)) + 1, SourceKind(below(4)),
+                    uint32_t(random()), uint32_t(random()),  0};
         if (c.kind == AlphaTested) c.source |= 0x01000000;
         if (below(2)) c.bright = random() & White;
         if (below(2)) c.graph = int(below(256));
         c.key = ~c.source;
         const uint32_t alpha = c.source >> 24;
-        const bool copiesAll = c.mode == 0 && c.bright == White && c.graph < 0 && (c.kind < AlphaTested || alpha == 255);
+        const bool copiesAll =
+            c.mode == 0 && c.bright == White && c.graph < 0 && (c.kind < AlphaTested || alpha == 255);
         if (copiesAll) continue;
         const int64_t a = c.kind < AlphaTested || (c.kind == AlphaTested && alpha == 255) ? 256 : alpha;
         const int64_t g = c.graph < 0 ? 256 : c.graph, p = c.mode == 0 || c.mode == 4 ? 256 : c.param;
@@ -270,8 +275,8 @@ TEST(SoftwarePixels, AgreeWithTheFormulas) {
             c.expected |= uint32_t(result) << shift;
         }
         ASSERT_EQ(DrawOver(Rgb32, c, Stretched), c.expected)
-            << std::hex << "mode " << c.mode << " param " << c.param << " kind " << c.kind << " source " << c.source
-            << " target " << c.target << " bright " << c.bright << " graph " << c.graph;
+            << std::hex << "mode " << c.mode << " param " << c.param << " kind " << c.kind << " source "
+            << c.source << " target " << c.target << " bright " << c.bright << " graph " << c.graph;
     }
 }
 

@@ -35,7 +35,8 @@ std::string Text(const SoftwareImage& image) {
     std::string text;
     for (int y = 0; y < image.height; ++y) {
         text += "\n";
-        for (int x = 0; x < image.width; ++x) text += *PixelAt(image, x, y) ? char(*PixelAt(image, x, y)) : '.';
+        for (int x = 0; x < image.width; ++x)
+            text += *PixelAt(image, x, y) ? char(*PixelAt(image, x, y)) : '.';
     }
     return text;
 }
@@ -82,21 +83,31 @@ TEST(SoftwareShapes, CirclesAndOvals) {
             MemImgOval(to, 4, 3, radiusX, radiusY, '#', filled, shifted, shifted);
         });
     };
-    EXPECT_EQ(oval(1, 1, true), "\n.........\n.........\n....#....\n...###...\n....#....\n.........\n.........");
-    EXPECT_EQ(oval(1, 1, false), "\n.........\n.........\n....#....\n...#.#...\n....#....\n.........\n.........");
-    EXPECT_EQ(oval(2, 1, true), "\n.........\n.........\n....#....\n..#####..\n....#....\n.........\n.........");
-    EXPECT_EQ(oval(1, 2, true), "\n.........\n....#....\n....#....\n...###...\n....#....\n....#....\n.........");
-    EXPECT_EQ(oval(3, 2, true), "\n.........\n...###...\n.#######.\n.#######.\n.#######.\n...###...\n.........");
-    EXPECT_EQ(oval(-3, 2, false), "\n.........\n...###...\n.##...##.\n.#.....#.\n.##...##.\n...###...\n.........");
-    EXPECT_EQ(oval(2, 3, true), "\n...###...\n...###...\n..#####..\n..#####..\n..#####..\n...###...\n...###...");
-    EXPECT_EQ(oval(3, 2, true, true), "\n.........\n...##....\n.######..\n.######..\n...##....\n.........\n.........");
+    EXPECT_EQ(oval(1, 1, true),
+              "\n.........\n.........\n....#....\n...###...\n....#....\n.........\n.........");
+    EXPECT_EQ(oval(1, 1, false),
+              "\n.........\n.........\n....#....\n...#.#...\n....#....\n.........\n.........");
+    EXPECT_EQ(oval(2, 1, true),
+              "\n.........\n.........\n....#....\n..#####..\n....#....\n.........\n.........");
+    EXPECT_EQ(oval(1, 2, true),
+              "\n.........\n....#....\n....#....\n...###...\n....#....\n....#....\n.........");
+    EXPECT_EQ(oval(3, 2, true),
+              "\n.........\n...###...\n.#######.\n.#######.\n.#######.\n...###...\n.........");
+    EXPECT_EQ(oval(-3, 2, false),
+              "\n.........\n...###...\n.##...##.\n.#.....#.\n.##...##.\n...###...\n.........");
+    EXPECT_EQ(oval(2, 3, true),
+              "\n...###...\n...###...\n..#####..\n..#####..\n..#####..\n...###...\n...###...");
+    EXPECT_EQ(oval(3, 2, true, true),
+              "\n.........\n...##....\n.######..\n.######..\n...##....\n.........\n.........");
     EXPECT_EQ(oval(0, 2, true), oval(2, 0, true));
 
     const auto circle = [](int radius, bool filled) {
         return Drawn(9, 7, [=](SoftwareImage& to) { MemImgCircle(to, 4, 3, radius, '#', filled); });
     };
-    EXPECT_EQ(circle(0, true), "\n.........\n.........\n.........\n....#....\n.........\n.........\n.........");
-    EXPECT_EQ(circle(2, true), "\n.........\n...###...\n..#####..\n..#####..\n..#####..\n...###...\n.........");
+    EXPECT_EQ(circle(0, true),
+              "\n.........\n.........\n.........\n....#....\n.........\n.........\n.........");
+    EXPECT_EQ(circle(2, true),
+              "\n.........\n...###...\n..#####..\n..#####..\n..#####..\n...###...\n.........");
     for (int radius = 1; radius < 9; ++radius) {
         EXPECT_EQ(circle(radius, true), oval(radius, radius, true)) << radius;
         EXPECT_EQ(circle(radius, false), oval(radius, radius, false)) << radius;
@@ -118,7 +129,8 @@ TEST(SoftwareShapes, FilledRoundsBlendEvenly) {
 
 TEST(SoftwareShapes, Triangles) {
     const auto triangle = [](std::array<SoftwareVertex, 3> corners) {
-        return Drawn(6, 6, [=](SoftwareImage& to) { MemImgTriangle(to, nullptr, corners, false, nullptr, '#'); });
+        return Drawn(6, 6,
+                     [=](SoftwareImage& to) { MemImgTriangle(to, nullptr, corners, false, nullptr, '#'); });
     };
     const std::string expected = "\n#####.\n####..\n###...\n##....\n......\n......";
     EXPECT_EQ(triangle({{{0, 0}, {4, 0}, {0, 4}}}), expected);
@@ -148,24 +160,33 @@ TEST(SoftwareShapes, StretchedImages) {
 TEST(SoftwareShapes, TurnedImages) {
     const auto turned = [](int width, int height, double angle, float scale = 1, bool turnX = false) {
         return Drawn(9, 7, [=](SoftwareImage& to) {
-            MemImgRotateBlit(to, Letters(width, height), 4, 3, float(angle), scale, scale, false, turnX, false, nullptr);
+            MemImgRotateBlit(to, Letters(width, height), 4, 3, float(angle), scale, scale, false, turnX,
+                             false, nullptr);
         });
     };
     const double half = std::numbers::pi;
-    EXPECT_EQ(turned(3, 3, 0), "\n.........\n.........\n...abc...\n...def...\n...ghi...\n.........\n.........");
-    EXPECT_EQ(turned(4, 2, half / 2), "\n.........\n....ea...\n....fb...\n....gc...\n....hd...\n.........\n.........");
-    EXPECT_EQ(turned(4, 2, half), "\n.........\n.........\n.........\n...hgfe..\n...dcba..\n.........\n.........");
-    EXPECT_EQ(turned(4, 4, half / 4), "\n.........\n....a....\n...ifc...\n..mjkgd..\n...okl...\n....p....\n.........");
-    EXPECT_EQ(turned(2, 2, 0, 2), "\n.........\n..aabb...\n..aabb...\n..ccdd...\n..ccdd...\n.........\n.........");
-    EXPECT_EQ(turned(4, 2, 0, 1, true), "\n.........\n.........\n...dcba..\n...hgfe..\n.........\n.........\n.........");
-    EXPECT_EQ(turned(3, 3, 1, 0), "\n.........\n.........\n.........\n.........\n.........\n.........\n.........");
+    EXPECT_EQ(turned(3, 3, 0),
+              "\n.........\n.........\n...abc...\n...def...\n...ghi...\n.........\n.........");
+    EXPECT_EQ(turned(4, 2, half / 2),
+              "\n.........\n....ea...\n....fb...\n....gc...\n....hd...\n.........\n.........");
+    EXPECT_EQ(turned(4, 2, half),
+              "\n.........\n.........\n.........\n...hgfe..\n...dcba..\n.........\n.........");
+    EXPECT_EQ(turned(4, 4, half / 4),
+              "\n.........\n....a....\n...ifc...\n..mjkgd..\n...okl...\n....p....\n.........");
+    EXPECT_EQ(turned(2, 2, 0, 2),
+              "\n.........\n..aabb...\n..aabb...\n..ccdd...\n..ccdd...\n.........\n.........");
+    EXPECT_EQ(turned(4, 2, 0, 1, true),
+              "\n.........\n.........\n...dcba..\n...hgfe..\n.........\n.........\n.........");
+    EXPECT_EQ(turned(3, 3, 1, 0),
+              "\n.........\n.........\n.........\n.........\n.........\n.........\n.........");
 }
 
 // One picture drawn in different ways.
 TEST(SoftwareShapes, WaysToTheSamePicture) {
     const SoftwareImage letters = Letters(5, 4);
     const auto drawn = [](const std::function<void(SoftwareImage&)>& draw) { return Drawn(9, 7, draw); };
-    const std::string plain = drawn([&](SoftwareImage& to) { MemImgBlit(to, letters, 2, 1, false, nullptr); });
+    const std::string plain =
+        drawn([&](SoftwareImage& to) { MemImgBlit(to, letters, 2, 1, false, nullptr); });
     EXPECT_EQ(plain, "\n.........\n..abcde..\n..fghij..\n..klmno..\n..pqrst..\n.........\n.........");
     const std::array<IntPoint, 4> corners{{{2, 1}, {7, 1}, {2, 5}, {7, 5}}};
     EXPECT_EQ(drawn([&](SoftwareImage& to) { MemImgQuad(to, letters, corners, false, nullptr); }), plain);
@@ -180,10 +201,30 @@ TEST(SoftwareShapes, WaysToTheSamePicture) {
 // Any numbers may come from a script. The sanitizers watch the memory.
 TEST(SoftwareShapes, SurviveExtremeArguments) {
     std::mt19937 random(11);
-    const auto pick = [&](std::initializer_list<int> values) { return values.begin()[random() % values.size()]; };
+    const auto pick = [&](std::initializer_list<int> values) {
+        return values.begin()[random() % values.size()];
+    };
     const auto number = [&] {
-        return pick({0, 1, 2, 7, 30, -1, -5, -40, 4095, 4097, 8192, 32768, 65536, -65536, 1 << 24, -(1 << 24),
-                     INT32_MAX, INT32_MIN, INT32_MAX - 1, int(random() % 64) - 16});
+        return pick({0,
+                     1,
+                     2,
+                     7,
+                     30,
+                     -1,
+                     -5,
+                     -40,
+                     4095,
+                     4097,
+                     8192,
+                     32768,
+                     65536,
+                     -65536,
+                     1 << 24,
+                     -(1 << 24),
+                     INT32_MAX,
+                     INT32_MIN,
+                     INT32_MAX - 1,
+                     int(random() % 64) - 16});
     };
     const auto factor = [&] {
         const float values[] = {0, 1, 0.5f, -1, 1e-9f, 1e9f, 3.7f, 1e30f, NAN, INFINITY, -0.3f};
@@ -229,7 +270,8 @@ TEST(SoftwareShapes, SurviveExtremeArguments) {
         }
         case 6: MemImgLine(to, x1, y1, x2, y2, uint32_t(random())); break;
         case 7: MemImgCircle(to, x1 % 100, y1 % 100, x2 % 5000, uint32_t(random()), transparent); break;
-        default: MemImgOval(to, x1 % 100, y1 % 100, x2 % 5000, y2 % 5000, uint32_t(random()), transparent, true);
+        default:
+            MemImgOval(to, x1 % 100, y1 % 100, x2 % 5000, y2 % 5000, uint32_t(random()), transparent, true);
         }
     }
 }

@@ -1,4 +1,5 @@
-// The arithmetic of scripts. Results stay within two thousand million either way; dividing by zero divides by one.
+// The arithmetic of scripts. Results stay within two thousand million either way; dividing by zero divides by
+// one.
 #pragma once
 
 #include <algorithm>

@@ -1,4 +1,5 @@
-// The codes of event commands that other parts of the interpreter look for in a list. The dispatcher knows all codes.
+// The codes of event commands that other parts of the interpreter look for in a list. The dispatcher knows
+// all codes.
 #pragma once
 
 #include "runtime/data/EventCommand.h"
@@ -28,7 +29,8 @@ enum CommandCode : int32_t {
 };
 
 constexpr bool IsCase(int32_t code) {
-    return code == CommandCase || code == CommandSpecialCase || code == CommandElseCase || code == CommandCancelCase;
+    return code == CommandCase || code == CommandSpecialCase || code == CommandElseCase ||
+           code == CommandCancelCase;
 }
 
 } // namespace Tarnel

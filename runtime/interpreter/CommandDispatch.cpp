@@ -25,7 +25,9 @@ struct Command {
     CommandKind kind;
 };
 
-bool CmdEndOfList(Game_Interpreter& interpreter, const EventCommand&) { return FinishCommandList(interpreter); }
+bool CmdEndOfList(Game_Interpreter& interpreter, const EventCommand&) {
+    return FinishCommandList(interpreter);
+}
 
 constexpr Command Commands[] = {
     {EndOfCommands, CmdEndOfList, Returns},
@@ -153,7 +155,8 @@ bool NextPass(Game_Interpreter& self) {
 
 int32_t ConditionTarget(const PreparedList& list, const PreparedConditions& conditions) {
     for (const auto& comparison : conditions.comparisons)
-        if (Compare(comparison.operation, list[comparison.left], list[comparison.right])) return comparison.target;
+        if (Compare(comparison.operation, list[comparison.left], list[comparison.right]))
+            return comparison.target;
     return conditions.otherwise;
 }
 
@@ -176,8 +179,8 @@ void Calculate(const PreparedList& list, const FastCommand& command) {
     if constexpr (Assignment == 3) cell *= value;
 }
 
-// As `RunPlain`, for a list whose prepared form can be used. Only the commands themselves look at the interpreter's
-// line and the step counter, so both are kept here in between.
+// As `RunPlain`, for a list whose prepared form can be used. Only the commands themselves look at the
+// interpreter's line and the step counter, so both are kept here in between.
 bool RunPrepared(Game_Interpreter& self, const std::shared_ptr<PreparedList>& prepared) {
     PreparedList& list = *prepared;
     int32_t& steps = Interpreters().commandStepCounter;
@@ -210,8 +213,10 @@ bool RunPrepared(Game_Interpreter& self, const std::shared_ptr<PreparedList>& pr
         case FastCode::Jump: next = command.target; break;
         case FastCode::BranchEnd: self.branchStates[command.indent] = NoCase; break;
         case FastCode::Case:
-            if (self.branchStates[command.indent] == command.number) self.branchStates[command.indent] = NoCase;
-            else next = command.target;
+            if (self.branchStates[command.indent] == command.number)
+                self.branchStates[command.indent] = NoCase;
+            else
+                next = command.target;
             break;
         case FastCode::Condition:
             self.branchStates[command.indent] = NoCase;

@@ -1,5 +1,5 @@
-// The commands of event scripts, one function each. True: done, the script goes on with the next command. False: the
-// script stops for this frame and runs the command at its line again in the next one.
+// The commands of event scripts, one function each. True: done, the script goes on with the next command.
+// False: the script stops for this frame and runs the command at its line again in the next one.
 #pragma once
 
 #include "runtime/data/EventCommand.h"
@@ -13,7 +13,8 @@ constexpr int32_t NoCase = -100; // branch state: no further case is entered
 // Runs commands until one asks to stop. True: `line` is the last one that ran; false: the one to run again.
 bool ExecuteCommand(Game_Interpreter& interpreter);
 
-// Gives the idle main interpreter what waits for it: a reserved event, one that the player started, an auto-run one.
+// Gives the idle main interpreter what waits for it: a reserved event, one that the player started, an
+// auto-run one.
 void PickNextEvent(Game_Interpreter& interpreter);
 
 // One frame of the key-input command.

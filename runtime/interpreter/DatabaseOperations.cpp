@@ -37,15 +37,16 @@ int32_t DatabaseCellAddress(int selector, int64_t type, int64_t data, int64_t it
     return Bases[selector] + int32_t(type * 1'000'000 + data * 100 + item);
 }
 
-bool ReadDatabasePlace(const Game_Interpreter& self, const EventCommand& command, const DatabaseOptions& options,
-                       DatabasePlace& place) {
+bool ReadDatabasePlace(const Game_Interpreter& self, const EventCommand& command,
+                       const DatabaseOptions& options, DatabasePlace& place) {
     place.type = ReadIntOperand(self, command.arg(1));
     place.data = ReadIntOperand(self, command.arg(2));
     place.item = ReadIntOperand(self, command.arg(3));
     if (command.texts.size() < 4 || options.selector >= DatabaseSelectorCount) return true;
 
     const DatabaseNames::Index& names = Game().databaseNames.databaseNameIndex[options.selector];
-    const auto find = [](const DatabaseNames::NumberByName* numbers, const std::string& name, int32_t& number) {
+    const auto find = [](const DatabaseNames::NumberByName* numbers, const std::string& name,
+                         int32_t& number) {
         const auto found = numbers ? numbers->find(name) : DatabaseNames::NumberByName::const_iterator();
         if (!numbers || found == numbers->end() || found->second < 0) return false;
         number = found->second;
@@ -55,19 +56,22 @@ bool ReadDatabasePlace(const Game_Interpreter& self, const EventCommand& command
         return size_t(place.type) < byType.size() ? &byType[place.type] : nullptr;
     };
     if (options.typeByName && !find(&names.types, command.text(1), place.type)) {
-        ShowRuntimeError(GetMessageText("【DB操作】 以下のタイプ名は存在しません"), command.text(1), ExecutionPointText());
+        ShowRuntimeError(GetMessageText("【DB操作】 以下のタイプ名は存在しません"), command.text(1),
+                         ExecutionPointText());
         return false;
     }
     if (options.dataByName && !find(ofType(names.data), command.text(2), place.data)) {
         ShowRuntimeError(
-            ReRuv::FormatText(GetMessageText("【DB操作】 タイプ%d  には以下のデータ名は存在しません"), place.type),
+            ReRuv::FormatText(GetMessageText("【DB操作】 タイプ%d  には以下のデータ名は存在しません"),
+                              place.type),
             command.text(2), ExecutionPointText());
         return false;
     }
     if (options.itemByName && !find(ofType(names.items), command.text(3), place.item)) {
-        ShowRuntimeError(ReRuv::FormatText(GetMessageText("【DB操作】 タイプ%d データ%d には以下の項目名は存在しません"),
-                                           place.type, place.data),
-                         command.text(3), ExecutionPointText());
+        ShowRuntimeError(
+            ReRuv::FormatText(GetMessageText("【DB操作】 タイプ%d データ%d には以下の項目名は存在しません"),
+                              place.type, place.data),
+            command.text(3), ExecutionPointText());
         return false;
     }
     return true;
@@ -75,8 +79,9 @@ bool ReadDatabasePlace(const Game_Interpreter& self, const EventCommand& command
 
 void RunDatabaseAccess(const PreparedDatabaseAccess& access, int32_t data, int32_t& cell) {
     if (data < 0) {
-        ShowRuntimeError(ReRuv::FormatText(GetMessageText("DB操作：データ番号がマイナスです！ => データ %d"), data),
-                         ExecutionPointText());
+        ShowRuntimeError(
+            ReRuv::FormatText(GetMessageText("DB操作：データ番号がマイナスです！ => データ %d"), data),
+            ExecutionPointText());
         return;
     }
     Database& database = *SelectDatabase(access.selector);
@@ -87,8 +92,10 @@ void RunDatabaseAccess(const PreparedDatabaseAccess& access, int32_t data, int32
 
     const size_t place = size_t(data) * type.intCount + access.slot;
     const bool exists = data < type.dataCount && access.slot < type.intCount && place < type.ints.size();
-    if (!access.writes) Operate(access.operation, cell, exists ? type.ints[place] : access.defaultValue);
-    else if (exists) Operate(access.operation, type.ints[place], cell);
+    if (!access.writes)
+        Operate(access.operation, cell, exists ? type.ints[place] : access.defaultValue);
+    else if (exists)
+        Operate(access.operation, type.ints[place], cell);
 }
 
 } // namespace Tarnel

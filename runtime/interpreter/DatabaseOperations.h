@@ -10,8 +10,8 @@ namespace Tarnel {
 class Game_Interpreter;
 struct PreparedDatabaseAccess;
 
-// The variable address of a cell. Numbers that no address can name give one that stands for nothing, never another
-// cell.
+// The variable address of a cell. Numbers that no address can name give one that stands for nothing, never
+// another cell.
 constexpr int32_t NoDatabaseCell = 1'200'000'000;
 int32_t DatabaseCellAddress(int selector, int64_t type, int64_t data, int64_t item);
 
@@ -20,8 +20,9 @@ constexpr int32_t LargestDataNumber = 9999;
 // The option word that all database commands have as argument 4.
 struct DatabaseOptions {
     explicit DatabaseOptions(int32_t word)
-        : valueKind(word & 15), operation(word >> 4 & 15), selector(word >> 8 & 15), direction(word >> 12 & 15),
-          typeByName(word >> 16 & 1), dataByName(word >> 17 & 1), itemByName(word >> 18 & 1) {}
+        : valueKind(word & 15), operation(word >> 4 & 15), selector(word >> 8 & 15),
+          direction(word >> 12 & 15), typeByName(word >> 16 & 1), dataByName(word >> 17 & 1),
+          itemByName(word >> 18 & 1) {}
 
     int valueKind, operation, selector, direction;
     bool typeByName, dataByName, itemByName;
@@ -32,8 +33,8 @@ struct DatabasePlace {
 };
 
 // The numbers that a command gives for a place, or those behind its names. False after a report.
-bool ReadDatabasePlace(const Game_Interpreter& interpreter, const EventCommand& command, const DatabaseOptions& options,
-                       DatabasePlace& place);
+bool ReadDatabasePlace(const Game_Interpreter& interpreter, const EventCommand& command,
+                       const DatabaseOptions& options, DatabasePlace& place);
 
 // A prepared access to one integer of entry `data`; `cell` is the other side of it.
 void RunDatabaseAccess(const PreparedDatabaseAccess& access, int32_t data, int32_t& cell);

@@ -19,10 +19,11 @@ std::string DebugTrail() {
 void TracePictures(int32_t first, int32_t last, std::string_view operation) {
     if (!Game().debugText.open) return;
     const auto& watched = Game().values.pictureWatchList;
-    for (auto picture = watched.lower_bound(first); picture != watched.end() && picture->first <= last; ++picture)
+    for (auto picture = watched.lower_bound(first); picture != watched.end() && picture->first <= last;
+         ++picture)
         Game().debugText.Append(
-            ReRuv::FormatText(GetMessageText("# PictureWatch=> %d <%s>"), picture->first, operation) + "\r\n    " +
-            DebugTrail() + "\r\n");
+            ReRuv::FormatText(GetMessageText("# PictureWatch=> %d <%s>"), picture->first, operation) +
+            "\r\n    " + DebugTrail() + "\r\n");
 }
 
 } // namespace Tarnel

@@ -110,8 +110,10 @@ bool GameStops() { return Game().values.gameLoadedThisFrame || Game().windows.ru
 void TakeReturnValue(Game_Interpreter& self) {
     const int32_t target = std::exchange(self.returnTarget, 0), source = std::exchange(self.returnSource, 0);
     if (target == 0) return;
-    if (IsStringSlot(source % 100)) WriteStringVariableTraced(self, target, ReadStringOperand(self, source));
-    else WriteIntVariableTraced(self, target, ReadIntOperand(self, source));
+    if (IsStringSlot(source % 100))
+        WriteStringVariableTraced(self, target, ReadStringOperand(self, source));
+    else
+        WriteIntVariableTraced(self, target, ReadIntOperand(self, source));
 }
 
 // True when the interpreter must go on waiting for what it called.
@@ -164,7 +166,8 @@ bool Waits(Game_Interpreter& self) {
         self.waitFrames -= std::max(1, Game().values.frameFactor);
         return true;
     }
-    return (windows.transferPending && windows.transferMapId != Game().map.mapId) || windows.runState == RunToTitle;
+    return (windows.transferPending && windows.transferMapId != Game().map.mapId) ||
+           windows.runState == RunToTitle;
 }
 
 // One round of waits and commands. False: nothing more in this frame.
@@ -187,9 +190,9 @@ bool RunStep(Game_Interpreter& self) {
     if (!ExecuteCommand(self) || Game().windows.runState <= RunToTitle) return false;
 
     if (Game().values.databaseAccessErrorFlag > 0) {
-        ShowRuntimeError(
-            ReRuv::FormatText(GetMessageText("Ev%d Common%d Line%d DBの存在しない部分を読みに行こうとしました"),
-                              self.mapEventId, self.commonEventId, self.line));
+        ShowRuntimeError(ReRuv::FormatText(
+            GetMessageText("Ev%d Common%d Line%d DBの存在しない部分を読みに行こうとしました"),
+            self.mapEventId, self.commonEventId, self.line));
         Game().values.databaseAccessErrorFlag = 0;
     }
     if (Game().values.gameLoadedThisFrame) return false;
@@ -214,7 +217,8 @@ void Game_Interpreter::Setup(bool isMain) {
     if (isMain) {
         Interpreters().abortMainEventRequest = 0;
         for (const CommonEvent& event : Game().commonEvents.events)
-            if (event.TriggerKind() == 1) autoRunEvents.push_back(int32_t(&event - Game().commonEvents.events.data()));
+            if (event.TriggerKind() == 1)
+                autoRunEvents.push_back(int32_t(&event - Game().commonEvents.events.data()));
     }
     ResetRunState();
 }
@@ -237,7 +241,8 @@ void Game_Interpreter::ResetRunState() {
     returnTarget = returnSource = 0;
 }
 
-void StartInterpreter(Game_Interpreter& interpreter, SharedCommands commands, int mapEventId, int commonEventId) {
+void StartInterpreter(Game_Interpreter& interpreter, SharedCommands commands, int mapEventId,
+                      int commonEventId) {
     interpreter.ResetRunState();
     interpreter.startMapId = Game().map.mapId;
     interpreter.mapEventId = mapEventId;
@@ -275,8 +280,10 @@ void RetireInterpreter(std::unique_ptr<Game_Interpreter> interpreter) {
 void RunInterpreter(Game_Interpreter& interpreter) {
     if (Game().values.gameLoadedThisFrame) return;
     const RunningScope scope;
-    Game().executionPoint = {&interpreter, interpreter.mapEventId, interpreter.commonEventId, interpreter.line};
-    while (RunStep(interpreter)) {}
+    Game().executionPoint = {&interpreter, interpreter.mapEventId, interpreter.commonEventId,
+                             interpreter.line};
+    while (RunStep(interpreter)) {
+    }
 }
 
 InterpreterTotals& Interpreters() {

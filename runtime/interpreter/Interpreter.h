@@ -1,6 +1,6 @@
-// Runs one list of event commands, a little each frame: for the event that the player started, for parallel events
-// and, as children, for the events that they call. Interpreters stay where they are and cannot be copied; the lists
-// that they run are shared and never change.
+// Runs one list of event commands, a little each frame: for the event that the player started, for parallel
+// events and, as children, for the events that they call. Interpreters stay where they are and cannot be
+// copied; the lists that they run are shared and never change.
 #pragma once
 
 #include "runtime/data/EventCommand.h"
@@ -27,21 +27,22 @@ public:
     void ResetRunState();
     bool IsRunning() const { return commands != nullptr; }
 
-    uint8_t mainFlag = 0;      // 1 for the main interpreter and the common events that it calls
-    int32_t parallelFlag = 0;  // 1 for parallel events and what they call
-    int32_t depth = 0;         // of common-event calls
-    int32_t nesting = 0;       // of all calls
-    int32_t line = 0;          // of the command being run, -1 after the end
-    int32_t startMapId = 0;    // the map on which the list was started
+    uint8_t mainFlag = 0;     // 1 for the main interpreter and the common events that it calls
+    int32_t parallelFlag = 0; // 1 for parallel events and what they call
+    int32_t depth = 0;        // of common-event calls
+    int32_t nesting = 0;      // of all calls
+    int32_t line = 0;         // of the command being run, -1 after the end
+    int32_t startMapId = 0;   // the map on which the list was started
     int32_t mapEventId = -1, commonEventId = -1; // whose commands run, -1 none
-    SharedCommands commands;   // null when idle
-    std::shared_ptr<PreparedList> prepared; // the fast form of `commands`; null without one
-    std::vector<int32_t> autoRunEvents;     // common events that the main interpreter starts by their conditions
+    SharedCommands commands;                     // null when idle
+    std::shared_ptr<PreparedList> prepared;      // the fast form of `commands`; null without one
+    std::vector<int32_t> autoRunEvents; // common events that the main interpreter starts by their conditions
 
     Game_Interpreter* parent = nullptr;
     std::vector<std::unique_ptr<Game_Interpreter>> children; // of event calls; only the first one runs
     int32_t lastCalledCommonEvent = 0;
-    int32_t returnTarget = 0, returnSource = 0; // variable addresses: where a called event's answer goes, where it is
+    int32_t returnTarget = 0,
+            returnSource = 0; // variable addresses: where a called event's answer goes, where it is
 
     // Branches and loops. An indent is an unsigned byte.
     std::array<int32_t, 500> branchStates{}; // per indent; -100: no case of this indent is to be entered
@@ -60,22 +61,23 @@ public:
     int32_t keyInputKeyboardState = 0, keyInputPadState = 0;
 
     // The open text entry.
-    int32_t textEntryHandle = 0;     // 0 none
-    int32_t textEntryTarget = 0;     // variable address
-    std::string textEntryText;       // stands before the typed text
+    int32_t textEntryHandle = 0; // 0 none
+    int32_t textEntryTarget = 0; // variable address
+    std::string textEntryText;   // stands before the typed text
     int32_t textEntryNoCancel = 0;
 };
 
 // One frame of work: waits, children, then commands until one of them asks to stop.
 void RunInterpreter(Game_Interpreter& interpreter);
 
-void StartInterpreter(Game_Interpreter& interpreter, SharedCommands commands, int mapEventId, int commonEventId);
+void StartInterpreter(Game_Interpreter& interpreter, SharedCommands commands, int mapEventId,
+                      int commonEventId);
 
 // Ends the list that runs; a map event turns back to where it looked. Always true, as a command answers.
 bool FinishCommandList(Game_Interpreter& interpreter);
 
-// Ends an interpreter for good. One that is running at this moment stops after its command; use this in place of a
-// destructor wherever a script may be the cause.
+// Ends an interpreter for good. One that is running at this moment stops after its command; use this in place
+// of a destructor wherever a script may be the cause.
 void RetireInterpreter(std::unique_ptr<Game_Interpreter> interpreter);
 
 // Draws the text entry that an interpreter or one of its children has open.

@@ -12,8 +12,10 @@ std::vector<int32_t> OpenLoops(const CommandList& list, int32_t line) {
     std::vector<int32_t> loops;
     for (int32_t i = 0; i < line; ++i) {
         const int32_t code = list[i].code();
-        if (code == CommandLoopStart || code == CommandLoopCount) loops.push_back(i);
-        else if (code == CommandLoopEnd && !loops.empty()) loops.pop_back();
+        if (code == CommandLoopStart || code == CommandLoopCount)
+            loops.push_back(i);
+        else if (code == CommandLoopEnd && !loops.empty())
+            loops.pop_back();
     }
     return loops;
 }
@@ -45,7 +47,8 @@ std::optional<LabelJump> FindLabel(const CommandList& list, int32_t from,
     const auto [left, entered] = std::mismatch(before.begin(), before.end(), after.begin(), after.end());
     jump.loopsLeft = int32_t(before.end() - left);
     for (auto loop = entered; loop != after.end(); ++loop)
-        jump.loopsEntered.push_back({list[*loop].indent, list[*loop].code() == CommandLoopStart ? EndlessLoop : 0});
+        jump.loopsEntered.push_back(
+            {list[*loop].indent, list[*loop].code() == CommandLoopStart ? EndlessLoop : 0});
     return jump;
 }
 

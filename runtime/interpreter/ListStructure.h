@@ -1,4 +1,5 @@
-// How the commands of a list belong together: blocks by their indents, loops by their ends, labels by their names.
+// How the commands of a list belong together: blocks by their indents, loops by their ends, labels by their
+// names.
 #pragma once
 
 #include "runtime/interpreter/PreparedList.h"

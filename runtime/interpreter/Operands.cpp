@@ -36,7 +36,8 @@ void Trace(int32_t address, std::string_view value) {
     DebugText& debugText = Game().debugText;
     const auto& watched = Game().values.valWatchList;
     if (!debugText.open || !watched.contains(address)) return;
-    debugText.Append(ReRuv::FormatText("# ValWatch=>  %d = %s\r\n    ", address, value) + DebugTrail() + "\r\n");
+    debugText.Append(ReRuv::FormatText("# ValWatch=>  %d = %s\r\n    ", address, value) + DebugTrail() +
+                     "\r\n");
 }
 
 } // namespace
@@ -54,7 +55,9 @@ bool RebaseStoreAddress(const Game_Interpreter& interpreter, int32_t& address) {
     if (interpreter.mapEventId == -1) {
         ShowRuntimeError(
             ReRuv::FormatText(
-                GetMessageText("マップEvのセルフ変数に格納しようとしましたが、呼出元マップEvがありませんでした => %d"), address),
+                GetMessageText(
+                    "マップEvのセルフ変数に格納しようとしましたが、呼出元マップEvがありませんでした => %d"),
+                address),
             ExecutionPointText());
         return false;
     }
@@ -64,8 +67,8 @@ bool RebaseStoreAddress(const Game_Interpreter& interpreter, int32_t& address) {
 
 int32_t ReadIntOperand(const Game_Interpreter& interpreter, int32_t operand) {
     if (operand < FirstAddress) return operand;
-    const int32_t address = IsMapSelf(operand) ? MapSelfAddress(interpreter, operand)
-                                               : RebaseRunningEvent(interpreter, operand);
+    const int32_t address =
+        IsMapSelf(operand) ? MapSelfAddress(interpreter, operand) : RebaseRunningEvent(interpreter, operand);
     VariableStore& variables = Game().variables;
     variables.selfVariableMap = interpreter.startMapId;
     return variables.GetIntVariable(address);
@@ -98,7 +101,8 @@ Game_Character* ResolveCharacter(const Game_Interpreter& interpreter, int32_t op
     return interpreter.mapEventId < 0 ? nullptr : Game().map.FindCharacter(interpreter.mapEventId);
 }
 
-MoveRoute ResolveMoveRouteOperands(const Game_Interpreter& interpreter, int32_t characterId, const MoveRoute& route) {
+MoveRoute ResolveMoveRouteOperands(const Game_Interpreter& interpreter, int32_t characterId,
+                                   const MoveRoute& route) {
     // Operands that mean "this event" mean the one that moves.
     Game_Interpreter reader;
     reader.mapEventId = characterId;
@@ -117,7 +121,8 @@ MoveRoute ResolveMoveRouteOperands(const Game_Interpreter& interpreter, int32_t 
 }
 
 std::string CompileText(const Game_Interpreter& interpreter, const std::string& text, MessageMode mode) {
-    return MessageTextCompiler(text, {interpreter.mapEventId, interpreter.commonEventId, interpreter.startMapId}, mode);
+    return MessageTextCompiler(
+        text, {interpreter.mapEventId, interpreter.commonEventId, interpreter.startMapId}, mode);
 }
 
 int32_t CommonEventNumber(const Game_Interpreter& interpreter, int32_t operand) {

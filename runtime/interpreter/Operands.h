@@ -1,5 +1,5 @@
-// How commands read their operands and store results. Scripts may name values relative to the event that runs; these
-// calls make them absolute.
+// How commands read their operands and store results. Scripts may name values relative to the event that
+// runs; these calls make them absolute.
 #pragma once
 
 #include "runtime/data/EventCommand.h"
@@ -17,7 +17,8 @@ struct Game_Character;
 constexpr int32_t FirstAddress = 1'000'000; // operands below are plain numbers
 
 int32_t ReadIntOperand(const Game_Interpreter& interpreter, int32_t operand);
-std::string ReadStringOperand(const Game_Interpreter& interpreter, int32_t operand); // "<<ERROR>>" for no text
+std::string ReadStringOperand(const Game_Interpreter& interpreter,
+                              int32_t operand); // "<<ERROR>>" for no text
 bool IsIntOperand(int32_t operand);
 
 // Also leave a line in the debug text when the author watches the address.
@@ -33,7 +34,8 @@ int32_t RebaseCommonSelf(const Game_Interpreter& interpreter, int32_t address);
 Game_Character* ResolveCharacter(const Game_Interpreter& interpreter, int32_t operand);
 
 // A route whose parameters are values, as they are now for the character that is to move.
-MoveRoute ResolveMoveRouteOperands(const Game_Interpreter& interpreter, int32_t characterId, const MoveRoute& route);
+MoveRoute ResolveMoveRouteOperands(const Game_Interpreter& interpreter, int32_t characterId,
+                                   const MoveRoute& route);
 
 // A text of a command with its values put in.
 std::string CompileText(const Game_Interpreter& interpreter, const std::string& text,

@@ -75,9 +75,12 @@ private:
     std::optional<CellPlace> Cell(int32_t address) {
         const VariableAddress place = DecodeVariableAddress(RebaseSelf(address));
         int32_t number;
-        if (place.kind == AddressKind::Variable) number = place.owner;
-        else if (place.kind == AddressKind::CommonSelf && !IsStringSlot(place.slot)) number = VariableBlocks + place.owner;
-        else return std::nullopt;
+        if (place.kind == AddressKind::Variable)
+            number = place.owner;
+        else if (place.kind == AddressKind::CommonSelf && !IsStringSlot(place.slot))
+            number = VariableBlocks + place.owner;
+        else
+            return std::nullopt;
         const std::vector<int32_t>* cells = FindTable(number);
         if (!cells || size_t(place.slot) >= cells->size()) return std::nullopt;
 
@@ -93,7 +96,8 @@ private:
     }
 
     int32_t RebaseSelf(int32_t address) const {
-        return address >= 1'600'000 && address < 1'700'000 ? 15'000'000 + commonEvent * 100 + address % 100 : address;
+        return address >= 1'600'000 && address < 1'700'000 ? 15'000'000 + commonEvent * 100 + address % 100
+                                                           : address;
     }
 
     // ---- Blocks ----
@@ -129,7 +133,8 @@ private:
             result.conditions.push_back(std::move(conditions));
         }
         const int32_t end = BlockEnd(line);
-        for (int32_t i = NextOfIndent(list, line, command.indent); i < end; i = NextOfIndent(list, i, command.indent)) {
+        for (int32_t i = NextOfIndent(list, line, command.indent); i < end;
+             i = NextOfIndent(list, i, command.indent)) {
             result.commands[i].code = FastCode::Jump;
             result.commands[i].target = end + 1;
         }
@@ -166,13 +171,16 @@ private:
         std::vector<int32_t> jumps; // breaks and continues of the open loops
         for (int32_t line = 0; line < Count(); ++line) {
             const int32_t code = list[line].code();
-            if (code == CommandLoopStart || code == CommandLoopCount) open.push_back(line);
-            else if ((code == CommandLoopBreak || code == CommandLoopContinue) && !open.empty()) jumps.push_back(line);
+            if (code == CommandLoopStart || code == CommandLoopCount)
+                open.push_back(line);
+            else if ((code == CommandLoopBreak || code == CommandLoopContinue) && !open.empty())
+                jumps.push_back(line);
             else if (code == CommandLoopEnd && !open.empty()) {
                 const int32_t start = open.back();
                 open.pop_back();
                 const auto inner = std::lower_bound(jumps.begin(), jumps.end(), start);
-                if (PreviousOfIndent(list, line, list[line].indent) == start && list[start].indent == list[line].indent)
+                if (PreviousOfIndent(list, line, list[line].indent) == start &&
+                    list[start].indent == list[line].indent)
                     PrepareLoop(start, line, {inner, jumps.end()});
                 jumps.erase(inner, jumps.end());
             }
@@ -247,7 +255,8 @@ private:
     }
 
     // The number behind the name that a command gives for its type or item.
-    static bool FindNumber(const DatabaseNames::NumberByName& numbers, const std::string& name, int32_t& number) {
+    static bool FindNumber(const DatabaseNames::NumberByName& numbers, const std::string& name,
+                           int32_t& number) {
         const auto found = numbers.find(name);
         if (found != numbers.end()) number = found->second;
         return found != numbers.end();
@@ -258,7 +267,8 @@ private:
         const int32_t options = command.arg(4), selector = options >> 8 & 15, direction = options >> 12 & 15;
         const bool named = command.texts.size() >= 4;
         Database* database = SelectDatabase(selector);
-        if (!database || direction > 1 || command.argCount() < 6 || (options & 15) || (named && (options & 0x20000)))
+        if (!database || direction > 1 || command.argCount() < 6 || (options & 15) ||
+            (named && (options & 0x20000)))
             return;
         if (command.arg(1) < 0 || command.arg(2) < 0 || command.arg(3) < 0) return;
 
@@ -279,7 +289,8 @@ private:
         fast.cell = *cell;
         fast.number = int32_t(result.databaseAccesses.size());
         result.databaseAccesses.push_back({selector, type, database->types[type].itemCodes[item] - 1000,
-                                           options >> 4 & 15, direction == 0, database->ItemDefault(type, item)});
+                                           options >> 4 & 15, direction == 0,
+                                           database->ItemDefault(type, item)});
     }
 
     PreparedList& result;
@@ -311,7 +322,8 @@ bool PreparedList::FindTables() {
 
 std::shared_ptr<PreparedList> FindPreparedList(int32_t commonEvent, const SharedCommands& commands) {
     const auto& events = Game().commonEvents.events;
-    if (preparingIsOff || size_t(commonEvent) >= events.size() || events[commonEvent].commands != commands) return nullptr;
+    if (preparingIsOff || size_t(commonEvent) >= events.size() || events[commonEvent].commands != commands)
+        return nullptr;
     if (commands->empty() || commands->back().code() != EndOfCommands) return nullptr;
     if (preparedLists.size() < events.size()) preparedLists.resize(events.size());
     std::shared_ptr<PreparedList>& prepared = preparedLists[commonEvent];

@@ -1,6 +1,6 @@
-// The fast form of a common event: for each command of its list what the dispatcher can do without calling it. Simple
-// conditions, jumps, arithmetic and database access work on cells that were found beforehand. A command that is not
-// prepared runs as in any other list.
+// The fast form of a common event: for each command of its list what the dispatcher can do without calling
+// it. Simple conditions, jumps, arithmetic and database access work on cells that were found beforehand. A
+// command that is not prepared runs as in any other list.
 #pragma once
 
 #include "runtime/data/EventCommand.h"
@@ -12,7 +12,7 @@
 namespace Tarnel {
 
 enum class FastCode : uint8_t {
-    None,       // the command itself runs
+    None, // the command itself runs
     Jump,
     BranchEnd,
     Case,       // enters the case when the branch state is `number`, else jumps
@@ -25,11 +25,20 @@ enum class FastCode : uint8_t {
     CountedLoopEnd,
     JumpToLabel,
     DatabaseAccess,
-    // A cell is set to, grows by, shrinks by, is multiplied with the sum, difference or product of two values.
-    SetSum, SetDifference, SetProduct,
-    AddSum, AddDifference, AddProduct,
-    SubtractSum, SubtractDifference, SubtractProduct,
-    MultiplySum, MultiplyDifference, MultiplyProduct
+    // A cell is set to, grows by, shrinks by, is multiplied with the sum, difference or product of two
+    // values.
+    SetSum,
+    SetDifference,
+    SetProduct,
+    AddSum,
+    AddDifference,
+    AddProduct,
+    SubtractSum,
+    SubtractDifference,
+    SubtractProduct,
+    MultiplySum,
+    MultiplyDifference,
+    MultiplyProduct
 };
 
 // Additions, subtractions and multiplications wrap around here; they don't saturate.
@@ -47,7 +56,7 @@ struct FastCommand {
     uint8_t indent = 0;
     uint8_t operation = 0; // of a comparison
     int32_t target = 0;    // next line to run after a jump
-    int32_t number = 0;    // of a case; passes of a loop; line; into `conditions`, `labels`, `databaseAccesses`
+    int32_t number = 0; // of a case; passes of a loop; line; into `conditions`, `labels`, `databaseAccesses`
     CellPlace cell, left, right;
 };
 
@@ -95,7 +104,8 @@ struct PreparedList {
 
     int32_t& operator[](CellPlace place) const { return cells[place.table][place.index]; }
 
-    // Finds the tables where they are now. False while one is missing or too small: the list then runs as it is.
+    // Finds the tables where they are now. False while one is missing or too small: the list then runs as it
+    // is.
     bool FindTables();
 };
 

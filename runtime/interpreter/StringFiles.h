@@ -1,5 +1,5 @@
-// What the string command asks the game and its files for. Each call turns `text` into its answer; false, after a
-// report to the author, when the command is to store nothing.
+// What the string command asks the game and its files for. Each call turns `text` into its answer; false,
+// after a report to the author, when the command is to store nothing.
 #pragma once
 
 #include "runtime/data/EventCommand.h"

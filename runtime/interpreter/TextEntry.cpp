@@ -61,7 +61,8 @@ void OpenTextEntry(Game_Interpreter& interpreter, const TextEntryRequest& reques
     interpreter.textEntryTarget = request.target;
     ReRuv::ActivateKeyInput(interpreter.textEntryHandle);
     if (request.existing)
-        ReRuv::SetKeyInputText(ReplaceAll(*request.existing, CompiledBackslash, "\\"), interpreter.textEntryHandle);
+        ReRuv::SetKeyInputText(ReplaceAll(*request.existing, CompiledBackslash, "\\"),
+                               interpreter.textEntryHandle);
 }
 
 bool UpdateTextEntry(Game_Interpreter& interpreter) {
@@ -105,7 +106,8 @@ void ApplyKeyInputColors(const Game_Interpreter& interpreter) {
     if (state.keyInputColorValue >= 0 && state.keyInputColorValue < int(FontTypes.size()))
         ReRuv::SetDefaultFontType(FontTypes[state.keyInputColorValue]);
     const int scale = Game().values.screenScale;
-    ReRuv::DrawKeyInputText(state.textEntryX * scale, state.textEntryY * scale, innermost->textEntryHandle, 1);
+    ReRuv::DrawKeyInputText(state.textEntryX * scale, state.textEntryY * scale, innermost->textEntryHandle,
+                            1);
 }
 
 } // namespace Tarnel

@@ -76,12 +76,16 @@ bool CmdConditionString(Game_Interpreter& self, const EventCommand& command) {
 
 bool CmdBranchCase(Game_Interpreter& self, const EventCommand& command) {
     int32_t& state = self.branchStates[command.indent];
-    if (state == command.arg(1)) state = NoCase;
-    else SkipToSameIndent(self, command);
+    if (state == command.arg(1))
+        state = NoCase;
+    else
+        SkipToSameIndent(self, command);
     return true;
 }
 
-bool CmdBranchCaseNoJump(Game_Interpreter& self, const EventCommand& command) { return CmdBranchCase(self, command); }
+bool CmdBranchCaseNoJump(Game_Interpreter& self, const EventCommand& command) {
+    return CmdBranchCase(self, command);
+}
 
 bool CmdBranchEnd(Game_Interpreter& self, const EventCommand& command) {
     self.branchStates[command.indent] = NoCase;
@@ -107,8 +111,10 @@ bool CmdLoopBreak(Game_Interpreter& self, const EventCommand&) {
 }
 
 bool CmdLoopContinue(Game_Interpreter& self, const EventCommand&) {
-    if (self.loopCounts.empty() || self.loopCounts.back() > 0) LoopBack(self);
-    else LoopExit(self);
+    if (self.loopCounts.empty() || self.loopCounts.back() > 0)
+        LoopBack(self);
+    else
+        LoopExit(self);
     return true;
 }
 

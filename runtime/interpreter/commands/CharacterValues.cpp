@@ -48,7 +48,8 @@ bool StandsOnScreen(const Game_Character& character) {
     const int tile = values.chipSize, scale = std::max(values.screenScale, 1);
     const int x = map.width > 0 ? character.ScreenX(true) % (map.width * tile) : 0;
     const int y = map.height > 0 ? character.ScreenY(true) % (map.height * tile) : 0;
-    return -tile < x && x < values.screenWidth / scale + tile && -tile < y && y < values.screenHeight / scale + 2 * tile;
+    return -tile < x && x < values.screenWidth / scale + tile && -tile < y &&
+           y < values.screenHeight / scale + 2 * tile;
 }
 
 bool Moves(const Game_Character& character) {
@@ -95,7 +96,10 @@ int32_t CharacterValue(Game_Character* character, int kind) {
     case StartTrigger:
     case PageByte1:
     case PageByte2: return PageValue(event, kind);
-    case ShownPattern: return shown ? SheetColumn(character->layout, PatternCount(), character->pattern, character->IsInMotion()) : 0;
+    case ShownPattern:
+        return shown ? SheetColumn(character->layout, PatternCount(), character->pattern,
+                                   character->IsInMotion())
+                     : 0;
     case IsMoving: return shown && Moves(*character);
     case ChipColumns: return ChipOf(*character).columns;
     case ChipRows: return ChipOf(*character).rows;

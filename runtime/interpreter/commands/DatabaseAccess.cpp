@@ -46,8 +46,10 @@ void StoreText(const Game_Interpreter& self, int operation, int32_t address, con
 
 void Report(std::string_view message, std::string_view detail = {}) {
     const std::string place = ExecutionPointText();
-    if (detail.empty()) ShowRuntimeError(message, place);
-    else ShowRuntimeError(message, detail, place);
+    if (detail.empty())
+        ShowRuntimeError(message, place);
+    else
+        ShowRuntimeError(message, detail, place);
 }
 
 bool IsPlace(const DatabasePlace& place, int direction) {
@@ -78,39 +80,46 @@ void Reset(const Game_Interpreter& self, const EventCommand& command, const Data
     }
 }
 
-void WriteCell(const Game_Interpreter& self, const EventCommand& command, const DatabaseOptions& options, int32_t cell) {
+void WriteCell(const Game_Interpreter& self, const EventCommand& command, const DatabaseOptions& options,
+               int32_t cell) {
     const bool number = IsIntOperand(cell);
     const int32_t current = number ? ReadIntOperand(self, cell) : 0;
     const int32_t given = command.arg(5);
     const int32_t source = options.valueKind == Indirect ? ReadIntOperand(self, given) : given;
     if (options.valueKind == WrittenText) {
-        if (number) return Report(GetMessageText("DB書込 ERROR5：変数を格納すべき場所に文字列を代入しようとしました"));
+        if (number)
+            return Report(
+                GetMessageText("DB書込 ERROR5：変数を格納すべき場所に文字列を代入しようとしました"));
         return StoreText(self, options.operation, cell, CompileText(self, command.text(0)));
     }
     if (options.valueKind > WrittenText) return;
     if (number == IsIntOperand(source)) {
         if (number)
-            WriteIntVariableTraced(self, cell, Operate(options.operation, current, ReadIntOperand(self, source)));
-        else StoreText(self, options.operation, cell, ReadStringOperand(self, source));
+            WriteIntVariableTraced(self, cell,
+                                   Operate(options.operation, current, ReadIntOperand(self, source)));
+        else
+            StoreText(self, options.operation, cell, ReadStringOperand(self, source));
         return;
     }
     const std::string place = ExecutionPointText();
     if (options.valueKind == Direct && number)
         Report(GetMessageText("DB書込 ERROR1：変数を格納すべき場所に文字列を代入しようとしました"));
     else if (options.valueKind == Direct)
-        ShowRuntimeError(GetMessageText("DB書込 ERROR2：文字列を格納すべき場所に変数を代入しようとしました"), place,
-                         std::to_string(cell));
+        ShowRuntimeError(GetMessageText("DB書込 ERROR2：文字列を格納すべき場所に変数を代入しようとしました"),
+                         place, std::to_string(cell));
     else if (number)
         Report(GetMessageText("DB書込 ERROR3.5：変数を格納すべき場所に文字列を代入しようとしました"),
                FormatText(GetMessageText("代入先 %d"), cell));
-    else Report(GetMessageText("DB書込 ERROR4：文字列を格納すべき場所に変数を代入しようとしました"));
+    else
+        Report(GetMessageText("DB書込 ERROR4：文字列を格納すべき場所に変数を代入しようとしました"));
 }
 
 void WriteDatabase(const Game_Interpreter& self, const EventCommand& command, const DatabaseOptions& options,
                    const DatabasePlace& place) {
     if (command.arg(2) == ResetEntries || command.arg(3) == ResetEntries) return Reset(self, command, place);
     if (!IsPlace(place, Write)) return;
-    WriteCell(self, command, options, DatabaseCellAddress(options.selector, place.type, place.data, place.item));
+    WriteCell(self, command, options,
+              DatabaseCellAddress(options.selector, place.type, place.data, place.item));
 }
 
 // ---- Reading ----
@@ -123,17 +132,22 @@ struct ReadTarget {
         options.valueKind == Indirect ? ReadIntOperand(self, command.arg(5)) : command.arg(5);
 
     void StoreNumber(int32_t value) const {
-        WriteIntVariableTraced(self, address, Operate(options.operation, ReadIntOperand(self, address), value));
+        WriteIntVariableTraced(self, address,
+                               Operate(options.operation, ReadIntOperand(self, address), value));
     }
 
     void StoreFoundNumber(int32_t number) const {
-        if (IsIntOperand(address)) StoreNumber(number);
-        else Report(GetMessageText("DB書込 ERROR3.5：変数を格納すべき場所に文字列を代入しようとしました"));
+        if (IsIntOperand(address))
+            StoreNumber(number);
+        else
+            Report(GetMessageText("DB書込 ERROR3.5：変数を格納すべき場所に文字列を代入しようとしました"));
     }
 
     void StoreName(const std::string& name, MessageKey error) const {
-        if (IsIntOperand(address)) Report(FormatText(GetMessageText(error), address));
-        else StoreText(self, options.operation, address, CompileText(self, name));
+        if (IsIntOperand(address))
+            Report(FormatText(GetMessageText(error), address));
+        else
+            StoreText(self, options.operation, address, CompileText(self, name));
     }
 };
 
@@ -151,8 +165,8 @@ std::string NumberedItemName(std::string name, int32_t item) {
     return name;
 }
 
-void ReadCount(const EventCommand& command, const DatabaseOptions& options, const Database& database, int32_t type,
-               const ReadTarget& target) {
+void ReadCount(const EventCommand& command, const DatabaseOptions& options, const Database& database,
+               int32_t type, const ReadTarget& target) {
     int32_t count = -1;
     if (command.arg(2) == AskCount) {
         count = database.GetDatabaseDataCount(type);
@@ -177,8 +191,9 @@ void ReadCell(const Game_Interpreter& self, const DatabaseOptions& options, cons
         Report(GetMessageText("DB読込 ERROR6：文字列を格納すべき場所に変数を代入しようとしました"),
                FormatText(GetMessageText("代入先 %d 代入元 %d"), target.address, cell));
     } else if (IsIntOperand(target.address)) {
-        Report(FormatText(GetMessageText("DB読込 ERROR7：変数を格納すべき場所に文字列を代入しようとしました (%dを%dに)"), cell,
-                          target.address));
+        Report(FormatText(
+            GetMessageText("DB読込 ERROR7：変数を格納すべき場所に文字列を代入しようとしました (%dを%dに)"),
+            cell, target.address));
     } else {
         StoreText(self, options.operation, target.address, CompileText(self, ReadStringOperand(self, cell)));
     }
@@ -203,9 +218,8 @@ void ReadDatabase(const Game_Interpreter& self, const EventCommand& command, con
             "DB読込 ERROR7：変数を格納すべき場所に文字列を代入しようとしました (データ名を%dに)");
     } else if (asksData) {
         if (options.itemByName && named) return target.StoreFoundNumber(place.item);
-        target.StoreName(
-            NumberedItemName(database->GetDatabaseItemName(place.type, place.item), place.item),
-            "DB読込 ERROR7：変数を格納すべき場所に文字列を代入しようとしました (項目名を%dに)");
+        target.StoreName(NumberedItemName(database->GetDatabaseItemName(place.type, place.item), place.item),
+                         "DB読込 ERROR7：変数を格納すべき場所に文字列を代入しようとしました (項目名を%dに)");
     } else if (command.arg(2) == AskCount || command.arg(3) == AskCount) {
         ReadCount(command, options, *database, place.type, target);
     } else {
@@ -219,8 +233,10 @@ bool CmdDatabaseAccess(Game_Interpreter& self, const EventCommand& command) {
     const DatabaseOptions options(command.arg(4));
     DatabasePlace place;
     if (options.direction > Read || !ReadDatabasePlace(self, command, options, place)) return true;
-    if (options.direction == Write) WriteDatabase(self, command, options, place);
-    else ReadDatabase(self, command, options, place);
+    if (options.direction == Write)
+        WriteDatabase(self, command, options, place);
+    else
+        ReadDatabase(self, command, options, place);
     return true;
 }
 

@@ -21,10 +21,12 @@ enum RowOperation { Insert, Remove, Copy };
 constexpr int32_t LargestDataCount = LargestDataNumber + 1;
 
 // Type and entry; the commands of whole entries have no item.
-bool ReadRows(const Game_Interpreter& self, const EventCommand& command, DatabaseOptions options, DatabasePlace& rows) {
+bool ReadRows(const Game_Interpreter& self, const EventCommand& command, DatabaseOptions options,
+              DatabasePlace& rows) {
     options.itemByName = false;
     if (!ReadDatabasePlace(self, command, options, rows)) return false;
-    if (rows.type < 0) ShowRuntimeError(GetMessageText("DB操作：タイプ番号がマイナスです！"), ExecutionPointText());
+    if (rows.type < 0)
+        ShowRuntimeError(GetMessageText("DB操作：タイプ番号がマイナスです！"), ExecutionPointText());
     if (rows.data < 0)
         ShowRuntimeError(
             ReRuv::FormatText(GetMessageText("DB操作：データ番号がマイナスです！ => データ %d"), rows.data),
@@ -49,7 +51,8 @@ void ExportRows(const Database& database, const std::string& path, const Databas
     CreateFoldersForPath(path);
     if (!database.ExportDatabaseCsv(path, rows.type, rows.data, std::max(count, 0)))
         ShowRuntimeError(GetMessageText("【テキスト出力】 ファイルを出力できませんでした。"),
-                         GetMessageText("フォルダが存在しないか、アクセス制限されている可能性があります"), path);
+                         GetMessageText("フォルダが存在しないか、アクセス制限されている可能性があります"),
+                         path);
 }
 
 } // namespace
@@ -58,15 +61,16 @@ bool CmdDatabaseCsv(Game_Interpreter& self, const EventCommand& command) {
     const DatabaseOptions options(command.arg(4));
     Database* database = SelectDatabase(options.selector);
     if (!database) {
-        ShowRuntimeError(GetMessageText("DB操作：CSV読み書き　データベース指定がおかしいです"), ExecutionPointText());
+        ShowRuntimeError(GetMessageText("DB操作：CSV読み書き　データベース指定がおかしいです"),
+                         ExecutionPointText());
         return true;
     }
     DatabasePlace rows;
     if (!ReadRows(self, command, options, rows)) return true;
     const int32_t count = ReadIntOperand(self, command.arg(5));
     if (count < 1) return true;
-    const auto path =
-        ScriptPath(DecompileMessageText(CompileText(self, command.text(0), MessageMode::ValuesOnly)), PathUse::Write);
+    const auto path = ScriptPath(
+        DecompileMessageText(CompileText(self, command.text(0), MessageMode::ValuesOnly)), PathUse::Write);
     if (!path) return true;
     if (options.direction == Import) ImportRows(*database, *path, rows, count);
     if (options.direction == Export) ExportRows(*database, *path, rows, count);
@@ -76,8 +80,9 @@ bool CmdDatabaseCsv(Game_Interpreter& self, const EventCommand& command) {
 bool CmdDatabaseInsertRemove(Game_Interpreter& self, const EventCommand& command) {
     const DatabaseOptions options(command.arg(4));
     if (options.selector != 0) {
-        ShowRuntimeError(GetMessageText("DB操作：データの挿入/抜き取り　CDB以外のデータベース操作はできません"),
-                         ExecutionPointText());
+        ShowRuntimeError(
+            GetMessageText("DB操作：データの挿入/抜き取り　CDB以外のデータベース操作はできません"),
+            ExecutionPointText());
         return true;
     }
     DatabasePlace rows;

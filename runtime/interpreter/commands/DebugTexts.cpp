@@ -34,11 +34,14 @@ WatchRequest ReadWatchRequest(const Game_Interpreter& self, std::string_view tex
 }
 
 void Watch(std::map<int, int>& list, const WatchRequest& request, MessageKey begin, MessageKey end) {
-    if (request.on) list[request.number] = 1;
-    else list.erase(request.number);
+    if (request.on)
+        list[request.number] = 1;
+    else
+        list.erase(request.number);
     DebugText& debugText = Game().debugText;
     if (debugText.open)
-        debugText.Append(ReRuv::FormatText(GetMessageText(request.on ? begin : end), request.number) + "\r\n");
+        debugText.Append(ReRuv::FormatText(GetMessageText(request.on ? begin : end), request.number) +
+                         "\r\n");
     debugText.changed = true;
 }
 

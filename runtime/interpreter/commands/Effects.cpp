@@ -70,7 +70,8 @@ int32_t CharacterColour(const Values& values) {
     return PackColour(channel(values.a), channel(values.b), channel(values.c));
 }
 
-void ApplyToCharacter(const Game_Interpreter& self, const EventCommand& command, const Values& values, int kind) {
+void ApplyToCharacter(const Game_Interpreter& self, const EventCommand& command, const Values& values,
+                      int kind) {
     Game_Character* character = ResolveCharacter(self, values.from);
     if (!character) return;
     switch (kind) {

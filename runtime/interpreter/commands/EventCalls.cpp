@@ -79,15 +79,16 @@ void CallCommonEvent(Game_Interpreter& self, const EventCommand& command, int32_
 }
 
 void ReportAuthorError(const std::string& line) {
-    if (Game().values.testPlayFlag) ShowRuntimeError(GetMessageText("【テストプレイ専用エラー】"), line, ExecutionPointText());
+    if (Game().values.testPlayFlag)
+        ShowRuntimeError(GetMessageText("【テストプレイ専用エラー】"), line, ExecutionPointText());
 }
 
 // An event that calls itself without an end must not exhaust the stack.
 bool IsTooDeep(const Game_Interpreter& self, const std::string& name) {
     if (self.nesting <= DeepestCall) return false;
-    ShowRuntimeError(
-        GetMessageText("【エラー】コモンイベント呼び出しが500階層を超えたため、以下のイベントは呼び出されませんでした。"), name,
-        ExecutionPointText());
+    ShowRuntimeError(GetMessageText("【エラー】コモンイベント呼び出しが500階層を超えたため、以下のイベントは"
+                                    "呼び出されませんでした。"),
+                     name, ExecutionPointText());
     return true;
 }
 
@@ -105,20 +106,22 @@ void CallMapEvent(Game_Interpreter& self, int32_t id, int32_t page) {
 
 std::string EventTitle(int32_t number) {
     const CommonEvent* event = Game().commonEvents.Find(number);
-    return ReRuv::FormatText(GetMessageText("コモンイベント %d [%s]"), number, event ? event->name : std::string());
+    return ReRuv::FormatText(GetMessageText("コモンイベント %d [%s]"), number,
+                             event ? event->name : std::string());
 }
 
 // The first event of a ".common" file, which joins the game's events; -1 when it can't.
 int32_t LoadCommonEvents(const Game_Interpreter& self, const std::string& name) {
     if (!self.mainFlag) {
-        ShowRuntimeError(GetMessageText("【エラー】並列イベント中では.commonファイルの読み込みはできません。"),
-                         ExecutionPointText());
+        ShowRuntimeError(
+            GetMessageText("【エラー】並列イベント中では.commonファイルの読み込みはできません。"),
+            ExecutionPointText());
         return -1;
     }
     if (Game().values.testPlayFlag)
-        ShowRuntimeError(
-            GetMessageText("【テストプレイ専用メッセージ】.commonファイル読み込み機能は2.00でサポート対象外になりました。"),
-            GetMessageText("正常動作は保証できませんのでご了承ください"), ExecutionPointText());
+        ShowRuntimeError(GetMessageText("【テストプレイ専用メッセージ】.commonファイル読み込み機能は2."
+                                        "00でサポート対象外になりました。"),
+                         GetMessageText("正常動作は保証できませんのでご了承ください"), ExecutionPointText());
 
     CommonEventList& events = Game().commonEvents;
     const auto known = events.appendedCommonEventFiles.find(name);
@@ -185,9 +188,10 @@ bool CmdCallEvent(Game_Interpreter& self, const EventCommand& command) {
     }
     const int32_t number = CommonEventNumber(self, event);
     if (number >= Game().commonEvents.Count())
-        ReportAuthorError(
-            ReRuv::FormatText(GetMessageText("存在しないコモンEv%dを呼び出そうとしました"), event % FirstCommonEvent));
-    else if (!IsTooDeep(self, EventTitle(number))) CallCommonEvent(self, command, number);
+        ReportAuthorError(ReRuv::FormatText(GetMessageText("存在しないコモンEv%dを呼び出そうとしました"),
+                                            event % FirstCommonEvent));
+    else if (!IsTooDeep(self, EventTitle(number)))
+        CallCommonEvent(self, command, number);
     return true;
 }
 
@@ -198,8 +202,10 @@ bool CmdCallCommonEventByName(Game_Interpreter& self, const EventCommand& comman
     if (number < 0) return true;
     if (self.nesting > DeepestCall)
         ShowRuntimeError(
-            GetMessageText("コモン挿入：500階層以上呼び出そうとしています！処理を見直してください。"), ExecutionPointText());
-    else CallCommonEvent(self, command, number);
+            GetMessageText("コモン挿入：500階層以上呼び出そうとしています！処理を見直してください。"),
+            ExecutionPointText());
+    else
+        CallCommonEvent(self, command, number);
     return true;
 }
 

@@ -30,7 +30,8 @@ bool CmdEraseEvent(Game_Interpreter& self, const EventCommand& command) {
     const bool own = command.arg(1) <= -1;
     if (own && self.mapEventId == -1 && self.commonEventId != -1) {
         ShowRuntimeError(
-            GetMessageText("【エラー】イベントの一時消去：コモンイベントを一時消去することはできません。"), ExecutionPointText());
+            GetMessageText("【エラー】イベントの一時消去：コモンイベントを一時消去することはできません。"),
+            ExecutionPointText());
         return ContinueNextFrame(self);
     }
     const bool leftMap = own && self.startMapId != Game().map.mapId;

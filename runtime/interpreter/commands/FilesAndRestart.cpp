@@ -23,14 +23,7 @@ namespace {
 
 enum FileOperation { SaveJpeg, MakeFolder, CopyFile, DeleteFile, SavePng, ExtraWait };
 
-enum SystemOperation {
-    Restart = 14,
-    MakeFolderToo = 16,
-    SaveJpegToo,
-    CopyFileToo,
-    Nothing,
-    SetTileImage
-};
+enum SystemOperation { Restart = 14, MakeFolderToo = 16, SaveJpegToo, CopyFileToo, Nothing, SetTileImage };
 
 constexpr int ScriptJpegQuality = 85, SystemJpegQuality = 95;
 constexpr int PngCompression = 6;
@@ -58,13 +51,15 @@ int SaveScreenAsPng(const std::string& path) {
 }
 
 int SaveScreenAsJpeg(const std::string& path, int quality) {
-    return ReRuv::SaveDrawTargetAsJpeg(0, 0, Game().values.screenWidth, Game().values.screenHeight, path, quality);
+    return ReRuv::SaveDrawTargetAsJpeg(0, 0, Game().values.screenWidth, Game().values.screenHeight, path,
+                                       quality);
 }
 
 void SaveScreen(const std::string& name, bool png) {
     const auto path = ScriptPath(name, PathUse::Write);
     if (!path) return;
-    if ((png ? SaveScreenAsPng(*path) : SaveScreenAsJpeg(*path, ScriptJpegQuality)) != -1) return ForgetImage(name);
+    if ((png ? SaveScreenAsPng(*path) : SaveScreenAsJpeg(*path, ScriptJpegQuality)) != -1)
+        return ForgetImage(name);
     ShowRuntimeError(GetMessageText("スクリーンショットの保存に失敗しました."), name, ExecutionPointText());
 }
 
@@ -91,15 +86,18 @@ void DeleteScriptFile(const std::string& name) {
         ShowRuntimeError(
             GetMessageText("Dataフォルダ内の操作、または上位フォルダ(../)や(./)の指定はできません。"), name,
             ExecutionPointText());
-    else Platform::DeleteFile(*path);
+    else
+        Platform::DeleteFile(*path);
 }
 
 // The text before a separator; `text` keeps what follows it. Without one the whole text is the answer.
 std::string CutField(std::string& text, char separator, bool keepWithoutSeparator) {
     const size_t end = text.find(separator);
     const std::string field = text.substr(0, end);
-    if (end != std::string::npos) text.erase(0, end + 1);
-    else if (!keepWithoutSeparator) text.clear();
+    if (end != std::string::npos)
+        text.erase(0, end + 1);
+    else if (!keepWithoutSeparator)
+        text.clear();
     return field;
 }
 
@@ -133,8 +131,8 @@ bool CmdFileOperation(Game_Interpreter& self, const EventCommand& command) {
     case CopyFile: {
         const std::string source = Name(self, command, 0), destination = Name(self, command, 1);
         if (!CopyScriptFile(source, destination))
-            ShowRuntimeError(GetMessageText("ファイルのコピーに失敗しました。"), source + " => " + destination,
-                             ExecutionPointText());
+            ShowRuntimeError(GetMessageText("ファイルのコピーに失敗しました。"),
+                             source + " => " + destination, ExecutionPointText());
         break;
     }
     case DeleteFile: DeleteScriptFile(Name(self, command, 0)); break;
@@ -164,13 +162,16 @@ bool CmdSystemExtra(Game_Interpreter& self, const EventCommand& command) {
     case CopyFileToo: {
         const std::string text = Name(self, command, 0);
         const size_t arrow = text.find(">>");
-        if (arrow == std::string::npos) ShowRuntimeError("[Copy Error] Not found \">>\"", ExecutionPointText());
-        else CopyScriptFile(text.substr(0, arrow), text.substr(arrow + 2));
+        if (arrow == std::string::npos)
+            ShowRuntimeError("[Copy Error] Not found \">>\"", ExecutionPointText());
+        else
+            CopyScriptFile(text.substr(0, arrow), text.substr(arrow + 2));
         break;
     }
     case Nothing: break;
     case SetTileImage: SetTileImageEntry(Name(self, command, 0)); break;
-    default: ShowRuntimeError(GetMessageText("起動エラー"), GetMessageText("この処理はここでは使用できません。"));
+    default:
+        ShowRuntimeError(GetMessageText("起動エラー"), GetMessageText("この処理はここでは使用できません。"));
     }
     return true;
 }

@@ -18,8 +18,8 @@ enum Device { BasicButtons, Keyboard, Pad, Mouse, PadAnalog, PadHat, Touch };
 
 struct InputOptions {
     explicit InputOptions(int32_t word)
-        : item(word & 15), first(word >> 4 & 1), second(word >> 5 & 1), third(word >> 6 & 1), waits(word >> 7 & 1),
-          device(word >> 8 & 15), filtered(word >> 12 & 1) {}
+        : item(word & 15), first(word >> 4 & 1), second(word >> 5 & 1), third(word >> 6 & 1),
+          waits(word >> 7 & 1), device(word >> 8 & 15), filtered(word >> 12 & 1) {}
 
     int item;
     bool first, second, third; // which of the three buttons count
@@ -47,14 +47,16 @@ int Direction(const InputState& input, int item, bool waits) {
 
 int BasicInput(const InputOptions& options) {
     const InputState& input = Game().input;
-    const bool confirmRepeats = Game().state.keyInputValue59 == 1, cancelRepeats = Game().state.keyInputValue60 == 1;
+    const bool confirmRepeats = Game().state.keyInputValue59 == 1,
+               cancelRepeats = Game().state.keyInputValue60 == 1;
     if (!options.waits) {
         if (options.first && input.buttonHeld[Confirm]) return 10;
         if (options.second && input.buttonHeld[Cancel]) return 11;
         if (options.third && input.buttonHeld[Sub]) return 12;
         return Direction(input, options.item, false);
     }
-    if (options.first && (confirmRepeats ? input.confirmRepeat != 0 : input.buttonPressed[Confirm])) return 10;
+    if (options.first && (confirmRepeats ? input.confirmRepeat != 0 : input.buttonPressed[Confirm]))
+        return 10;
     if (options.second && (cancelRepeats ? input.cancelRepeat != 0 : input.buttonPressed[Cancel])) return 11;
     if (options.third && input.buttonPressed[Sub]) return 12;
     const bool buttonHeld =
@@ -107,7 +109,9 @@ int StickInput(int item) {
 // `fourWay` and `eightWay` in hundredths of a degree, -1 centred.
 int HatInput(int item, int fourWay, int eightWay) {
     constexpr std::array<int, 8> Around = {8, 9, 6, 3, 2, 1, 4, 7};
-    const auto numberAt = [&](int angle) { return angle >= 0 && angle % 4500 == 0 ? Around[angle / 4500 % 8] : 0; };
+    const auto numberAt = [&](int angle) {
+        return angle >= 0 && angle % 4500 == 0 ? Around[angle / 4500 % 8] : 0;
+    };
     if (eightWay < 0) return 0;
     const int up = eightWay <= 4500 || eightWay >= 31500 ? 8 : 0;
     const int down = eightWay >= 13500 && eightWay <= 22500 ? 2 : 0;
@@ -144,7 +148,8 @@ int TouchInput(int item, int index) {
 int ReadInput(Game_Interpreter& self, const EventCommand& command, const InputOptions& options) {
     switch (options.device) {
     case BasicButtons: return BasicInput(options);
-    case Keyboard: return GetKeyboardInputCode(false, options.waits, self.keyInputKeyboardState, self.keyInputMask);
+    case Keyboard:
+        return GetKeyboardInputCode(false, options.waits, self.keyInputKeyboardState, self.keyInputMask);
     case Pad: return GetPadInputCode(false, options.waits, self.keyInputPadState, self.keyInputMask);
     case Mouse: return MouseInput(options);
     case PadAnalog: return StickInput(options.item);
@@ -167,7 +172,8 @@ int KeyOperand(const Game_Interpreter& self, int32_t operand) {
 
 bool CmdKeyInput(Game_Interpreter& self, const EventCommand& command) {
     const InputOptions options(command.arg(2));
-    self.keyInputMask = options.filtered && command.argCount() >= 4 ? ReadIntOperand(self, command.arg(3)) : 0;
+    self.keyInputMask =
+        options.filtered && command.argCount() >= 4 ? ReadIntOperand(self, command.arg(3)) : 0;
     self.keyInputTimer = 0;
     if (!options.waits) {
         WriteIntVariableTraced(self, command.arg(1), ReadInput(self, command, options));
@@ -175,7 +181,8 @@ bool CmdKeyInput(Game_Interpreter& self, const EventCommand& command) {
     }
     self.waitingForKeyInput = true;
     // What is held now must be released before it counts.
-    if (options.device == Keyboard) GetKeyboardInputCode(true, true, self.keyInputKeyboardState, self.keyInputMask);
+    if (options.device == Keyboard)
+        GetKeyboardInputCode(true, true, self.keyInputKeyboardState, self.keyInputMask);
     if (options.device == Pad) GetPadInputCode(true, true, self.keyInputPadState, self.keyInputMask);
     return true;
 }
@@ -238,8 +245,10 @@ bool CmdKeyInputControl(Game_Interpreter& self, const EventCommand& command) {
     if (word >> 28 == 1) {
         const bool on = !offForPlayer;
         const int item = word & 15;
-        if (item == 3 || (item == 0 && command.arg(2) == -1)) input.keyEnabled.fill(on);
-        else if (item == 0) input.keyEnabled[KeyOperand(self, command.arg(2))] = on;
+        if (item == 3 || (item == 0 && command.arg(2) == -1))
+            input.keyEnabled.fill(on);
+        else if (item == 0)
+            input.keyEnabled[KeyOperand(self, command.arg(2))] = on;
         if (item == 1 || item == 3) input.mouseEnabled = on;
         if (item == 2 || item == 3) input.padEnabled = on;
     }

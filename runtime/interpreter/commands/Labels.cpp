@@ -11,8 +11,8 @@ bool CmdJumpToLabel(Game_Interpreter& self, const EventCommand& command) {
         return name.find_first_of("\\<\r\x01") == std::string::npos ? name : CompileText(self, name);
     };
     const std::string name = compiled(command.text(0));
-    const auto jump =
-        FindLabel(*self.commands, self.line, [&](const std::string& label) { return compiled(label) == name; });
+    const auto jump = FindLabel(*self.commands, self.line,
+                                [&](const std::string& label) { return compiled(label) == name; });
     if (!jump) return true;
 
     const size_t kept = self.loopIndents.size() - std::min<size_t>(jump->loopsLeft, self.loopIndents.size());

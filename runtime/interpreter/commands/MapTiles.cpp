@@ -83,7 +83,8 @@ bool CmdFillMapChips(Game_Interpreter& self, const EventCommand& command) {
     if (layer < 0 || layer > 2 || chip < 0 || chip >= std::ssize(map.tileFlags)) return true;
     if (x < 0 || x >= map.width || y < 0 || y >= map.height || width < 1 || height < 1) return true;
 
-    const TileArea area = {x, y, x + std::min(width, map.width - x) - 1, y + std::min(height, map.height - y) - 1};
+    const TileArea area = {x, y, x + std::min(width, map.width - x) - 1,
+                           y + std::min(height, map.height - y) - 1};
     for (int column = area.left; column <= area.right; ++column)
         for (int row = area.top; row <= area.bottom; ++row) map.Cell(layer, column, row) = CellOf(chip);
     ReshapeAround(map, layer, area);

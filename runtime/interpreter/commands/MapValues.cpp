@@ -20,10 +20,10 @@ enum Kind {
     IsClosed,
     IsClosedOrTaken,
     UppermostTile,
-    LayerTile,         // to 7, by layer
-    LayerTag = 8,      // to 10
+    LayerTile,          // to 7, by layer
+    LayerTag = 8,       // to 10
     AutoTilePiece = 11, // to 16
-    LayerFlags = 17,   // to 19
+    LayerFlags = 17,    // to 19
     AfterLast = 20
 };
 
@@ -100,14 +100,15 @@ int FlagsInLayer(const Place& place, int layer) {
 void WarnOutside(int32_t x, int32_t y, int width, int height) {
     static bool warned = false;
     const GameValues& values = Game().values;
-    if (warned || !values.testPlayFlag || values.positionErrorStop || Game().basicData.DataVersion() < 230) return;
+    if (warned || !values.testPlayFlag || values.positionErrorStop || Game().basicData.DataVersion() < 230)
+        return;
     if (x >= 0 && x < width && y >= 0 && y < height) return;
     warned = true;
-    ShowRuntimeError(
-        GetMessageText(
-            "【変数操作+】ﾃｽﾄﾌﾟﾚｲ専用ｴﾗｰ：指定した「位置」は画面外です (動作は可、このｴﾗｰは1度だけ表示されます)"),
-        ReRuv::FormatText(GetMessageText("指定した位置 X %d Y %d  （マップ限界 X %d  Y %d）"), x, y, width, height),
-        ExecutionPointText());
+    ShowRuntimeError(GetMessageText("【変数操作+】ﾃｽﾄﾌﾟﾚｲ専用ｴﾗｰ：指定した「位置」は画面外です "
+                                    "(動作は可、このｴﾗｰは1度だけ表示されます)"),
+                     ReRuv::FormatText(GetMessageText("指定した位置 X %d Y %d  （マップ限界 X %d  Y %d）"), x,
+                                       y, width, height),
+                     ExecutionPointText());
 }
 
 } // namespace

@@ -36,8 +36,9 @@ void ShowInBrowser(const std::string& url) {
         return;
     }
     ShowRuntimeError(
-        GetMessageText("【ダウンロード】「http://」または「https://」から始まるURL以外を開くことはできません。"), url,
-        ExecutionPointText());
+        GetMessageText(
+            "【ダウンロード】「http://」または「https://」から始まるURL以外を開くことはできません。"),
+        url, ExecutionPointText());
 }
 
 } // namespace
@@ -46,7 +47,9 @@ bool CmdOpenUrl(Game_Interpreter& self, const EventCommand& command) {
     const int32_t options = command.arg(3); // 0 when the command has none
     const bool utf8 = Game().basicData.isUtf8 == 1;
     const auto keeps = [&](UrlOption option) { return utf8 && (options & option); };
-    const auto compiled = [&](int text) { return CompileText(self, command.text(text), MessageMode::ValuesOnly); };
+    const auto compiled = [&](int text) {
+        return CompileText(self, command.text(text), MessageMode::ValuesOnly);
+    };
 
     DownloadRequest request;
     request.url = InGameCodePage(compiled(0), keeps(KeepUrlUtf8));
@@ -71,10 +74,12 @@ bool CmdOpenUrl(Game_Interpreter& self, const EventCommand& command) {
     const bool waits = command.arg(1) & 2;
     const auto waiter = waits ? std::make_shared<WindowWaiter>() : nullptr;
     request.waiter = waiter;
-    if (Game().download.Start(std::move(request))) self.waitingForDownload = waiter;
+    if (Game().download.Start(std::move(request)))
+        self.waitingForDownload = waiter;
     else
-        ShowRuntimeError(GetMessageText("前のインターネット接続が未終了です、以下のURLに接続できませんでした"),
-                         command.text(0));
+        ShowRuntimeError(
+            GetMessageText("前のインターネット接続が未終了です、以下のURLに接続できませんでした"),
+            command.text(0));
     return true;
 }
 

@@ -151,7 +151,8 @@ bool CmdPartyMember(Game_Interpreter& self, const EventCommand& command) {
 bool CmdScreenShake(Game_Interpreter& self, const EventCommand& command) {
     const int32_t word = command.arg(1);
     const int kind = word >> 8 & 15;
-    if (kind <= 1) Game().map.StartShake(word & 15, word >> 4 & 15, kind, ReadIntOperand(self, command.arg(2)));
+    if (kind <= 1)
+        Game().map.StartShake(word & 15, word >> 4 & 15, kind, ReadIntOperand(self, command.arg(2)));
     if (kind == 2) Game().map.StopShake();
     return true;
 }
@@ -163,7 +164,8 @@ bool CmdScrollControl(Game_Interpreter& self, const EventCommand& command) {
     case ScrollBy: {
         const int64_t unit = word >> 9 & 1 ? 4 : 4 * Game().values.chipSize;
         const auto distance = [&](int n) {
-            return int(std::clamp<int64_t>(unit * ReadIntOperand(self, command.arg(n)), INT32_MIN / 4, INT32_MAX / 4));
+            return int(std::clamp<int64_t>(unit * ReadIntOperand(self, command.arg(n)), INT32_MIN / 4,
+                                           INT32_MAX / 4));
         };
         const int dx = distance(2), dy = distance(3);
         Game().map.StartScroll(dx, dy, speed);

@@ -15,7 +15,8 @@ enum Operation { Show, Move, Erase, DelayReset };
 enum Source { ImageByName, ImageByVariable, Text, ShapeByName, ShapeByVariable };
 
 struct PictureCommand {
-    PictureCommand(const Game_Interpreter& self, const EventCommand& command) : self(self), command(command) {}
+    PictureCommand(const Game_Interpreter& self, const EventCommand& command)
+        : self(self), command(command) {}
 
     const Game_Interpreter& self;
     const EventCommand& command;
@@ -24,7 +25,8 @@ struct PictureCommand {
     const int blendCode = word >> 8 & 15, anchor = word >> 12 & 15;
     const int zoomMode = word >> 20 & 15;
     const bool relative = (word >> 16 & 15) == 1;
-    const bool range = word >> 24 & 1, onMap = word >> 25 & 1, fourCorner = word >> 26 & 1, tiledEdge = word >> 27 & 1;
+    const bool range = word >> 24 & 1, onMap = word >> 25 & 1, fourCorner = word >> 26 & 1,
+               tiledEdge = word >> 27 & 1;
 
     int32_t colour = NeutralColour, delay = 0;
     int32_t zoomX = 100, zoomY = 100;
@@ -80,7 +82,8 @@ struct PictureCommand {
     void Trace() const {
         constexpr MessageKey Names[] = {"New", "Move", "Delete"};
         std::string name;
-        if (operation == DelayReset) name = GetMessageText("Delay Reset");
+        if (operation == DelayReset)
+            name = GetMessageText("Delay Reset");
         else if (operation < DelayReset) {
             name = GetMessageText(Names[operation]);
             if (delay >= 1) name += "(" + std::string(GetMessageText("D")) + std::to_string(delay) + ")";
@@ -114,9 +117,12 @@ void ShowPictures(const PictureCommand& picture) {
     show.relative = picture.relative;
 
     PictureList& pictures = Game().pictures;
-    if (corners) pictures.ShowImagePictures(picture.first, picture.last, show);
-    else if (picture.source == Text) pictures.ShowTextPictures(picture.first, picture.last, show);
-    else pictures.ShowShapePictures(picture.first, picture.last, show, !image);
+    if (corners)
+        pictures.ShowImagePictures(picture.first, picture.last, show);
+    else if (picture.source == Text)
+        pictures.ShowTextPictures(picture.first, picture.last, show);
+    else
+        pictures.ShowShapePictures(picture.first, picture.last, show, !image);
 }
 
 void MovePictures(const PictureCommand& picture) {
@@ -136,8 +142,10 @@ void MovePictures(const PictureCommand& picture) {
     move.colour = picture.colour;
     move.delay = picture.delay;
     move.relative = picture.relative;
-    if (picture.fourCorner) Game().pictures.MovePicturesExtended(picture.first, picture.last, move);
-    else Game().pictures.MovePictures(picture.first, picture.last, move);
+    if (picture.fourCorner)
+        Game().pictures.MovePicturesExtended(picture.first, picture.last, move);
+    else
+        Game().pictures.MovePictures(picture.first, picture.last, move);
 }
 
 } // namespace

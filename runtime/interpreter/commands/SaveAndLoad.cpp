@@ -43,7 +43,9 @@ int32_t AddressInSave(const Game_Interpreter& self, const EventCommand& command)
 void LoadGame(const Game_Interpreter& self, const SaveName& name) {
     if (self.parallelFlag >= 1) {
         ShowRuntimeError(
-            GetMessageText("【エラー】クラッシュの危険があるため、並列実行イベント内でのロードはできません！"), ExecutionPointText());
+            GetMessageText(
+                "【エラー】クラッシュの危険があるため、並列実行イベント内でのロードはできません！"),
+            ExecutionPointText());
     } else if (PrepareLoad(name.slot, name.base)) {
         Game().values.gameLoadedThisFrame = 1;
     }
@@ -73,7 +75,8 @@ bool CmdReadSaveData(Game_Interpreter& self, const EventCommand& command) {
     const int32_t target = command.arg(1), address = AddressInSave(self, command);
     if (IsIntOperand(target))
         WriteIntVariableTraced(self, target, ReadSaveDataValue(name->slot, address, name->base));
-    else WriteStringVariableTraced(self, target, ReadSaveDataString(name->slot, address, name->base));
+    else
+        WriteStringVariableTraced(self, target, ReadSaveDataString(name->slot, address, name->base));
     return true;
 }
 
@@ -81,8 +84,10 @@ bool CmdWriteSaveData(Game_Interpreter& self, const EventCommand& command) {
     const auto name = NamedSave(self, command.arg(2));
     if (!name) return true;
     const int32_t source = command.arg(1), address = AddressInSave(self, command);
-    if (IsIntOperand(source)) WriteSaveDataValue(name->slot, address, ReadIntOperand(self, source), name->base);
-    else WriteSaveDataString(name->slot, address, ReadStringOperand(self, source), name->base);
+    if (IsIntOperand(source))
+        WriteSaveDataValue(name->slot, address, ReadIntOperand(self, source), name->base);
+    else
+        WriteSaveDataString(name->slot, address, ReadStringOperand(self, source), name->base);
     return true;
 }
 

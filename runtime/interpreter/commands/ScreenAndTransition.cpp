@@ -25,15 +25,18 @@ bool CmdScreenColor(Game_Interpreter& self, const EventCommand& command) {
                                                          : int32_t(word >> (8 * i) & 255));
     const int32_t frames = ReadIntOperand(self, command.arg(2));
     SystemState& state = Game().state;
-    if (word >> 24 & 1) state.StartScreenFlash(colour[0], colour[1], colour[2], frames);
-    else state.SetScreenToneTarget(colour[0], colour[1], colour[2], frames);
+    if (word >> 24 & 1)
+        state.StartScreenFlash(colour[0], colour[1], colour[2], frames);
+    else
+        state.SetScreenToneTarget(colour[0], colour[1], colour[2], frames);
     return true;
 }
 
 bool CmdSetTransition(Game_Interpreter& self, const EventCommand& command) {
     SystemState& state = Game().state;
     state.transitionKind = command.arg(1);
-    state.transitionTime = command.argCount() >= 4 ? ReadIntOperand(self, command.arg(3)) : command.arg(2) & 0xFFFF;
+    state.transitionTime =
+        command.argCount() >= 4 ? ReadIntOperand(self, command.arg(3)) : command.arg(2) & 0xFFFF;
     state.transitionFlag = command.arg(2) >> 16 & 1;
     Game().windows.LoadTransitionImage(state.transitionKind, state.transitionTime, state.transitionFlag);
     return true;

@@ -60,13 +60,14 @@ bool ListScriptFolder(std::string& text) {
     if (!IsSafeRelativePath(name)) {
         if (Game().values.testPlayFlag)
             ShowRuntimeError(
-                GetMessageText("[文字列操作] ﾃｽﾄ専用ｴﾗｰ:絶対ｱﾄﾞﾚｽ指定か上位ﾌｫﾙﾀﾞ指定(..)が行われています。"), name,
-                ExecutionPointText());
+                GetMessageText("[文字列操作] ﾃｽﾄ専用ｴﾗｰ:絶対ｱﾄﾞﾚｽ指定か上位ﾌｫﾙﾀﾞ指定(..)が行われています。"),
+                name, ExecutionPointText());
         return false;
     }
     const std::string folder = Game().values.exeFolder + name;
     if (!Platform::GetFileInfo(folder)) {
-        ShowRuntimeError(GetMessageText("【文字列操作】指定されたフォルダが存在しません。"), name, ExecutionPointText());
+        ShowRuntimeError(GetMessageText("【文字列操作】指定されたフォルダが存在しません。"), name,
+                         ExecutionPointText());
         return false;
     }
     if (!Platform::FolderExists(folder)) {
@@ -84,7 +85,8 @@ bool ListScriptFolder(std::string& text) {
 void WriteScriptFile(bool withSignature, const std::string& name, const std::string& content) {
     if (name.empty() && Game().values.testPlayFlag) {
         ShowRuntimeError(
-            GetMessageText("[文字列操作] テスト専用エラー:書き込み先が空欄です。ファイル出力しませんでした。"),
+            GetMessageText(
+                "[文字列操作] テスト専用エラー:書き込み先が空欄です。ファイル出力しませんでした。"),
             ExecutionPointText());
         return;
     }
@@ -93,10 +95,9 @@ void WriteScriptFile(bool withSignature, const std::string& name, const std::str
     const auto path = ScriptPath(relative, PathUse::Write);
     if (!path) return;
     if (IsGameData(relative)) {
-        ShowRuntimeError(
-            GetMessageText(
-                "【文字列操作】Basicdataと名の付くフォルダ内に.datや.projectファイルを出力することはできません。"),
-            relative, ExecutionPointText());
+        ShowRuntimeError(GetMessageText("【文字列操作】Basicdataと名の付くフォルダ内に.datや."
+                                        "projectファイルを出力することはできません。"),
+                         relative, ExecutionPointText());
         return;
     }
     CreateFoldersForPath(*path);
@@ -106,7 +107,8 @@ void WriteScriptFile(bool withSignature, const std::string& name, const std::str
     if (withSignature && !text.starts_with(Utf8Signature)) text.insert(0, Utf8Signature);
     if (!Platform::WriteWholeFile(*path, ReplaceAll(text, "\n", "\r\n")))
         ShowRuntimeError(GetMessageText("【テキスト出力】 ファイルを出力できませんでした。"),
-                         GetMessageText("フォルダが存在しないか、アクセス制限されている可能性があります"), relative);
+                         GetMessageText("フォルダが存在しないか、アクセス制限されている可能性があります"),
+                         relative);
 }
 
 } // namespace Tarnel

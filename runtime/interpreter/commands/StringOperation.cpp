@@ -53,11 +53,13 @@ int CharacterLength(std::string_view text) {
 
 size_t LastCharacter(std::string_view text) {
     size_t last = 0;
-    for (size_t place = 0; place < text.size(); place += std::max(1, CharacterLength(text.substr(place)))) last = place;
+    for (size_t place = 0; place < text.size(); place += std::max(1, CharacterLength(text.substr(place))))
+        last = place;
     return last;
 }
 
-std::string ReplaceInEngineText(std::string text, const std::string& pattern, const std::string& replacement) {
+std::string ReplaceInEngineText(std::string text, const std::string& pattern,
+                                const std::string& replacement) {
     if (pattern.empty()) return text;
     int place = FindInEngineText(text, pattern);
     while (place >= 0) {
@@ -104,12 +106,14 @@ struct StringCommand {
 
     void ReadSource() {
         if (source == WrittenText) text = CompileText(self, command.text(0));
-        if (source == Variable || source == IndirectVariable) text = ReadStringOperand(self, SourceVariable());
+        if (source == Variable || source == IndirectVariable)
+            text = ReadStringOperand(self, SourceVariable());
     }
 
     // What a cut leaves behind.
     void WriteSource(std::string_view rest) const {
-        if (source == Variable || source == IndirectVariable) WriteStringVariableTraced(self, SourceVariable(), rest);
+        if (source == Variable || source == IndirectVariable)
+            WriteStringVariableTraced(self, SourceVariable(), rest);
     }
 
     void TakeFirstLine() {
@@ -122,9 +126,9 @@ struct StringCommand {
     bool TakeFirstCharacter() {
         int length = CharacterLength(text);
         if (length < 0) {
-            ShowRuntimeError(
-                GetMessageText("【文字列操作】処理に失敗しました。ファイル読み込み時の文字コードが違う可能性があります(内部処理はUTF-8)"),
-                text, ExecutionPointText());
+            ShowRuntimeError(GetMessageText("【文字列操作】処理に失敗しました。ファイル読み込み時の文字コード"
+                                            "が違う可能性があります(内部処理はUTF-8)"),
+                             text, ExecutionPointText());
             return false;
         }
         if (!text.empty()) length = std::max(length, 1);
@@ -142,8 +146,10 @@ struct StringCommand {
     void Split() {
         text = WithoutCarriageReturns(text);
         const int place = text.empty() ? -1 : FindInEngineText(result, text);
-        if (place < 0) result = "<<NotFound>>";
-        else result = operation == TextBefore ? result.substr(0, place) : result.substr(place + text.size());
+        if (place < 0)
+            result = "<<NotFound>>";
+        else
+            result = operation == TextBefore ? result.substr(0, place) : result.substr(place + text.size());
         text.clear();
     }
 
@@ -172,13 +178,16 @@ struct StringCommand {
     void Store() {
         result += CompileText(self, text);
         const int32_t target = Target();
-        if (IsIntOperand(target)) WriteIntVariableTraced(self, target, ReRuv::ParseDecimal(result));
-        else WriteStringVariableTraced(self, target, result);
+        if (IsIntOperand(target))
+            WriteIntVariableTraced(self, target, ReRuv::ParseDecimal(result));
+        else
+            WriteStringVariableTraced(self, target, result);
     }
 
     void OpenEntry() {
         const int32_t length = ReadIntOperand(self, command.arg(3)), target = Target();
-        TextEntryRequest request = {.target = target, .maximumLength = length, .cancelAllowed = bool(options & 0x1000)};
+        TextEntryRequest request = {
+            .target = target, .maximumLength = length, .cancelAllowed = bool(options & 0x1000)};
         if (options & 0x2000) request.existing = ReadStringOperand(self, target);
         OpenTextEntry(self, request);
         self.textEntryText = std::exchange(result, {});
@@ -191,8 +200,10 @@ bool CmdStringOperation(Game_Interpreter& self, const EventCommand& command) {
     StringCommand run{self, command};
     if (run.source == Typed && Interpreters().textEntryOpen) return false;
     if (StartsFromTarget(run.operation)) run.result = ReadStringOperand(self, run.Target());
-    if (run.source == Typed) run.OpenEntry();
-    else run.ReadSource();
+    if (run.source == Typed)
+        run.OpenEntry();
+    else
+        run.ReadSource();
     if (run.Operate()) run.Store();
     return true;
 }

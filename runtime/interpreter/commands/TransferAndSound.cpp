@@ -132,7 +132,8 @@ bool CmdSound(Game_Interpreter& self, const EventCommand& command) {
 
 bool CmdSpeechSynthesis(Game_Interpreter&, const EventCommand&) {
     ShowRuntimeError(
-        GetMessageText("【合成音声】＜エラー＞ Kelv RPGエディターVer2.00より、合成音声機能は使用できなくなりました。"),
+        GetMessageText(
+            "【合成音声】＜エラー＞ Kelv RPGエディターVer2.00より、合成音声機能は使用できなくなりました。"),
         GetMessageText("この処理は実行されません。"), ExecutionPointText());
     return true;
 }

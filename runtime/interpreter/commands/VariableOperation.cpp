@@ -16,17 +16,18 @@
 namespace Tarnel {
 namespace {
 
-constexpr int32_t CellByNumbers = 1'100'000'000; // the target's type, entry and item are operands of their own
+constexpr int32_t CellByNumbers =
+    1'100'000'000; // the target's type, entry and item are operands of their own
 
-constexpr int32_t LongestRange = 999'999;            // no table of variables is longer
+constexpr int32_t LongestRange = 999'999; // no table of variables is longer
 
 enum Calculation { Sum, Difference, Product, Quotient, Rest, Bits, RandomBetween };
 
 struct Options {
     explicit Options(int32_t word)
-        : limited(word & 1), real(word & 2), plainLeft(word & 4), plainRight(word & 8), indirectTarget(word & 16),
-          indirectLeft(word & 32), indirectRight(word & 64), range(word & 0x10000), assignment(word >> 8 & 15),
-          calculation(word >> 12 & 15) {}
+        : limited(word & 1), real(word & 2), plainLeft(word & 4), plainRight(word & 8),
+          indirectTarget(word & 16), indirectLeft(word & 32), indirectRight(word & 64), range(word & 0x10000),
+          assignment(word >> 8 & 15), calculation(word >> 12 & 15) {}
 
     bool limited, real, plainLeft, plainRight, indirectTarget, indirectLeft, indirectRight, range;
     int assignment, calculation;
@@ -68,7 +69,9 @@ int32_t Angle(int32_t x, int32_t y) {
     return int32_t(3600 - int(std::atan2(double(y), double(x)) / -ScriptPi * 1800)) % 3600;
 }
 
-int32_t Turned(double (*function)(double), double angle) { return int32_t(function(angle * ScriptPi / 1800) * 1000); }
+int32_t Turned(double (*function)(double), double angle) {
+    return int32_t(function(angle * ScriptPi / 1800) * 1000);
+}
 
 int32_t AssignReal(int kind, int32_t current, double value) {
     const int32_t whole = TruncateToResult(value);
@@ -136,7 +139,8 @@ bool OperateOnNumber(const Game_Interpreter& self, const EventCommand& command, 
         address = current;
         if (address < FirstAddress) {
             ShowRuntimeError(
-                ReRuv::FormatText(GetMessageText("変数操作エラーD：999999以下の場所に格納しようとしました > %d"), address),
+                ReRuv::FormatText(
+                    GetMessageText("変数操作エラーD：999999以下の場所に格納しようとしました > %d"), address),
                 ExecutionPointText());
             return false;
         }
@@ -148,9 +152,11 @@ bool OperateOnNumber(const Game_Interpreter& self, const EventCommand& command, 
     return true;
 }
 
-void OperateOnText(const Game_Interpreter& self, const EventCommand& command, const Options& options, int32_t address) {
+void OperateOnText(const Game_Interpreter& self, const EventCommand& command, const Options& options,
+                   int32_t address) {
     const int32_t target = options.indirectTarget ? ReadIntOperand(self, command.arg(1)) : address;
-    const std::string before = options.assignment == AssignAdd ? ReadStringOperand(self, target) : std::string();
+    const std::string before =
+        options.assignment == AssignAdd ? ReadStringOperand(self, target) : std::string();
     const int32_t left = options.indirectLeft ? ReadIntOperand(self, command.arg(2)) : command.arg(2);
     const int32_t right = options.indirectRight ? ReadIntOperand(self, command.arg(3)) : command.arg(3);
 
@@ -163,7 +169,8 @@ void OperateOnText(const Game_Interpreter& self, const EventCommand& command, co
         if (IsIntOperand(left) || options.plainLeft) {
             ShowRuntimeError(
                 GetMessageText("エラー：[変数操作] 格納先の内容が文字列なのに数値を格納しようとしました"),
-                GetMessageText("格納したい場合は、「右辺の左」にだけ、数値を格納して下さい"), ExecutionPointText());
+                GetMessageText("格納したい場合は、「右辺の左」にだけ、数値を格納して下さい"),
+                ExecutionPointText());
             return;
         }
         piece = textOf(left);
@@ -185,8 +192,8 @@ bool CmdVariableOperation(Game_Interpreter& self, const EventCommand& command) {
     const Options options(command.arg(4));
     const int32_t further = options.range ? std::clamp(command.arg(5), 0, LongestRange) : 0;
     for (int32_t k = 0; k <= further; ++k) {
-        const int32_t address =
-            command.arg(1) == CellByNumbers ? TargetCell(self, command) : int32_t(int64_t(command.arg(1)) + k);
+        const int32_t address = command.arg(1) == CellByNumbers ? TargetCell(self, command)
+                                                                : int32_t(int64_t(command.arg(1)) + k);
         const int32_t target = options.indirectTarget ? ReadIntOperand(self, address) : address;
         if (IsIntOperand(target)) {
             if (!OperateOnNumber(self, command, options, address)) return true;

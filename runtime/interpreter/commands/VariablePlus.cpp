@@ -41,7 +41,8 @@ bool CmdVariableOperationPlus(Game_Interpreter& self, const EventCommand& comman
     const int32_t value = ReadValue(self, command, options);
     Game().map.refreshRequest = 1;
     if (assignment <= AssignAbsolute)
-        WriteIntVariableTraced(self, target, ClampVariableValue(options & 1, Assign(assignment, current, value)));
+        WriteIntVariableTraced(self, target,
+                               ClampVariableValue(options & 1, Assign(assignment, current, value)));
     return true;
 }
 

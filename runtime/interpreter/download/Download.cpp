@@ -33,8 +33,10 @@ constexpr long ConnectSeconds = 30, SilentSeconds = 60;
 std::string EscapeUrl(const std::string& url) {
     std::string escaped;
     for (unsigned char byte : url) {
-        if (byte > 0x20 && byte < 0x7F) escaped += char(byte);
-        else escaped += ReRuv::FormatText("%%%02X", int(byte));
+        if (byte > 0x20 && byte < 0x7F)
+            escaped += char(byte);
+        else
+            escaped += ReRuv::FormatText("%%%02X", int(byte));
     }
     return escaped;
 }
@@ -68,14 +70,17 @@ PostData SplitPostData(std::string data) {
 
 struct Download::Connection {
     CURL* curl = curl_easy_init();
-    Connection() { curl_easy_setopt(curl, CURLOPT_COOKIELIST, "Set-Cookie:"); } // adds none, but keeps them from now on
+    Connection() {
+        curl_easy_setopt(curl, CURLOPT_COOKIELIST, "Set-Cookie:");
+    } // adds none, but keeps them from now on
     ~Connection() { curl_easy_cleanup(curl); }
 };
 
-// The request is fixed before the thread starts. What the thread finds out is read when it has finished, except for the
-// atomic values.
+// The request is fixed before the thread starts. What the thread finds out is read when it has finished,
+// except for the atomic values.
 struct Download::Worker {
-    Worker(DownloadRequest&& given, std::string name) : request(std::move(given)), fileName(std::move(name)) {}
+    Worker(DownloadRequest&& given, std::string name)
+        : request(std::move(given)), fileName(std::move(name)) {}
     ~Worker() {
         cancelled = true;
         if (thread.joinable()) thread.join();
@@ -148,8 +153,10 @@ private:
     }
 
     void SetProxy() {
-        if (proxy == "NO") curl_easy_setopt(handle, CURLOPT_NOPROXY, "*");
-        else if (!proxy.empty()) curl_easy_setopt(handle, CURLOPT_PROXY, (proxy + ":" + proxyPort).c_str());
+        if (proxy == "NO")
+            curl_easy_setopt(handle, CURLOPT_NOPROXY, "*");
+        else if (!proxy.empty())
+            curl_easy_setopt(handle, CURLOPT_PROXY, (proxy + ":" + proxyPort).c_str());
     }
 
     bool Fetch(CURL* curl) {
@@ -204,8 +211,9 @@ private:
         if (Unpacks()) return written && ExtractZipToFolder(temporaryPath, target, codePage);
         if (target.ends_with('/') || target.ends_with('\\')) target += fileName;
         if (written && Platform::CopyFileOver(temporaryPath, target)) return true;
-        errorLine1 = GetMessageText(
-            "[ダウンロード] ファイルがダウンロードできませんでした。以下のファイルが読み取り専用になっていないかご確認下さい。");
+        errorLine1 = GetMessageText("[ダウンロード] "
+                                    "ファイルがダウンロードできませんでした。以下のファイルが読み取り専用にな"
+                                    "っていないかご確認下さい。");
         errorLine2 = target;
         return false;
     }
@@ -222,12 +230,12 @@ bool Download::Start(DownloadRequest request) {
     if (refused) {
         const std::shared_ptr<WindowWaiter> waiter = request.waiter;
         if (name.empty())
-            ShowRuntimeError(GetMessageText("URLにファイル名が指定されていません"),
-                             "URL : " + request.url);
+            ShowRuntimeError(GetMessageText("URLにファイル名が指定されていません"), "URL : " + request.url);
         else
             ShowRuntimeError(
-                GetMessageText("エラー：ゲームフォルダ外部にはファイル出力/読込はできません([./]も使えません)"), name,
-                ExecutionPointText());
+                GetMessageText(
+                    "エラー：ゲームフォルダ外部にはファイル出力/読込はできません([./]も使えません)"),
+                name, ExecutionPointText());
         if (waiter) waiter->Finish();
         Fail();
         return true;
@@ -276,9 +284,7 @@ void Download::Abort() {
     Fail();
 }
 
-void Download::Fail() {
-    progress.received = progress.length = progress.result = -1;
-}
+void Download::Fail() { progress.received = progress.length = progress.result = -1; }
 
 void MergeDownloadWorkFolder() {
     const std::string& data = Game().values.dataFolderPath;

@@ -1,5 +1,5 @@
-// Fetches one file at a time over HTTP or HTTPS on a thread of its own. The frame polls it; scripts see its progress
-// and its end through values that only the main thread writes.
+// Fetches one file at a time over HTTP or HTTPS on a thread of its own. The frame polls it; scripts see its
+// progress and its end through values that only the main thread writes.
 #pragma once
 
 #include <cstdint>
@@ -10,16 +10,18 @@ namespace Tarnel {
 
 struct WindowWaiter;
 
-// What a download does with its data, besides saving it. From 1 up: the string variable that receives the text.
+// What a download does with its data, besides saving it. From 1 up: the string variable that receives the
+// text.
 constexpr int32_t UnpackDownload = -5, UnpackDownloadToo = -2;
 
 struct DownloadRequest {
-    std::string url, destination; // destination below the game's folder: a folder with a separator at its end, or a file
-    bool noFile = false;          // keep the data in memory only
+    std::string url,
+        destination; // destination below the game's folder: a folder with a separator at its end, or a file
+    bool noFile = false; // keep the data in memory only
     int32_t mode = 0;
     bool post = false;
     std::string postBody;
-    bool convertText = false;     // from the game's code page
+    bool convertText = false;             // from the game's code page
     std::shared_ptr<WindowWaiter> waiter; // done when the download has ended; may be null
 };
 

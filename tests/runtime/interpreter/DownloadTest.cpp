@@ -1,5 +1,5 @@
-#include "platform/Files.h"
 #include "runtime/interpreter/download/Download.h"
+#include "platform/Files.h"
 #include "runtime/presentation/state/WindowWaiter.h"
 #include "runtime/shell/GameIni.h"
 #include "tests/runtime/interpreter/ScriptRunner.h"
@@ -20,7 +20,8 @@ namespace {
 
 using namespace TestSupport;
 
-// Answers every request on the loopback address as `answer` says, one after the other. An answer of "hang" never comes.
+// Answers every request on the loopback address as `answer` says, one after the other. An answer of "hang"
+// never comes.
 class Server {
 public:
     using Answer = std::function<std::string(const std::string& request)>;
@@ -29,7 +30,8 @@ public:
         listener = socket(AF_INET, SOCK_STREAM, 0);
         sockaddr_in address{.sin_family = AF_INET, .sin_addr = {htonl(INADDR_LOOPBACK)}};
         socklen_t size = sizeof(address);
-        if (bind(listener, reinterpret_cast<sockaddr*>(&address), size) != 0 || listen(listener, 4) != 0) abort();
+        if (bind(listener, reinterpret_cast<sockaddr*>(&address), size) != 0 || listen(listener, 4) != 0)
+            abort();
         getsockname(listener, reinterpret_cast<sockaddr*>(&address), &size);
         port = ntohs(address.sin_port);
         thread = std::thread([this] { Run(); });
@@ -42,7 +44,9 @@ public:
         close(listener);
     }
 
-    std::string Url(const std::string& path) const { return "http://127.0.0.1:" + std::to_string(port) + path; }
+    std::string Url(const std::string& path) const {
+        return "http://127.0.0.1:" + std::to_string(port) + path;
+    }
     std::vector<std::string> requests; // once their downloads have ended
     std::atomic<int> requestCount = 0;
 
@@ -70,7 +74,8 @@ private:
 };
 
 std::string Ok(const std::string& body) {
-    return "HTTP/1.1 200 OK\r\nConnection: close\r\nContent-Length: " + std::to_string(body.size()) + "\r\n\r\n" + body;
+    return "HTTP/1.1 200 OK\r\nConnection: close\r\nContent-Length: " + std::to_string(body.size()) +
+           "\r\n\r\n" + body;
 }
 
 struct DownloadTest : testing::Test {
@@ -107,10 +112,15 @@ struct DownloadTest : testing::Test {
 TEST_F(DownloadTest, SavesWhatArrivesWhole) {
     const std::string body(100'000, 'x');
     Server server([&](const std::string& request) -> std::string {
-        if (request.starts_with("GET /moved")) return "HTTP/1.1 302 Found\r\nSet-Cookie: a=b\r\nLocation: /file.txt\r\nContent-Length: 0\r\n\r\n";
-        if (request.starts_with("GET /gone")) return "HTTP/1.1 404 Not Found\r\nContent-Length: 4\r\n\r\ngone";
-        if (request.starts_with("GET /cut")) return "HTTP/1.1 200 OK\r\nContent-Length: 5000\r\n\r\nonly this";
-        if (request.starts_with("GET /huge")) return "HTTP/1.1 200 OK\r\nContent-Length: 5000000000\r\n\r\nstart";
+        if (request.starts_with("GET /moved"))
+            return "HTTP/1.1 302 Found\r\nSet-Cookie: a=b\r\nLocation: /file.txt\r\nContent-Length: "
+                   "0\r\n\r\n";
+        if (request.starts_with("GET /gone"))
+            return "HTTP/1.1 404 Not Found\r\nContent-Length: 4\r\n\r\ngone";
+        if (request.starts_with("GET /cut"))
+            return "HTTP/1.1 200 OK\r\nContent-Length: 5000\r\n\r\nonly this";
+        if (request.starts_with("GET /huge"))
+            return "HTTP/1.1 200 OK\r\nContent-Length: 5000000000\r\n\r\nstart";
         return Ok(body);
     });
     EXPECT_EQ(Fetch({.url = server.Url("/file.txt?q=a b"), .destination = "new/deep/"}), 1);
@@ -138,7 +148,8 @@ TEST_F(DownloadTest, SavesWhatArrivesWhole) {
 }
 
 TEST_F(DownloadTest, PostsAndGivesTheTextToAVariable) {
-    Server server([](const std::string& request) { return Ok(request.substr(request.find("\r\n\r\n") + 4)); });
+    Server server(
+        [](const std::string& request) { return Ok(request.substr(request.find("\r\n\r\n") + 4)); });
     EXPECT_EQ(Fetch({.url = server.Url("/echo"),
                      .noFile = true,
                      .mode = S(3),
@@ -186,7 +197,9 @@ TEST_F(DownloadTest, UnpacksOnlyWholeArchivesThatStayInside) {
     damaged[good.find("b.txt") + 5] ^= 0x55;
     const std::string climbing = ZipOf({{"first.txt", "1"}, {"../outside.txt", "2"}});
     Server server([&](const std::string& request) {
-        return Ok(request.starts_with("GET /good") ? good : request.starts_with("GET /damaged") ? damaged : climbing);
+        return Ok(request.starts_with("GET /good")      ? good
+                  : request.starts_with("GET /damaged") ? damaged
+                                                        : climbing);
     });
     EXPECT_EQ(Fetch({.url = server.Url("/damaged"), .destination = "in/", .mode = UnpackDownload}), -1);
     EXPECT_EQ(Fetch({.url = server.Url("/climbing"), .destination = "in/", .mode = UnpackDownload}), -1);

@@ -21,7 +21,8 @@ INSTANTIATE_TEST_SUITE_P(PreparedAndPlain, Flow, testing::Bool());
 
 TEST_P(Flow, BranchesAndNestedLoopsRunAsWritten) {
     ScriptRunner game({{
-        Command(0, {179, 3}), // three times four, but the inner loop skips its second pass and leaves at the last
+        Command(
+            0, {179, 3}), // three times four, but the inner loop skips its second pass and leaves at the last
         Set(1, V(1), 0),
         Command(1, {170}),
         Add(2, V(1), 1),
@@ -54,25 +55,16 @@ TEST_P(Flow, BranchesAndNestedLoopsRunAsWritten) {
 
 TEST_P(Flow, JumpsLeaveAndEnterLoops) {
     ScriptRunner game({{
-        GoTo(0, "inside"),
-        Command(0, {179, 5}),
-        Add(1, V(1), 1),
-        Label(1, "inside"), // entered as its last pass
-        Add(1, V(2), 1),
-        Command(0, {498}),
-        Label(0, "again"),
-        Add(0, V(3), 1),
-        If(0, V(3), Greater, 2),
-        Case(0, 1),
-        GoTo(1, "end"),
-        EndIf(0),
-        Command(0, {170}),
-        Command(1, {179, 3}),
+        GoTo(0, "inside"),       Command(0, {179, 5}),
+        Add(1, V(1), 1),         Label(1, "inside"), // entered as its last pass
+        Add(1, V(2), 1),         Command(0, {498}),
+        Label(0, "again"),       Add(0, V(3), 1),
+        If(0, V(3), Greater, 2), Case(0, 1),
+        GoTo(1, "end"),          EndIf(0),
+        Command(0, {170}),       Command(1, {179, 3}),
         GoTo(2, "again"), // backward, out of two loops
-        Command(1, {498}),
-        Command(0, {498}),
-        Label(0, "end"),
-        GoTo(0, "nowhere"),
+        Command(1, {498}),       Command(0, {498}),
+        Label(0, "end"),         GoTo(0, "nowhere"),
         Add(0, V(4), 1),
     }});
     game.Start(GetParam());
@@ -95,14 +87,16 @@ TEST_P(Flow, ArithmeticAndConditionsGiveTheSame) {
             ++target;
         }
     for (int operation = 0; operation <= 6; ++operation) // several conditions: the first that holds counts
-        for (const EventCommand& command : CommandList{
-                 Command(0, {111, 2, V(1), 16, operation, V(1), V(1), operation}), Case(0, 1), Set(1, V(target), 1),
-                 Case(0, 2), Set(1, V(target), 2), Case(0, 0), Set(1, V(target++), 3), EndIf(0)})
+        for (const EventCommand& command :
+             CommandList{Command(0, {111, 2, V(1), 16, operation, V(1), V(1), operation}), Case(0, 1),
+                         Set(1, V(target), 1), Case(0, 2), Set(1, V(target), 2), Case(0, 0),
+                         Set(1, V(target++), 3), EndIf(0)})
             script.push_back(command);
     ScriptRunner game({script});
     game.Start(GetParam());
     game.Frames();
-    const std::vector<int32_t> expected = {20, 14, 51, 27, 21, 58, -13, -7, -44, 140, 98, 357, 1, 1, 2, 2, 3, 1, 1};
+    const std::vector<int32_t> expected = {20, 14,  51, 27, 21, 58, -13, -7, -44, 140,
+                                           98, 357, 1,  1,  2,  2,  3,   1,  1};
     std::vector<int32_t> values;
     for (size_t i = 0; i < expected.size(); ++i) values.push_back(game[V(10 + int32_t(i))]);
     EXPECT_EQ(values, expected);
@@ -153,9 +147,10 @@ TEST(Interpreter, SurvivesEndlessCallsAndLoops) {
 
 TEST(Interpreter, SurvivesDamagedLists) {
     std::vector<CommandList> scripts;
-    for (int32_t code : {101, 102, 106, 111, 112, 121, 122, 123, 124, 125, 126, 130, 140, 150, 151, 160, 170, 171, 172,
-                         173, 176, 179, 180, 201, 202, 210, 211, 213, 220, 221, 222, 230, 231, 240, 241, 242, 250, 251,
-                         252, 260, 270, 280, 281, 290, 300, 401, 402, 420, 421, 498, 499, 1000, 1002, 10001, 77})
+    for (int32_t code :
+         {101, 102, 106, 111, 112, 121, 122, 123, 124, 125, 126, 130, 140, 150,  151,  160,   170, 171, 172,
+          173, 176, 179, 180, 201, 202, 210, 211, 213, 220, 221, 222, 230, 231,  240,  241,   242, 250, 251,
+          252, 260, 270, 280, 281, 290, 300, 401, 402, 420, 421, 498, 499, 1000, 1002, 10001, 77})
         for (int32_t argument : {0, -1, INT32_MAX, 0x77777777}) {
             EventCommand command{.args = {code}, .indent = 255};
             if (argument) command.args.resize(12, argument), command.args[0] = code;

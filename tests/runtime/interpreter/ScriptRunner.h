@@ -1,5 +1,5 @@
-// A game in memory that only runs scripts: common events with their command lists, 1000 normal variables, and every
-// error report kept for the test.
+// A game in memory that only runs scripts: common events with their command lists, 1000 normal variables, and
+// every error report kept for the test.
 #pragma once
 
 #include "runtime/data/BasicData.h"
@@ -21,9 +21,9 @@ namespace TestSupport {
 using Tarnel::CommandList;
 using Tarnel::Game;
 
-constexpr int32_t V(int32_t number) { return 2'000'000 + number; }                    // a normal variable
-constexpr int32_t S(int32_t number) { return 3'000'000 + number; }                    // a string variable
-constexpr int32_t Self(int32_t slot) { return 1'600'000 + slot; }                     // of the running common event
+constexpr int32_t V(int32_t number) { return 2'000'000 + number; } // a normal variable
+constexpr int32_t S(int32_t number) { return 3'000'000 + number; } // a string variable
+constexpr int32_t Self(int32_t slot) { return 1'600'000 + slot; }  // of the running common event
 constexpr int32_t SelfOf(int32_t event, int32_t slot) { return 15'000'000 + event * 100 + slot; }
 
 struct ScriptRunner {
@@ -32,8 +32,9 @@ struct ScriptRunner {
 
     explicit ScriptRunner(std::vector<CommandList> commonEvents = {}) {
         Tarnel::Interpreters() = {};
-        Tarnel::SetRuntimeErrorSink(
-            [this](const std::string& line, const std::string&, const std::string&) { errors.push_back(line); });
+        Tarnel::SetRuntimeErrorSink([this](const std::string& line, const std::string&, const std::string&) {
+            errors.push_back(line);
+        });
         Game().basicData.isUtf8 = 1;
         Game().basicData.settingWords.resize(18);
         Game().basicData.settingWords[15] = 312;
@@ -79,7 +80,8 @@ struct ScriptRunner {
 };
 
 // Commands that most scripts of the tests consist of.
-inline Tarnel::EventCommand Command(uint8_t indent, std::vector<int32_t> args, std::vector<std::string> texts = {}) {
+inline Tarnel::EventCommand Command(uint8_t indent, std::vector<int32_t> args,
+                                    std::vector<std::string> texts = {}) {
     return {.args = std::move(args), .indent = indent, .texts = std::move(texts)};
 }
 inline Tarnel::EventCommand Set(uint8_t indent, int32_t target, int32_t value) {

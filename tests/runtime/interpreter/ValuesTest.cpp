@@ -9,9 +9,24 @@ using namespace TestSupport;
 
 // Words of the variable operation.
 enum : int32_t {
-    Limited = 1, Real = 2, IndirectTarget = 16, IndirectLeft = 32, IndirectRight = 64, Range = 0x10000,
-    Minus = 1 << 12, Times = 2 << 12, Through = 3 << 12, Rest = 4 << 12, Random = 6 << 12,
-    Plus = 1 << 8, Multiplied = 3 << 8, Divided = 4 << 8, Absolute = 8 << 8, Angle = 9 << 8, Sine = 10 << 8, Cosine = 11 << 8
+    Limited = 1,
+    Real = 2,
+    IndirectTarget = 16,
+    IndirectLeft = 32,
+    IndirectRight = 64,
+    Range = 0x10000,
+    Minus = 1 << 12,
+    Times = 2 << 12,
+    Through = 3 << 12,
+    Rest = 4 << 12,
+    Random = 6 << 12,
+    Plus = 1 << 8,
+    Multiplied = 3 << 8,
+    Divided = 4 << 8,
+    Absolute = 8 << 8,
+    Angle = 9 << 8,
+    Sine = 10 << 8,
+    Cosine = 11 << 8
 };
 
 TEST(Variables, AreCalculatedAsInTheEditorsTable) {
@@ -55,9 +70,11 @@ TEST(Variables, AreReachedThroughOthersAndInRanges) {
               Command(0, {121, V(1), V(2), 1, 12}), // the cells hold addresses now
               Command(0, {121, V(1), V(5), 0, 4})});
     EXPECT_EQ(game[V(1)], V(5));
-    game.Run({Command(0, {121, V(2), V(6), 0, 4}), Command(0, {121, V(1), V(2), 0, IndirectTarget | IndirectLeft | Plus})});
+    game.Run({Command(0, {121, V(2), V(6), 0, 4}),
+              Command(0, {121, V(1), V(2), 0, IndirectTarget | IndirectLeft | Plus})});
     EXPECT_EQ(game[V(5)], 37);
-    game.Run({Command(0, {121, V(10), 4, 0, Range | Plus, 2}), Command(0, {121, V(11), 4, 0, Range | Plus, 2})});
+    game.Run(
+        {Command(0, {121, V(10), 4, 0, Range | Plus, 2}), Command(0, {121, V(11), 4, 0, Range | Plus, 2})});
     EXPECT_EQ(std::vector({game[V(10)], game[V(11)], game[V(12)], game[V(13)]}), std::vector({4, 8, 8, 4}));
     game.Run({Set(0, V(1), 500), Command(0, {121, V(1), 1, 0, IndirectTarget})});
     EXPECT_EQ(game.errors.size(), 1u);
@@ -166,7 +183,8 @@ TEST_F(DatabaseCommands, ReportWhatCannotBe) {
     for (const auto& test : cases) {
         game.errors.clear();
         game.Run({Command(0, test.args, test.texts)});
-        EXPECT_EQ(game.errors.size(), test.errors) << test.args[0] << " " << test.args[1] << " " << test.args[4];
+        EXPECT_EQ(game.errors.size(), test.errors)
+            << test.args[0] << " " << test.args[1] << " " << test.args[4];
     }
     EXPECT_EQ(Game().changeableDatabase.types[0].ints, (std::vector<int32_t>{1, 2, 3, 4}));
 }

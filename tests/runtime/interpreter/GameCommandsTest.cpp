@@ -1,0 +1,158 @@
+#include "platform/Files.h"
+#include "runtime/data/Database.h"
+#include "runtime/data/SaveFiles.h"
+#include "runtime/data/TileSets.h"
+#include "runtime/map/GamePlayer.h"
+#include "runtime/shell/InputState.h"
+#include "tests/runtime/interpreter/ScriptRunner.h"
+#include "tests/support/TestGame.h"
+
+namespace Tarnel {
+namespace {
+
+using namespace TestSupport;
+
+// A written game in a folder, for commands that reach its files.
+struct WholeGame : testing::Test, TestGame {
+    WholeGame() {
+        GameWriter written;
+        written.AddMap("Town", {.header = {.width = 6, .height = 5}, .layers = FilledLayers(6, 5, 40)});
+        written.tileSets[0].tileFlags.resize(64);
+        written.tileSets[0].tileTags.resize(64);
+        EXPECT_TRUE(Write(written));
+        LoadBasicData(game.values.dataFolderPath + "BasicData/Game.dat", true);
+        LoadDatabases();
+        IndexDatabaseNames();
+        LoadCommonEventFile();
+        game.tileSets.LoadTileSetFile();
+        game.variables.Reset();
+        game.windows.runState = RunGame;
+        game.map.SetupEvents(0);
+        Interpreters() = {};
+        game.interpreter.Setup(true);
+    }
+
+    void Run(CommandList commands) {
+        Interpreters().commandStepCounter = 0;
+        StartInterpreter(game.interpreter, Script(std::move(commands)), -1, 0);
+        RunInterpreter(game.interpreter);
+    }
+
+    int32_t operator[](int32_t address) { return game.variables.GetIntVariable(address); }
+    std::string Text(int32_t address) { return game.variables.GetStringVariable(address); }
+};
+
+TEST_F(WholeGame, ALoadFromACalledEventReplacesTheGame) {
+    game.commonEvents.events.resize(2);
+    game.commonEvents.events[1].commands = Script({Command(0, {220, 1, 1}), Set(0, V(3), 3)});
+    Run({Set(0, V(1), 7), Command(0, {220, 0, 1}), Set(0, V(1), 8), Command(0, {210, 500'001, 0}),
+         Set(0, V(2), 2)});
+    ASSERT_TRUE(game.values.gameLoadedThisFrame);
+    EXPECT_EQ((*this)[V(1)], 8);
+    RunInterpreter(game.interpreter); // nothing runs before the load is done
+    CommitLoad();
+    game.values.gameLoadedThisFrame = game.values.titleRestartPending = 0;
+    EXPECT_EQ((*this)[V(1)], 7);
+    RunInterpreter(game.interpreter);
+    EXPECT_EQ((*this)[V(2)], 0);
+    EXPECT_EQ((*this)[V(3)], 0);
+    EXPECT_FALSE(game.interpreter.IsRunning());
+
+    Run({Set(0, V(1), 55), Command(0, {222, V(1), 1, V(2)}), Command(0, {221, V(4), 1, V(2)})});
+    EXPECT_EQ((*this)[V(4)], 55) << "written into the save";
+    EXPECT_EQ((*this)[V(2)], 0);
+}
+
+TEST_F(WholeGame, FilesOfScriptsStayInTheGamesFolder) {
+    enum : int32_t { Written = 0, FromVariable = 1 };
+    game.variables.SetStringVariable(S(1), "one\ntwo");
+    Run({Command(0, {122, S(1), 0x600, 0}, {"texts/a.txt"}),
+         Command(0, {122, S(2), 0x500, 0}, {"texts/A.TXT"}), Command(0, {122, S(3), 0x700, 0}, {"texts"}),
+         Command(0, {122, S(4), 0xE00, 0}, {"texts/a.txt"}),
+         Command(0, {122, S(5), 0x500, 0}, {"<<GET_FILE_EXIST>>texts/a.txt"}),
+         Command(0, {122, S(6), 0x500, 0}, {"missing"}),
+         Command(0, {1000, 2}, {"texts/a.txt", "texts/b.txt"}),
+         Command(0, {1000, 2}, {"none.txt", "texts/b.txt"}), Command(0, {1000, 3}, {"texts/a.txt"})});
+    EXPECT_TRUE(Text(S(2)).starts_with("one"));
+    EXPECT_EQ(Text(S(3)), "a.txt");
+    EXPECT_EQ(Text(S(4)), "b25lDQp0d28=");
+    EXPECT_EQ(Text(S(5)), "1");
+    EXPECT_EQ(Text(S(6)), "<NoFile>");
+    EXPECT_FALSE(Platform::FileExists("texts/a.txt"));
+    EXPECT_TRUE(Platform::FileExists("texts/b.txt")) << "a copy that fails leaves the old file";
+    EXPECT_EQ(reports.size(), 1u);
+
+    reports.clear();
+    const std::string outside = "/tmp/outside.txt";
+    for (const std::string& name : {outside, "../../" + outside})
+        Run({Command(0, {122, S(1), 0x600, 0}, {name}), Command(0, {1000, 2}, {"texts/b.txt", name}),
+             Command(0, {1000, 3}, {name}), Command(0, {10001, 18}, {"texts/b.txt>>" + name})});
+    EXPECT_FALSE(Platform::FileExists(outside));
+    EXPECT_EQ(reports.size(), 6u) << "writing texts is refused in silence outside test play";
+
+    reports.clear();
+    Run({Command(0, {1000, 3}, {"data\\BasicData\\Game.dat"}),
+         Command(0, {122, S(1), 0x600, 0}, {"Data/basicdata/Game.dat"})});
+    EXPECT_TRUE(Platform::FileExists("Data/BasicData/Game.dat"));
+    EXPECT_EQ(reports.size(), 2u);
+}
+
+TEST_F(WholeGame, FilledTilesShapeTheirNeighbours) {
+    Game_Map& map = game.map;
+    ASSERT_GE(map.tileFlags.size(), 41u);
+    Run({Command(0, {242, 1, 1, 1, 3, 3, 5})}); // auto-tile slot 5
+    EXPECT_EQ(map.Cell(0, 2, 2), 604444);
+    EXPECT_EQ(map.Cell(0, 1, 1), 600214);
+    EXPECT_EQ(map.Cell(0, 2, 1), 602244);
+    EXPECT_EQ(map.Cell(0, 0, 0), 40);
+    Run({Command(0, {242, 1, 0, 0, 1, 1, 3})});
+    EXPECT_EQ(map.Cell(0, 0, 0), 404120);
+    Run({Command(0, {242, 1, 5, 4, 9, 9, 8}), Command(0, {242, 1, 9, 0, 1, 1, 8}),
+         Command(0, {242, 1, 0, 0, -5, 1, 8})});
+    EXPECT_EQ(map.Cell(0, 5, 4), 0);
+    EXPECT_EQ(map.Cell(0, 0, 0), 404120);
+}
+
+TEST_F(WholeGame, AWaitingKeyInputTakesOnlyANewPress) {
+    InputState& input = game.input;
+    input.keys[0x2C] = input.prevKeys[0x2C] = true; // Z is held
+    Run({Command(0, {123, V(1), 0x100 | 0x80}), Set(0, V(2), 1)});
+    RunInterpreter(game.interpreter);
+    EXPECT_EQ((*this)[V(1)], 0);
+    input.prevKeys = input.keys;
+    input.keys[0x2C] = false;
+    RunInterpreter(game.interpreter);
+    input.prevKeys = input.keys;
+    input.keys[0x2C] = true;
+    RunInterpreter(game.interpreter);
+    RunInterpreter(game.interpreter);
+    EXPECT_EQ((*this)[V(1)], 144);
+    EXPECT_EQ((*this)[V(2)], 1);
+
+    input.stickX = 1000;
+    input.povRaw = input.povResolved = 4500;
+    Run({Command(0, {123, V(3), 0x400 | 3}), Command(0, {123, V(4), 0x500 | 2}),
+         Command(0, {123, V(5), 0x500 | 6})});
+    EXPECT_EQ((*this)[V(3)], 0);
+    EXPECT_EQ((*this)[V(4)], 9);
+    EXPECT_EQ((*this)[V(5)], 6);
+}
+
+TEST_F(WholeGame, ThePartyClosesItsGaps) {
+    const auto images = [&] {
+        std::string names = game.player.graphicFile;
+        for (const Game_Character& follower : game.player.followers) names += "," + follower.graphicFile;
+        return names;
+    };
+    Run({Command(0, {270, 0x14}), Command(0, {270, 2, 1}, {"a"}), Command(0, {270, 2, 3}, {"b"}),
+         Command(0, {270, 1, 1}, {"c"})});
+    EXPECT_EQ(images(), "c,a,,b,,");
+    Run({Command(0, {270, 0x74}), Command(0, {270, 0x04})});
+    EXPECT_EQ(images(), "c,a,b,,,");
+    Run({Command(0, {270, 0x14}), Command(0, {270, 0x84}), Command(0, {270, 2, 7}, {"x"})});
+    EXPECT_EQ(images(), "c,a,,b,,");
+    EXPECT_EQ(reports.size(), 1u);
+}
+
+} // namespace
+} // namespace Tarnel

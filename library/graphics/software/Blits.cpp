@@ -1,10 +1,12 @@
 // Upright images: at their own size, and stretched.
 #include "library/graphics/software/DrawState.h"
 #include "library/graphics/software/RowPainter.h"
+#include "library/graphics/software/SideBuffers.h"
 #include "library/graphics/software/SoftwareDraw.h"
 
 #include <algorithm>
 #include <array>
+#include <span>
 
 namespace ReRuv {
 namespace {
@@ -36,6 +38,22 @@ private:
     bool mirrored;
 };
 
+// Draws a whole image without looking at its clear pixels.
+void PaintRuns(const RowPainter& painter, std::span<const uint8_t> runs, int x, int y) {
+    int column = 0, row = 0;
+    for (const uint8_t run : runs) {
+        if (run >= PixelRun::EndOfRow) {
+            column = 0;
+            ++row;
+            continue;
+        }
+        const int length = PixelRun::LengthOf(run);
+        if (PixelRun::ClassOf(run) != PixelRun::Clear)
+            painter.PaintRow(x + column, y + row, length, column, row);
+        column += length;
+    }
+}
+
 } // namespace
 
 void MemImgBlit(SoftwareImage& to, const SoftwareImage& from, int x, int y, bool transparent,
@@ -47,6 +65,10 @@ void MemImgBlit(SoftwareImage& to, const SoftwareImage& from, int x, int y, bool
     const int right = int(std::min<int64_t>(int64_t(x) + from.width, area.right));
     const int bottom = int(std::min<int64_t>(int64_t(y) + from.height, area.bottom));
     if (left >= right) return;
+    const SoftwarePixels& shared = *from.shared;
+    const bool isWhole = IntSize{right - left, bottom - top} == shared.size;
+    if (transparent && shared.transparent && shared.sideBuffersValid && isWhole)
+        return PaintRuns(painter, shared.skipTable, x, y);
     for (int row = top; row < bottom; ++row) painter.PaintRow(left, row, right - left, left - x, row - y);
 }
 

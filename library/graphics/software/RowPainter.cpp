@@ -110,11 +110,12 @@ RowPainter::RowPainter(SoftwareImage& to, uint32_t color) : target(to), color(co
 
 // False when nothing is to be drawn.
 bool RowPainter::Prepare(bool fromPalette) {
-    const SoftwarePixels& pixels = *target.shared;
+    SoftwarePixels& pixels = *target.shared;
     const SoftwareDrawState& state = softwareDrawState;
     if (pixels.palette || pixels.alpha || (pixels.format != Rgb16 && pixels.format != Rgb32)) return false;
     area = ClipRect(state.area, {0, 0, target.width, target.height});
     if (area.IsEmpty()) return false;
+    pixels.sideBuffersValid = false;
 
     rule.param = uint32_t(state.blendParam);
     switch (state.blendMode) {

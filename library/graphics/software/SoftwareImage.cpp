@@ -2,6 +2,8 @@
 
 #include "library/graphics/software/BlendRows.h"
 #include "library/graphics/software/DrawState.h"
+#include "library/graphics/software/SideBuffers.h"
+#include "library/image/ColorValue.h"
 #include "library/image/ConvertBlit.h"
 
 #include <algorithm>
@@ -65,6 +67,7 @@ int MemImgSetup(SoftwareImage& image, int width, int height, const SoftwareImage
     pixels->alpha = setup.alpha && HasColors(format) && !pixels->palette;
     pixels->transparentColor = setup.transparentColor;
     pixels->bytesPerPixel = pixels->palette ? 1 : pixels->alpha ? 4 : PixelSizes[size_t(format)];
+    pixels->keepsSideBuffers = setup.sideBuffers && HasColors(format);
     if (pixels->palette) pixels->colors.resize(256);
 
     const int64_t row = int64_t(width) * pixels->bytesPerPixel;
@@ -99,6 +102,7 @@ void MemImgMakeSubImage(SoftwareImage& sub, const SoftwareImage& parent, int x, 
 
 void MemImgFillRect(SoftwareImage& image, const IntRect* rect, uint32_t pixel) {
     if (!MemImgIsValid(image)) return;
+    image.shared->sideBuffersValid = false;
     const IntRect whole{0, 0, image.width, image.height}, filled = rect ? ClipRect(*rect, whole) : whole;
     const SoftwarePixels& shared = *image.shared;
     static const BlendRow fillRow = ChooseBlendRow32({.mode = BlendRule::Copy, .source = BlendRule::Solid});
@@ -126,7 +130,9 @@ int MemImgCopyRect(SoftwareImage& to, const SoftwareImage& from, const IntRect* 
     const IntRect part{int(left), int(top), int(right), int(bottom)};
     const IntPoint at{int(x + left - wanted.left), int(y + top - wanted.top)};
 
-    const SoftwarePixels &source = *from.shared, &target = *to.shared;
+    const SoftwarePixels& source = *from.shared;
+    SoftwarePixels& target = *to.shared;
+    target.sideBuffersValid = false;
     const ColorFormat &sourceFormat = FormatOf(source), &targetFormat = FormatOf(target);
     if (&sourceFormat != &targetFormat)
         return ConvertColorFormatBlt({to.pixels, target.pitch, targetFormat}, at.x, at.y,
@@ -146,6 +152,7 @@ int MemImgLoadBaseImage(SoftwareImage& to, const BaseImage& image, const BaseIma
     if (x < 0 || y < 0 || int64_t(x) + from.Width() > to.width || int64_t(y) + from.Height() > to.height)
         return -1;
     SoftwarePixels& shared = *to.shared;
+    shared.sideBuffersValid = false;
     const TargetPixels target{to.pixels, shared.pitch, FormatOf(shared)};
     if (!HasColors(shared.format))
         return ConvertColorFormatBlt(target, x, y, image, from, {.clearColor = true, .alphaFromRed = true});
@@ -153,13 +160,15 @@ int MemImgLoadBaseImage(SoftwareImage& to, const BaseImage& image, const BaseIma
     ConvertOptions options;
     if (alphaImage) options.alphaImage = *alphaImage;
     options.keyToAlpha = keyed && !shared.palette;
-    options.colorKey = shared.transparentColor & 0xFFFFFF;
+    const ColorLevels key = SplitColorValue(FormatOf(shared), shared.transparentColor);
+    options.colorKey = PackColorARGB(key.red, key.green, key.blue, 0);
     const int result = ConvertColorFormatBlt(target, x, y, image, from, options);
     if (result < 0) return result;
     if (shared.palette)
         std::ranges::transform(image.format.palette, shared.colors.begin(),
                                [&](PaletteEntry entry) { return PaletteColor(shared.format, entry); });
     if (!shared.alpha) shared.transparent = keyed;
+    if (IntSize{from.Width(), from.Height()} == shared.size) RefreshSideBuffers(to);
     return result;
 }
 

@@ -33,6 +33,9 @@ struct SoftwarePixels { // what views share
     bool transparent = true;       // false: draws ignore their wish for transparency
     uint32_t transparentColor = 0; // a raw pixel, never drawn with transparency
     std::vector<uint32_t> colors;
+    bool keepsSideBuffers = false, sideBuffersValid = false; // SideBuffers.h
+    std::vector<uint8_t> skipTable;
+    std::vector<uint32_t> premultiplied; // of an image with alpha, rows without gaps
     std::unique_ptr<uint8_t, void (*)(void*)> memory{nullptr, std::free};
 };
 
@@ -47,6 +50,7 @@ struct SoftwareImageSetup {
     bool palette = false, alpha = false;
     uint32_t transparentColor = 0; // a raw pixel
     int pitch = -1;                // -1: rows begin at multiples of 16 bytes
+    bool sideBuffers = false;      // for an image that is drawn far more often than changed
     uint8_t* memory = nullptr;     // the caller's own pixels, which outlive every view
 };
 

@@ -131,6 +131,23 @@ TEST_F(Draws, TheMaskKeepsOldPixels) {
               "\nabcd....abcd\nefgh....efgh\n............\n............\n............\n............");
 }
 
+TEST_F(Draws, MaskFilesAreStamps) {
+    const TestSupport::TemporaryFolder folder;
+    const std::string path = folder.path + "/mask.png";
+    ASSERT_TRUE(TestSupport::WritePicture(path, {3, 1, {0xFF00FFFF, 0xFF010000, 0xFFFF0000}}));
+    const int mask = LoadMaskFile(path);
+    CreateMaskPlane();
+    EXPECT_EQ(DrawMaskToPlane(0, 0, mask, 0), 0);
+    EXPECT_EQ(DrawMaskToPlane(2, 0, mask, 0), 0); // its 0 opens a pixel again
+    EXPECT_EQ(DrawMaskToPlane(7, 0, mask, 0), 0);
+    EXPECT_EQ(DrawMaskToPlane(9, 0, mask, 1), 0);
+    EXPECT_EQ(DrawMaskToPlane(0, 0, mask, 2), -1);
+    DrawBoxPrimitive(0, 0, 12, 1, ColorOf('x'), true);
+    EXPECT_EQ(Shown().substr(1, 12), "x.x..xxx....");
+    DeleteAllMaskHandles();
+    EXPECT_EQ(GetMaskSize(nullptr, nullptr, mask), -1);
+}
+
 TEST_F(Draws, SurviveWhateverScriptsPass) {
     std::mt19937 random(3);
     const auto number = [&] {

@@ -13,9 +13,20 @@ class ScrambleRandom {
 public:
     explicit ScrambleRandom(uint32_t seed) : state(seed) {}
 
-    int Next() { // 0 to 32767
-        state = state * 214013 + 2531011;
-        return state >> 16 & 0x7FFF;
+    int Next() { return NextState() >> 16 & 0x7FFF; } // 0 to 32767
+
+    // From one state to the next, or over several at once.
+    struct Step {
+        uint32_t factor = 214013, summand = 2531011;
+    };
+    static constexpr Step StepOf(int count) {
+        Step all{1, 0};
+        for (constexpr Step one; count > 0; --count) all = {all.factor * one.factor, all.summand * one.factor + one.summand};
+        return all;
+    }
+    uint32_t NextState() {
+        constexpr Step one;
+        return state = state * one.factor + one.summand;
     }
 
 private:

@@ -1,14 +1,36 @@
+#include "library/files/Archives.h"
 #include "runtime/data/Database.h"
+#include "tests/support/ArchiveWriter.h"
 #include "tests/support/TestGame.h"
 
 #include <gtest/gtest.h>
+
+#include <filesystem>
 
 using namespace Tarnel;
 using namespace TestSupport;
 
 namespace {
 
-class GameFiles : public testing::TestWithParam<FileForm>, protected TestGame {};
+struct Storage {
+    FileForm form;
+    bool isPacked = false; // in an archive
+};
+
+class GameFiles : public testing::TestWithParam<Storage>, protected TestGame {
+protected:
+    ~GameFiles() override { ReRuv::SetArchiveExtension(""); }
+
+    bool Store(const GameWriter& written) {
+        if (!Write(written, GetParam().form)) return false;
+        if (!GetParam().isPacked) return true;
+        const std::string data = folder.path + "/Data";
+        ReRuv::SetArchiveExtension("kelv");
+        const bool isPacked = PackFolder(data, data + ".kelv", {}, Packing::LzAndHuffman);
+        std::filesystem::remove_all(data);
+        return isPacked;
+    }
+};
 
 TEST_P(GameFiles, LoadAsWritten) {
     GameWriter written;
@@ -33,7 +55,7 @@ TEST_P(GameFiles, LoadAsWritten) {
                             .events = {{.id = 5, .name = "late"},
                                        {.id = 2, .x = 1, .y = 2, .pages = {{}, {.graphicFile = "a.png"}}},
                                        {.id = 5, .name = "later"}}});
-    ASSERT_TRUE(Write(written, GetParam()));
+    ASSERT_TRUE(Store(written));
 
     ASSERT_TRUE(LoadBasicData(game.values.dataFolderPath + "BasicData/Game.dat", true));
     EXPECT_EQ(game.basicData.Title(), "物語");
@@ -82,6 +104,7 @@ TEST_P(GameFiles, LoadAsWritten) {
 }
 
 INSTANTIATE_TEST_SUITE_P(EveryForm, GameFiles,
-                         testing::Values(FileForm::Plain, FileForm::Scrambled, FileForm::ScrambledWithBlock));
+                         testing::Values(Storage{FileForm::Plain}, Storage{FileForm::Scrambled},
+                                         Storage{FileForm::ScrambledWithBlock}, Storage{FileForm::Scrambled, true}));
 
 } // namespace

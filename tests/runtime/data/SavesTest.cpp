@@ -121,7 +121,7 @@ TEST_F(Saves, AWrongChecksumEndsTheProgram) {
     EXPECT_TRUE(Platform::FileExists(PathOf(1) + ".broken"));
 }
 
-TEST_F(Saves, CutOffFilesAreHarmless) {
+TEST_F(Saves, DamagedFilesAreHarmless) {
     ASSERT_TRUE(SaveGame(1, Base));
     const FileBytes whole = FileOf(1);
     for (size_t size = 0; size < whole.size(); ++size) {
@@ -129,6 +129,18 @@ TEST_F(Saves, CutOffFilesAreHarmless) {
         EXPECT_EQ(ReadSaveFile(PathOf(9), FileBytes(whole.begin(), whole.begin() + size), {}), nullptr);
         const bool isInHeader = size < 26 + game.basicData.Title().size(), isWithoutEnd = size == whole.size() - 1;
         EXPECT_EQ(reports.empty(), isInHeader || isWithoutEnd) << size;
+    }
+
+    FileBytes plain = whole; // without seeds there is no checksum that would find the change
+    Scramble(std::span(plain).subspan(20), {plain[0], plain[3], plain[9]});
+    plain[0] = plain[3] = plain[9] = 0;
+    ASSERT_NE(ReadSaveFile(PathOf(9), plain, NewGameState()), nullptr);
+    for (size_t place = 20; place < plain.size(); ++place) {
+        for (uint8_t change : {0x01, 0x80, 0xFF}) {
+            FileBytes bytes = plain;
+            bytes[place] ^= change;
+            ReadSaveFile(PathOf(9), std::move(bytes), {});
+        }
     }
 }
 

@@ -4,6 +4,7 @@
 #include "library/image/BaseImage.h"
 #include "library/image/Premultiply.h"
 
+#include <array>
 #include <bit>
 #include <cstring>
 
@@ -15,21 +16,25 @@ inline PaletteEntry ReadArgb(const uint8_t* at) {
     return pixel;
 }
 
-// Gives `change` every pixel of the source and stores what it returns. Neighbours are often equal and then
-// cost nothing.
+// Gives `change` every pixel of the source and stores what it returns. Pictures repeat their colours, so
+// answers are kept for a while.
 template <class Change>
 void ChangePixels(const BaseImage& source, BaseImage& target, Change change) {
-    PaletteEntry last{}, changed = change(last);
+    struct Answer {
+        uint32_t pixel, changed;
+    };
+    std::array<Answer, 1024> answers;
+    answers.fill({0, std::bit_cast<uint32_t>(change(PaletteEntry{}))});
     for (int y = 0; y < target.height; ++y) {
         const uint8_t* from = source.Row(y);
         uint8_t* to = target.Row(y);
         for (int x = 0; x < target.width; ++x, from += 4, to += 4) {
-            const PaletteEntry pixel = ReadArgb(from);
-            if (pixel != last) {
-                last = pixel;
-                changed = change(pixel);
-            }
-            std::memcpy(to, &changed, 4);
+            uint32_t pixel;
+            std::memcpy(&pixel, from, 4);
+            Answer& answer = answers[pixel * 2654435761u >> 22];
+            if (answer.pixel != pixel)
+                answer = {pixel, std::bit_cast<uint32_t>(change(std::bit_cast<PaletteEntry>(pixel)))};
+            std::memcpy(to, &answer.changed, 4);
         }
     }
 }

@@ -1,3 +1,4 @@
+#include "library/core/Log.h"
 #include "library/graphics/DrawSettings.h"
 #include "library/graphics/GraphPixels.h"
 #include "library/graphics/Graphs.h"
@@ -208,6 +209,7 @@ TEST(BlendFilters, ValuesOfEachKind) {
 class GraphFilters : public testing::Test {
 protected:
     void SetUp() override {
+        SetLogEnabled(false);
         SetScreenMode(32, 24, 32, 60);
         ASSERT_EQ(Graphics_InitializeWith(MakeSoftwareBackend(GetDrawSettings(), GetMaskPlane())), 0);
     }

@@ -1,3 +1,4 @@
+#include "library/core/Log.h"
 #include "library/image/ColorValue.h"
 #include "library/image/ConvertBlit.h"
 #include "library/image/LoadChain.h"
@@ -107,6 +108,7 @@ TEST(SaveImage, HeadersAreWhatOtherProgramsExpect) {
 }
 
 TEST(SaveImage, FailuresAreReportedAndKeepTheOldFile) {
+    SetLogEnabled(false);
     const TestSupport::TemporaryFolder folder;
     const std::string path = folder.path + "/picture";
     ASSERT_TRUE(Platform::WriteWholeFile(path, "old"));

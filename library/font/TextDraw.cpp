@@ -1,5 +1,6 @@
 // Draws each character as a small graph that holds it in its colours.
 #include "library/core/Log.h"
+#include "library/core/Math.h"
 #include "library/font/TextCalls.h"
 #include "library/font/TextLayout.h"
 #include "library/graphics/Draws.h"
@@ -38,7 +39,7 @@ uint32_t MixedPixel(int body, int edge, const TextColors& colors) {
 }
 
 // Rows of whole groups of pixels are drawn faster; the columns added on the right are clear.
-int GraphWidth(const GlyphCoverage& coverage) { return (coverage.width + 3) / 4 * 4; }
+int GraphWidth(const GlyphCoverage& coverage) { return (coverage.width + 7) / 8 * 8; }
 
 int MakeColoredGraph(const GlyphCoverage& coverage, char32_t character, const TextColors& colors) {
     BaseImage image;
@@ -101,7 +102,7 @@ struct TextForm {
 
 void DrawGlyph(const PlacedGlyph& placed, int graph, const TextForm& form) {
     if (form.IsPlain()) {
-        DrawGraphAt(int(form.x) + placed.x, int(form.y) + placed.y, graph, true);
+        DrawGraphAt(TruncateToInt(form.x + placed.x), TruncateToInt(form.y + placed.y), graph, true);
         return;
     }
     const GlyphCoverage& coverage = placed.glyph->coverage;

@@ -51,6 +51,22 @@ constexpr const char* LoopWithLocals = R"(
     end
     return b)";
 
+// An event that gets two numbers and answers with their sum.
+CommandList Calls() {
+    return {
+        Set(0, V(1), 0),
+        Command(0, {179, Passes}),
+        Command(1, {210, 500'001, 1 << 24 | 2, V(1), 3, V(1)}),
+        Command(0, {498}),
+    };
+}
+
+constexpr const char* CallsInLua = R"(
+    local v = {0}
+    function add(a, b) return a + b end
+    for i = 1, 100000 do v[1] = add(v[1], 3) end
+    return v[1])";
+
 class Lua {
 public:
     explicit Lua(const char* script) : state(luaL_newstate()) {
@@ -73,7 +89,8 @@ private:
 } // namespace
 
 int main(int argc, char** argv) {
-    ScriptRunner game({Loop()});
+    ScriptRunner game({Loop(), {Command(0, {121, Self(20), Self(0), Self(1), 0})}, Calls()});
+    Game().commonEvents.events[1].returnSelfIndex = 20;
     Lua table(LoopWithTable), locals(LoopWithLocals);
     const auto run = [&](bool prepared) {
         game.Start(prepared);
@@ -87,6 +104,15 @@ int main(int argc, char** argv) {
     Compare("the same, not prepared", [&] { run(false); }, {{"Lua table", [&] { table.Run(); }}});
 
     auto& events = Game().commonEvents.events;
+    Lua calls(CallsInLua);
+    const auto call = [&] {
+        StartInterpreter(Game().interpreter, events[2].commands, -1, 2);
+        game.Frames();
+    };
+    call();
+    if (game[V(1)] != calls.Run()) return 1;
+    Compare("100,000 calls", call, {{"Lua", [&] { calls.Run(); }}});
+
     events.resize(501);
     std::list<Tarnel::CommonEventRunner> runners;
     for (int i = 1; i <= 500; ++i) {

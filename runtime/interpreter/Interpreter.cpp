@@ -26,15 +26,25 @@ namespace {
 constexpr int32_t FramesAfterOverrun = 3;
 constexpr size_t IndentsInUse = 50; // whose branch states a new list starts anew
 
-// Interpreters that ended while a script was on the stack, maybe their own. They go when it has returned.
-int runningInterpreters = 0;
+// Interpreters that ended while they were running. They go when no script is on the stack any more.
 std::vector<std::unique_ptr<Game_Interpreter>> retired;
 
-struct RunningScope {
-    RunningScope() { ++runningInterpreters; }
-    ~RunningScope() {
-        if (--runningInterpreters == 0) std::exchange(retired, {}).clear();
+class RunningScope {
+public:
+    explicit RunningScope(Game_Interpreter& interpreter)
+        : interpreter(interpreter), outer(interpreter.onStack) {
+        interpreter.onStack = true;
+        ++depth;
     }
+    ~RunningScope() {
+        interpreter.onStack = outer;
+        if (--depth == 0 && !retired.empty()) std::exchange(retired, {}).clear();
+    }
+
+private:
+    static inline int depth = 0;
+    Game_Interpreter& interpreter;
+    const bool outer;
 };
 
 void ReportOverrun() {
@@ -274,12 +284,12 @@ void RetireInterpreter(std::unique_ptr<Game_Interpreter> interpreter) {
     interpreter->commands = nullptr;
     interpreter->mainFlag = 0; // it must not look for another event
     interpreter->parent = nullptr;
-    if (runningInterpreters > 0) retired.push_back(std::move(interpreter));
+    if (interpreter->onStack) retired.push_back(std::move(interpreter));
 }
 
 void RunInterpreter(Game_Interpreter& interpreter) {
     if (Game().values.gameLoadedThisFrame) return;
-    const RunningScope scope;
+    const RunningScope scope(interpreter);
     Game().executionPoint = {&interpreter, interpreter.mapEventId, interpreter.commonEventId,
                              interpreter.line};
     while (RunStep(interpreter)) {

@@ -38,6 +38,7 @@ public:
     std::shared_ptr<PreparedList> prepared;      // the fast form of `commands`; null without one
     std::vector<int32_t> autoRunEvents; // common events that the main interpreter starts by their conditions
 
+    bool onStack = false;                   // `RunInterpreter` has not returned yet
     Game_Interpreter* parent = nullptr;
     std::vector<std::unique_ptr<Game_Interpreter>> children; // of event calls; only the first one runs
     int32_t lastCalledCommonEvent = 0;

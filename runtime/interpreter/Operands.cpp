@@ -78,7 +78,9 @@ std::string ReadStringOperand(const Game_Interpreter& interpreter, int32_t opera
     return Game().variables.GetStringVariable(RebaseRunningEvent(interpreter, operand));
 }
 
-bool IsIntOperand(int32_t operand) { return Game().variables.IsIntVariable(operand); }
+bool IsIntOperand(int32_t operand) {
+    return operand < FirstAddress || Game().variables.IsIntVariable(operand);
+}
 
 void WriteIntVariableTraced(const Game_Interpreter& interpreter, int32_t address, int32_t value) {
     if (!RebaseStoreAddress(interpreter, address)) return;

@@ -84,12 +84,12 @@ void ReportAuthorError(const std::string& line) {
 }
 
 // An event that calls itself without an end must not exhaust the stack.
-bool IsTooDeep(const Game_Interpreter& self, const std::string& name) {
-    if (self.nesting <= DeepestCall) return false;
+bool IsTooDeep(const Game_Interpreter& self) { return self.nesting > DeepestCall; }
+
+void ReportRefusedCall(const std::string& name) {
     ShowRuntimeError(GetMessageText("【エラー】コモンイベント呼び出しが500階層を超えたため、以下のイベントは"
                                     "呼び出されませんでした。"),
                      name, ExecutionPointText());
-    return true;
 }
 
 void CallMapEvent(Game_Interpreter& self, int32_t id, int32_t page) {
@@ -100,7 +100,7 @@ void CallMapEvent(Game_Interpreter& self, int32_t id, int32_t page) {
     const int32_t eventId = event->id;
     SharedCommands commands = page < 0 ? event->Commands() : event->source->pages[page].commands;
     if (!commands) commands = EmptyCommandList();
-    if (IsTooDeep(self, ReRuv::FormatText("MapEv%d", eventId))) return;
+    if (IsTooDeep(self)) return ReportRefusedCall(ReRuv::FormatText("MapEv%d", eventId));
     StartInterpreter(AddChild(self), std::move(commands), eventId, -1);
 }
 
@@ -190,7 +190,9 @@ bool CmdCallEvent(Game_Interpreter& self, const EventCommand& command) {
     if (number >= Game().commonEvents.Count())
         ReportAuthorError(ReRuv::FormatText(GetMessageText("存在しないコモンEv%dを呼び出そうとしました"),
                                             event % FirstCommonEvent));
-    else if (!IsTooDeep(self, EventTitle(number)))
+    else if (IsTooDeep(self))
+        ReportRefusedCall(EventTitle(number));
+    else
         CallCommonEvent(self, command, number);
     return true;
 }
@@ -200,7 +202,7 @@ bool CmdCallCommonEventByName(Game_Interpreter& self, const EventCommand& comman
     if (command.arg(2) >> 8 & 1) name = CompileText(self, name, MessageMode::ValuesOnly);
     const int32_t number = FindCommonEvent(self, name);
     if (number < 0) return true;
-    if (self.nesting > DeepestCall)
+    if (IsTooDeep(self))
         ShowRuntimeError(
             GetMessageText("コモン挿入：500階層以上呼び出そうとしています！処理を見直してください。"),
             ExecutionPointText());

@@ -109,6 +109,7 @@ int32_t NewValue(const Options& options, int32_t current, int32_t left, int32_t 
 }
 
 int32_t ReadNumber(const Game_Interpreter& self, int32_t operand) {
+    if (operand < FirstAddress) return operand;
     return IsIntOperand(operand) ? ReadIntOperand(self, operand)
                                  : ReRuv::ParseDecimal(ReadStringOperand(self, operand));
 }

@@ -43,6 +43,24 @@ TEST(Files, PatternsAndOrderAreThoseThatGamesKnow) {
     EXPECT_EQ(order, "abC");
 }
 
+TEST(Files, OpenAsTheirModeSays) {
+    const TemporaryFolder folder;
+    SetCurrentFolder(folder.path);
+    const auto write = [](File::Mode mode, std::string_view text) {
+        std::optional<File> file = File::Open("a", mode);
+        return file && file->Write(text) && file->Close();
+    };
+    EXPECT_FALSE(File::Open("a", File::Mode::Read));
+    EXPECT_TRUE(write(File::Mode::Append, "first"));
+    EXPECT_TRUE(write(File::Mode::Append, " second"));
+    EXPECT_FALSE(write(File::Mode::CreateNew, "x"));
+    EXPECT_EQ(Text("a"), "first second");
+    EXPECT_TRUE(write(File::Mode::Create, "new"));
+    EXPECT_EQ(Text("A"), "new");
+    ASSERT_EQ(mkfifo((folder.path + "/pipe").c_str(), 0600), 0);
+    EXPECT_EQ(Text("pipe"), "<missing>") << "and nobody waits for its other end";
+}
+
 TEST(Files, AFailedWriteLeavesTheOldFileWhole) {
     const TemporaryFolder folder;
     const std::string path = folder.path + "/save";

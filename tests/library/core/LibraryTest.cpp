@@ -97,6 +97,11 @@ TEST(Library, StartsReadsWaitsLogsAndEnds) {
     SetArchiveExtension("");
 }
 
+TEST(Library, AFatalErrorSaysWhyAndEndsTheProgram) {
+    EXPECT_EXIT(ExitWithFatalErrorFormat("no room for %d bytes", 5), testing::ExitedWithCode(255),
+                "no room for 5 bytes");
+}
+
 std::string record;
 
 TEST(LibraryAreas, AFailedStartEndsWhatHadStarted) {

@@ -5,7 +5,10 @@
 
 namespace Platform {
 
-uint32_t CurrentThreadId() { return uint32_t(gettid()); }
+uint32_t CurrentThreadId() {
+    static thread_local const uint32_t id = uint32_t(gettid()); // every lock asks
+    return id;
+}
 
 void SetCurrentThreadPriority(int priority) { setpriority(PRIO_PROCESS, id_t(gettid()), -4 * priority); }
 

@@ -10,12 +10,12 @@
 #include "platform/Clock.h"
 #include "platform/Files.h"
 #include "tests/support/ArchiveWriter.h"
+#include "tests/support/LogFolder.h"
 #include "tests/support/TemporaryFolder.h"
 
 #include <gtest/gtest.h>
 
 #include <functional>
-#include <optional>
 
 namespace ReRuv {
 namespace {
@@ -27,29 +27,13 @@ std::string ReadText(std::string_view path) {
     return bytes ? std::string(bytes->begin(), bytes->end()) : "<missing>";
 }
 
-// The log stays where the first text puts it: in a folder that no other test program uses.
-struct LogFolder : testing::Environment {
-    std::optional<TemporaryFolder> folder;
-    void SetUp() override {
-        const std::string before = Platform::CurrentFolder();
-        folder.emplace();
-        Platform::SetCurrentFolder(folder->path);
-        OpenLogFile();
-        Platform::SetCurrentFolder(before);
-    }
-    void TearDown() override { folder.reset(); }
-    std::string Text() const { return ReadText(folder->path + "/Log.txt"); }
-};
-const auto* const logFolder =
-    static_cast<LogFolder*>(testing::AddGlobalTestEnvironment(new LogFolder)); // GoogleTest deletes it
-
 // What is logged while it lives.
 class LogWatch {
 public:
-    LogWatch() : start(logFolder->Text().size()) {}
+    LogWatch() : start(TestSupport::LoggedText().size()) {}
     // Without the milliseconds at the start of its lines.
     std::string Text() const {
-        std::string text = logFolder->Text().substr(start);
+        std::string text = TestSupport::LoggedText().substr(start);
         for (size_t line = 0; line < text.size(); line = text.find('\n', line) + 1) {
             const size_t digits = text.find_first_not_of("0123456789", line) - line;
             if (digits > 0) text.replace(line, digits, "<ms>");

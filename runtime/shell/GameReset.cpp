@@ -153,6 +153,7 @@ bool ResetGame(Game_Scene& scene, bool isFirst) {
     game.windows.titleInfoMode = game.values.testPlayFlag ? ShowFigures : ComposeTitle;
     DrawLoadingScreen(85);
     SetLoadingWindowTitle(GameReset);
+    CompileCommonEvents();
     game.interpreter.Setup(true);
     SetLoadingWindowTitle(ScriptsReady);
     Fade({100, 130, 160, 190});

@@ -59,15 +59,6 @@ void AppendErrorLog(const Lines& lines) {
     if (log) log->Write(text);
 }
 
-// Where the scripts were last, in one short line.
-std::string Trail() {
-    const ExecutionPoint& point = Game().executionPoint;
-    std::string text = " -->[";
-    if (point.mapEventId != -1) text += ReRuv::FormatText("MapEv%d/", point.mapEventId);
-    if (point.commonEventId != -1) text += ReRuv::FormatText(GetMessageText("ｺﾓﾝ%d/"), point.commonEventId);
-    return text + ReRuv::FormatText(GetMessageText("%d行]"), point.line) + "\r\n";
-}
-
 void DrawLine(int y, int secondY, const std::string& line) {
     const uint32_t white = ReRuv::GetScreenColorValue(255, 255, 255);
     if (secondY == 0 || ReRuv::GetTextWidthDefaultFont(line) < Game().values.screenWidth) {
@@ -120,6 +111,14 @@ std::string ChainEntry(const Game_Interpreter& interpreter) {
 
 } // namespace
 
+std::string ExecutionTrail() {
+    const ExecutionPoint& point = Game().executionPoint;
+    std::string text = " -->[";
+    if (point.mapEventId != -1) text += ReRuv::FormatText("MapEv%d/", point.mapEventId);
+    if (point.commonEventId != -1) text += ReRuv::FormatText(GetMessageText("ｺﾓﾝ%d/"), point.commonEventId);
+    return text + ReRuv::FormatText(GetMessageText("%d行]"), point.line) + "\r\n";
+}
+
 void ShowRuntimeError(std::string_view line1, std::string_view line2, std::string_view line3) {
     if (sink) return sink(std::string(line1), std::string(line2), std::string(line3));
     GameGlobals& game = Game();
@@ -129,7 +128,7 @@ void ShowRuntimeError(std::string_view line1, std::string_view line2, std::strin
     const Lines lines = WithoutGameFolder({std::string(line1), std::string(line2), std::string(line3)});
     AppendErrorLog(lines);
     game.values.lastErrorText = lines[0] + "\n" + lines[1] + "\n" + lines[2];
-    game.debugText.Append(lines[0] + "\r\n" + lines[1] + "\r\n" + lines[2] + Trail());
+    game.debugText.Append(lines[0] + "\r\n" + lines[1] + "\r\n" + lines[2] + ExecutionTrail());
     RefreshDebugWindow();
     if (ReRuv::IsMainWindowClosed()) return QuitProgram();
 

@@ -27,6 +27,7 @@ struct ExecutionPoint {
 };
 
 std::string ExecutionPointText(); // a line for most reports: event, line and the chain of callers
+std::string ExecutionTrail();     // event and line alone, for the debug text; ends its line
 
 // The chain of an interpreter: from it to its outermost caller, or from there down to the innermost one.
 std::string CallStackText(const Game_Interpreter* interpreter, bool upward);

@@ -89,6 +89,7 @@ void Game_Scene::ResetAfterLoad() {
     game.commonEvents.IndexNames();
     if (std::exchange(game.values.reloadMapOnReset, 0)) game.map.LoadMap(game.map.mapId);
     if (game.windows.runState == RunQuit) return;
+    CompileCommonEvents();
     game.interpreter.Setup(true);
     UpdateMap();
     if (!std::exchange(game.windows.clearScreenAfterReset, 0)) return;

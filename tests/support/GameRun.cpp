@@ -22,6 +22,7 @@
 #include <algorithm>
 #include <atomic>
 #include <cstdlib>
+#include <cstring>
 #include <filesystem>
 #include <fstream>
 #include <thread>
@@ -54,10 +55,15 @@ private:
 
 Picture TakePicture() {
     const ReRuv::IntSize size = ReRuv::GetScreenSize();
-    Picture picture{size.width, size.height, {}};
+    Picture picture{size.width, size.height, std::vector<uint32_t>(size_t(size.width) * size_t(size.height))};
+    ReRuv::BaseImage screen;
+    if (ReRuv::ReadGraphPixels(ReRuv::BackScreen, {0, 0, size.width, size.height}, screen) != 0) return picture;
     for (int y = 0; y < size.height; ++y)
-        for (int x = 0; x < size.width; ++x)
-            picture.pixels.push_back(uint32_t(ReRuv::GetDrawScreenPixel(x, y)));
+        for (int x = 0; x < size.width; ++x) {
+            uint32_t& pixel = picture.pixels[size_t(y * size.width + x)];
+            std::memcpy(&pixel, screen.At(x, y), sizeof pixel);
+            pixel |= 0xFF000000;
+        }
     return picture;
 }
 

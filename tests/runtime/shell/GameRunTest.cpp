@@ -1,4 +1,5 @@
 #include "tests/support/GameRun.h"
+#include "runtime/data/Scramble.h"
 #include "runtime/map/GameMap.h"
 #include "runtime/map/GamePlayer.h"
 #include "runtime/presentation/state/SystemState.h"
@@ -57,6 +58,19 @@ void AddImages(const GameRun& run) {
     TestSupport::WritePicture(run.Folder() + "/Data/hero.png", Checkers(96, 192, 8, 0xC04040));
 }
 
+// The file that holds the key of the archives: four times the same letter.
+void WriteKeyFile(const std::string& path, char letter) {
+    constexpr size_t length = 4, step = 22'705 / length;
+    std::vector<uint8_t> file(23'736);
+    for (size_t i = 0; i < length; ++i) file[30 + i * step] = uint8_t(letter);
+    ScrambleRandom random(1);
+    for (size_t i = 20; i < 23'735; ++i) file[i] ^= uint8_t(random.Next() >> 12);
+    file[4] = 1;
+    file[19] = length;
+    file[23'735] = 149;
+    Platform::WriteWholeFile(path, file);
+}
+
 std::string ReadText(const std::string& path) {
     std::ifstream file(path, std::ios::binary);
     std::ostringstream text;
@@ -88,19 +102,20 @@ TEST(Player, PlaysTheSameGameFromFoldersAndArchives) {
     for (const bool packed : {false, true}) {
         GameRun run(SmallGame());
         AddImages(run);
-        const std::string data = run.Folder() + "/Data", other = run.Folder() + "/Other";
         if (packed) {
-            ASSERT_TRUE(TestSupport::PackFolder(data, other + ".kelv", {.key = "small", .keyVersion = 1000}));
+            const std::string data = run.Folder() + "/Data", other = run.Folder() + "/Other";
+            ASSERT_TRUE(TestSupport::PackFolder(data, other + ".kelv", {.key = "kkkk", .keyVersion = 1000}));
             std::filesystem::remove_all(data);
+            WriteKeyFile(run.Folder() + "/Game.res", 'k');
             run.arguments = {"-f", "Other"};
         }
-        if (packed) continue; // needs the key file
         run.MarkPicture(30);
         const GameRecord played = run.Play(31);
-        EXPECT_TRUE(played.dialogs.empty() && played.errors.empty());
+        EXPECT_EQ(played.dialogs.size() + played.errors.size(), 0u);
+        ASSERT_EQ(played.pictures.size(), 1u);
         pictures.push_back(played.pictures.at(30));
     }
-    EXPECT_EQ(pictures[0].pixels.size(), 640u * 480);
+    EXPECT_EQ(Differences(pictures[0], pictures[1]), 0);
 }
 
 TEST(Player, WalksByKeyboardAndPad) {

@@ -1,0 +1,31 @@
+// What a frame costs in which nothing happens: update, drawing and showing it, beside one copy of the screen.
+#include "benchmarks/Comparison.h"
+#include "library/graphics/Screen.h"
+#include "runtime/shell/GameScene.h"
+#include "runtime/shell/Shutdown.h"
+#include "tests/support/GameRun.h"
+#include "tests/support/GameWriter.h"
+
+#include <cstring>
+
+int main(int argc, char** argv) {
+    TestSupport::GameWriter game;
+    game.StartAt(game.AddMap("Empty", {}), 0, 0);
+    TestSupport::GameRun run(game);
+    std::vector<uint32_t> from(640 * 480), to(from.size());
+    run.At(30, [&] {
+        Tarnel::Game_Scene scene;
+        scene.RefreshDrawSnapshots();
+        Compare("empty frame",
+                [&] {
+                    scene.RunFrame(true);
+                    ReRuv::FlipScreen();
+                },
+                {{"copy of the screen",
+                  [&] { std::memcpy(to.data(), from.data(), from.size() * sizeof from[0]); }}});
+        RunComparisons(argc, argv);
+        Tarnel::QuitProgram();
+    });
+    run.Play(60);
+    return 0;
+}

@@ -4,6 +4,7 @@
 #include "library/graphics/Graphs.h"
 #include "library/text/FormatText.h"
 #include "runtime/dictionary/MessageText.h"
+#include "runtime/presentation/pictures/PictureImages.h"
 #include "runtime/presentation/pictures/PictureList.h"
 #include "runtime/shell/GameGlobals.h"
 #include "runtime/shell/RuntimeError.h"
@@ -22,20 +23,11 @@ bool EqualsIgnoringCase(std::string_view a, std::string_view b) {
     return std::ranges::equal(a, b, {}, Lower, Lower);
 }
 
-std::vector<int> CutIntoCells(int graph, int columns, int rows) {
-    int width = 0, height = 0;
-    ReRuv::QueryGraphSize(graph, &width, &height);
-    width /= std::max(columns, 1), height /= std::max(rows, 1);
-    std::vector<int> cells;
-    for (int row = 0; row < rows; ++row)
-        for (int column = 0; column < columns; ++column)
-            cells.push_back(ReRuv::CreateDerivedGraph(column * width, row * height, width, height, graph));
-    return cells;
-}
-
 CutGraphic CutGraph(int graph, int columns, int rows) {
-    CutGraphic cut{graph, CutIntoCells(graph, columns, rows), columns, rows};
+    CutGraphic cut{.graph = graph, .columns = columns, .rows = rows};
     ReRuv::QueryGraphSize(graph, &cut.width, &cut.height);
+    cut.cells =
+        CutIntoCells(graph, columns, rows, cut.width / std::max(columns, 1), cut.height / std::max(rows, 1));
     return cut;
 }
 
@@ -50,10 +42,19 @@ void Delete(const CutGraphic& cut) {
 
 void Delete(const PictureImage& image) {
     DeleteGraphs(image.cells);
-    ReRuv::DeleteGraphHandle(image.graph);
+    if (!image.name.starts_with("<")) ReRuv::DeleteGraphHandle(image.graph); // captures are not ours
 }
 
 } // namespace
+
+std::vector<int> CutIntoCells(int graph, int columns, int rows, int cellWidth, int cellHeight) {
+    std::vector<int> cells;
+    for (int row = 0; row < rows; ++row)
+        for (int column = 0; column < columns; ++column)
+            cells.push_back(ReRuv::CreateDerivedGraph(column * cellWidth, row * cellHeight, cellWidth,
+                                                      cellHeight, graph));
+    return cells;
+}
 
 bool IsMovieFile(std::string_view name) {
     constexpr std::string_view Movies[] = {".avi", ".mpg", ".mp4", ".ogv"};
@@ -122,18 +123,18 @@ int GraphicCache::LoadSplitGraphic(int columns, int rows, std::vector<int>* cell
     const auto file = ReRuv::ReadLibraryFile(path);
     if (!file) {
         if (!quiet)
-            ShowRuntimeError(
-                ReRuv::FormatText(GetMessageText("■ファイル %s (分割 %d,%d)が見つかりません\n"), path, columns, rows),
-                GetMessageText("ファイル読み込みエラー"));
+            ShowRuntimeError(ReRuv::FormatText(GetMessageText("■ファイル %s (分割 %d,%d)が見つかりません\n"),
+                                               path, columns, rows),
+                             GetMessageText("ファイル読み込みエラー"));
         return -1;
     }
     const int graph = ReRuv::CreateGraphFromFileImage(*file);
     if (graph == -1)
-        ShowRuntimeError(ReRuv::FormatText(
-                             GetMessageText("【ERROR】 ファイル[ %s ]が正常に読み込めませんでした。"), name),
-                         {}, ExecutionPointText());
+        ShowRuntimeError(
+            ReRuv::FormatText(GetMessageText("【ERROR】 ファイル[ %s ]が正常に読み込めませんでした。"), name),
+            {}, ExecutionPointText());
     if (cells && (columns > 1 || rows > 1)) {
-        *cells = CutIntoCells(graph, columns, rows);
+        *cells = CutGraph(graph, columns, rows).cells;
         cells->insert(cells->begin(), graph);
     }
     return graph;
@@ -178,6 +179,8 @@ void GraphicCache::ReleaseCachedImage(const std::string& name) {
         Delete(image);
         return true;
     });
+    for (Picture& picture : Game().pictures.pictures)
+        if (!picture.removed && EqualsIgnoringCase(picture.sourceName, name)) ReloadPictureImage(picture);
 }
 
 void GraphicCache::ReleaseAllPictureImages() {

@@ -60,6 +60,9 @@ private:
     std::map<std::string, int> purgeOffers; // name to owner
 };
 
+// Parts of a graph that share its pixels, row by row.
+std::vector<int> CutIntoCells(int graph, int columns, int rows, int cellWidth, int cellHeight);
+
 bool IsMovieFile(std::string_view name);
 std::string PictureFileName(int number); // or the text of a text picture; "<<NotFound>>" without the picture
 

@@ -42,7 +42,7 @@ struct CommandOrigin {
 };
 
 struct WaitingPictureCommand {
-    enum class Kind { Show, ShowCorners, ShowText, Move, MoveCorners, Erase };
+    enum class Kind { Show, ShowSized, ShowCorners, ShowText, Move, MoveCorners, Erase };
     int32_t wait = 0; // frames
     Kind kind = Kind::Show;
     std::variant<PictureShow, PictureMove, PictureErase> command;
@@ -129,6 +129,12 @@ struct Picture {
 
     void Draw();
     void UpdateDrawnPlace(); // as a draw would leave it, without drawing
+
+    // The values shown now, of a pair of target and start.
+    template <class Value>
+    Value Shown(Value target, Value start) const {
+        return EasedValue(target, start, framesLeft, framesTotal);
+    }
 };
 
 } // namespace Tarnel

@@ -1,35 +1,199 @@
 #include "runtime/presentation/pictures/PictureList.h"
 
+#include "library/graphics/Graphs.h"
+#include "library/text/FormatText.h"
+#include "runtime/dictionary/MessageText.h"
+#include "runtime/map/GameMap.h"
+#include "runtime/presentation/images/GraphicCache.h"
+#include "runtime/presentation/pictures/PictureImages.h"
+#include "runtime/presentation/screen/ScreenMask.h"
+#include "runtime/presentation/state/WindowTransitionState.h"
+#include "runtime/shell/DebugText.h"
+#include "runtime/shell/GameGlobals.h"
+#include "runtime/shell/RuntimeError.h"
+
 namespace Tarnel {
 
+namespace {
+
+constexpr int64_t ManyPictures = 10000, MostPictures = 65535; // at once; more than a save holds are refused
+
+// Kinds of the effect command that concern the picture as a whole.
+enum RangeEffect { CopyFrom = 15, MoveFrom = 16, UseMask = 1001, LeaveMask = 1002 };
+
+CommandOrigin OriginNow() {
+    const ExecutionPoint& point = Game().executionPoint;
+    return {Game().map.mapId, point.mapEventId, point.commonEventId, point.line};
+}
+
+bool IsReasonableRange(int first, int last) {
+    const int64_t way = std::abs(int64_t(last) - first);
+    if (way >= ManyPictures)
+        ShowRuntimeError(GetMessageText("[ピクチャ表示] 10000枚以上のピクチャを同時表示しようとしています！　"
+                                        "クラッシュの危険性があります！"),
+                         ReRuv::FormatText("%d - %d", first, last), ExecutionPointText());
+    return way < MostPictures;
+}
+
+template <class Operation>
+void ShowEach(PictureList& list, int first, int last, Operation&& show) {
+    if (!IsReasonableRange(first, last)) return;
+    for (int64_t number = first; number <= last; ++number) {
+        const int index = list.FindPictureIndex(int(number));
+        auto place = list.pictures.begin() + index;
+        if (place == list.pictures.end() || place->number != number)
+            list.pictures.emplace(place)->number = int32_t(number);
+        Picture& picture = list.pictures[size_t(index)];
+        show(picture);
+        picture.shownBy = OriginNow();
+    }
+}
+
+template <class Operation>
+void ForEachExisting(PictureList& list, int first, int last, Operation&& change) {
+    for (size_t i = size_t(list.FindPictureIndex(first));
+         i < list.pictures.size() && list.pictures[i].number <= last; ++i)
+        change(list.pictures[i]);
+}
+
+void CopyPicture(PictureList& list, int first, int last, int source, bool eraseSource) {
+    Picture* original = list.Find(source);
+    if (!original || !IsReasonableRange(first, last)) return;
+    Picture copy = *original;
+    ShowUnfilteredImage(copy); // each gets a filtered image of its own
+    if (eraseSource) original->Erase({});
+
+    const int64_t count = std::abs(int64_t(last) - first) + 1;
+    for (int64_t i = 0; i < count; ++i) {
+        const auto number = int32_t(first + i);
+        const int index = list.FindPictureIndex(number);
+        auto place = list.pictures.begin() + index;
+        if (place != list.pictures.end() && place->number == number)
+            place->Erase({}); // goes at the next update
+        Picture& placed = *list.pictures.insert(place, copy);
+        placed.number = number;
+        placed.shownBy = OriginNow();
+        ApplyImageFilters(placed);
+    }
+}
+
+bool IsInBand(int number, int band) {
+    constexpr int Front = 100000;
+    switch (band) {
+    case -2: return number <= -Front;
+    case -1: return number > -Front && number < 0;
+    case 0: return number >= 0 && number < Front;
+    case 1: return number >= Front;
+    default: return false;
+    }
+}
+
+} // namespace
+
 int PictureList::FindPictureIndex(int number) const {
-    auto place = std::lower_bound(pictures.begin(), pictures.end(), number,
-                                  [](const Picture& picture, int wanted) { return picture.number < wanted; });
-    return int(place - pictures.begin());
+    return int(std::ranges::lower_bound(pictures, number, {}, &Picture::number) - pictures.begin());
 }
 
 Picture* PictureList::Find(int number) {
-    size_t index = FindPictureIndex(number);
+    const auto index = size_t(FindPictureIndex(number));
     return index < pictures.size() && pictures[index].number == number ? &pictures[index] : nullptr;
 }
 
-void PictureList::Save(SaveWriter&) const {}
-void PictureList::Load(SaveReader&) {}
-void PictureList::RestoreImages() {}
-void PictureList::RemoveAll(bool) { pictures.clear(); }
-void PictureList::ShowShapePictures(int, int, const PictureShow&, bool) {}
-void PictureList::ShowImagePictures(int, int, const PictureShow&) {}
-void PictureList::ShowTextPictures(int, int, const PictureShow&) {}
-void PictureList::MovePictures(int, int, const PictureMove&) {}
-void PictureList::MovePicturesExtended(int, int, const PictureMove&) {}
-void PictureList::ErasePictures(int, int, const PictureErase&) {}
-void PictureList::ResetPictureDelays(int, int) {}
-void PictureList::ApplyPictureEffects(int, int, int, int, int, int, int) {}
-int32_t PictureList::QueryPicture(int, int kind) { return kind == 9 ? 0 : -1; }
-void PictureList::UpdatePictures() {}
-void PictureList::DrawPictureLayer(int) {}
-void PictureList::ReloadAllPictures(int) {}
+void PictureList::RemoveAll(bool releaseImages) {
+    if (releaseImages) {
+        for (Picture& picture : pictures) RemoveImageFilters(picture);
+        Game().graphics.ReleaseAllPictureImages();
+    }
+    pictures.clear();
+}
 
-std::string TracePictureCommand(int, int) { return {}; }
+void PictureList::ShowShapePictures(int first, int last, const PictureShow& show, bool sized) {
+    ShowEach(*this, first, last, [&](Picture& picture) { picture.ShowShape(show, sized); });
+}
+
+void PictureList::ShowImagePictures(int first, int last, const PictureShow& show) {
+    ShowEach(*this, first, last, [&](Picture& picture) { picture.ShowImage(show); });
+}
+
+void PictureList::ShowTextPictures(int first, int last, const PictureShow& show) {
+    ShowEach(*this, first, last, [&](Picture& picture) { picture.ShowText(show); });
+}
+
+void PictureList::MovePictures(int first, int last, const PictureMove& move) {
+    ForEachExisting(*this, first, last, [&](Picture& picture) {
+        picture.Move(move);
+        picture.movedBy = OriginNow();
+    });
+}
+
+void PictureList::MovePicturesExtended(int first, int last, const PictureMove& move) {
+    ForEachExisting(*this, first, last, [&](Picture& picture) {
+        picture.MoveExtended(move);
+        picture.movedBy = OriginNow();
+    });
+}
+
+void PictureList::ErasePictures(int first, int last, const PictureErase& erase) {
+    ForEachExisting(*this, first, last, [&](Picture& picture) { picture.Erase(erase); });
+}
+
+void PictureList::ResetPictureDelays(int first, int last) {
+    ForEachExisting(*this, first, last, [](Picture& picture) { picture.delayed.clear(); });
+}
+
+void PictureList::ApplyPictureEffects(int first, int last, int kind, int a, int b, int c, int frames) {
+    if (kind == CopyFrom || kind == MoveFrom) return CopyPicture(*this, first, last, a, kind == MoveFrom);
+    ForEachExisting(*this, first, last, [&](Picture& picture) {
+        if (kind == UseMask || kind == LeaveMask)
+            picture.useScreenMask = kind == UseMask;
+        else
+            picture.ApplyEffect(kind, a, b, c, frames);
+    });
+}
+
+int32_t PictureList::QueryPicture(int number, int kind) {
+    Picture* picture = Find(number);
+    return picture ? picture->QueryValue(kind) : kind == 9 ? 0 : -1;
+}
+
+void PictureList::UpdatePictures() {
+    for (Picture& picture : pictures) picture.UpdateFrame();
+    std::erase_if(pictures,
+                  [](const Picture& picture) { return picture.removed && picture.delayed.empty(); });
+    Game().graphics.PurgeImageCache();
+}
+
+void PictureList::DrawPictureLayer(int band) {
+    for (Picture& picture : pictures)
+        if (IsInBand(picture.number, band)) picture.Draw();
+    Game().screenMask.SetScreenMaskActive(false);
+}
+
+void PictureList::ReloadAllPictures(int mode) {
+    Game().windows.images.RebuildGraphs();
+    if (mode == 1) {
+        Game().graphics.ReleaseAllPictureImages();
+        for (Picture& picture : pictures)
+            if (!picture.removed) ReloadPictureImage(picture);
+    } else {
+        for (const PictureImage& image : Game().graphics.PictureImages())
+            if (!image.name.starts_with("<"))
+                ReRuv::ReloadGraphFile(Game().values.dataFolderPath + image.name, image.graph);
+    }
+    for (Picture& picture : pictures)
+        if (picture.moviePosition >= 0) picture.movieResync = 1;
+    Game().screenMask.Rebuild();
+}
+
+std::string TracePictureCommand(int number, int kind) {
+    if (!Game().debugText.open || !Game().values.pictureWatchList.contains(number)) return {};
+    const std::string_view what = kind == 0   ? GetMessageText("New")
+                                  : kind == 1 ? GetMessageText("Move")
+                                  : kind == 2 ? GetMessageText("Delete")
+                                              : "";
+    const std::string action = std::string(what) + "/" + std::string(GetMessageText("D"));
+    return ReRuv::FormatText(GetMessageText("# PictureWatch=> %d <%s>"), number, action) + "\r\n    " +
+           ExecutionTrail();
+}
 
 } // namespace Tarnel

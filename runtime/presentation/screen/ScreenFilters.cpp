@@ -27,10 +27,11 @@ int WrapHue(int hue, int hueKind) {
 
 void ApplyColour(const ScreenFilter& filter, int graph) {
     const EasedValues<3>& colour = filter.colour;
-    if (IsAtRest(colour) && filter.hueKind != 1 && (colour.left > 0 || colour.target == std::array<int, 3>{})) return;
+    if (IsAtRest(colour) && filter.hueKind != 1 && (colour.left > 0 || colour.target == std::array<int, 3>{}))
+        return;
     auto value = [&](size_t i) { return IsAtRest(colour) ? colour.target[i] : colour.Now(i); };
-    ReRuv::ApplyGraphFilter(graph, ReRuv::GraphFilterType::Hsb, filter.hueKind, WrapHue(value(0), filter.hueKind),
-                            value(1), value(2));
+    ReRuv::ApplyGraphFilter(graph, ReRuv::GraphFilterType::Hsb, filter.hueKind,
+                            WrapHue(value(0), filter.hueKind), value(1), value(2));
 }
 
 void ApplyBlur(const EasedValues<1>& blur, int graph) {

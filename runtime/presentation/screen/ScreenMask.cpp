@@ -69,8 +69,10 @@ void ScreenMask::Rebuild() {
     maskImages.clear();
     Create();
     for (const Command& command : commands)
-        if (command.name.empty()) ReRuv::FillMaskPlane(command.value);
-        else Stamp(command);
+        if (command.name.empty())
+            ReRuv::FillMaskPlane(command.value);
+        else
+            Stamp(command);
     recorded = commands;
 }
 

@@ -1,0 +1,49 @@
+// Where a picture lies on the screen at this moment: pure numbers, before anything is drawn. All places are
+// game pixels.
+#pragma once
+
+#include "runtime/presentation/pictures/Picture.h"
+
+namespace Tarnel {
+
+// What the place depends on besides the picture.
+struct PictureView {
+    int screenWidth = 640, screenHeight = 480;
+    int mapX = 0, mapY = 0; // upper left corner of the shown part of the map
+    int mapWidth = 0, mapHeight = 0;
+    bool mapLoopsX = false, mapLoopsY = false;
+    int dataVersion = 0;
+};
+
+struct PicturePoint {
+    int x = 0, y = 0;
+    bool operator==(const PicturePoint&) const = default;
+};
+
+// Mirrored pictures have their edges in reverse order.
+struct PictureRectangle {
+    int left = 0, top = 0, right = 0, bottom = 0;
+    bool operator==(const PictureRectangle&) const = default;
+};
+
+struct PicturePlace {
+    PictureRectangle rectangle;            // before it is turned
+    std::array<PicturePoint, 4> corners{}; // of a four-corner picture
+    PicturePoint wrap;                     // to the copy of a looping map that is shown
+    bool turned = false;                   // then about its centre:
+    PicturePoint centre;
+    double angle = 0;                // radians, clockwise
+    double zoomX = 100, zoomY = 100; // percent
+    double evenZoom = 100;           // for games that know only one zoom of turned pictures
+    int opacity = 0;
+};
+
+// Of a picture of the given size, from its upper left corner to the point that the anchor names.
+PicturePoint AnchorOffset(int anchor, int width, int height);
+
+PicturePlace PlacePicture(const Picture& picture, const PictureView& view);
+
+// The rectangle without what effects and the map do to it.
+PictureRectangle ShownRectangle(const Picture& picture);
+
+} // namespace Tarnel

@@ -1,0 +1,129 @@
+#include "library/core/Math.h"
+#include "library/graphics/GraphMovies.h"
+#include "runtime/data/BasicData.h"
+#include "runtime/map/GameMap.h"
+#include "runtime/presentation/pictures/PicturePlace.h"
+#include "runtime/shell/GameGlobals.h"
+#include "runtime/shell/InputState.h"
+
+#include <cmath>
+#include <span>
+
+namespace Tarnel {
+
+namespace {
+
+constexpr int ExactHitVersion = 230; // from this data version on turned pictures are hit where they are drawn
+
+struct Point {
+    double x = 0, y = 0;
+};
+
+// The angles under which a point inside a polygon sees its sides add up to a full turn.
+double AngleSum(std::span<const Point> polygon, Point from) {
+    double sum = 0;
+    for (size_t i = 0; i < polygon.size(); ++i) {
+        const Point &a = polygon[i], &b = polygon[(i + 1) % polygon.size()];
+        const double ax = a.x - from.x, ay = a.y - from.y, bx = b.x - from.x, by = b.y - from.y;
+        const double lengths = std::trunc(std::hypot(ax, ay)) * std::trunc(std::hypot(bx, by));
+        if (lengths == 0) return 2 * 3.1415926535; // the point is one of the corners
+        sum += std::acos(std::clamp((ax * bx + ay * by) / lengths, -1.0, 1.0));
+    }
+    return sum;
+}
+
+bool IsInside(std::span<const Point> polygon, Point point) {
+    constexpr double NearlyFullTurn = 6.233185307;
+    return AngleSum(polygon, point) > NearlyFullTurn;
+}
+
+bool IsMouseOver(Picture& p) {
+    if (p.removed) return false;
+    p.UpdateDrawnPlace();
+    const Point mouse{double(Game().input.mouseX), double(Game().input.mouseY)};
+    const double angle = (p.Shown(p.angle, p.startAngle) + p.effects.angle.Now(0)) * 3.1415926535 / 1800;
+    auto corner = [&p](int i) { return Point{p.drawnCornerX[i], p.drawnCornerY[i]}; };
+
+    if (Game().basicData.DataVersion() >= ExactHitVersion && !p.isSized && (p.fourCorner || angle != 0)) {
+        if (p.fourCorner) {
+            constexpr int Triangles[4][3] = {{0, 3, 2}, {0, 1, 3}, {1, 3, 2}, {2, 0, 1}};
+            for (const auto& [a, b, c] : Triangles)
+                if (IsInside(std::array{corner(a), corner(b), corner(c)}, mouse)) return true;
+            return false;
+        }
+        const double centreX = std::trunc((p.drawnLeft + p.drawnRight) * 0.5);
+        const double centreY = std::trunc((p.drawnTop + p.drawnBottom) * 0.5);
+        std::array<Point, 4> turned{{{p.drawnLeft, p.drawnTop},
+                                     {p.drawnRight, p.drawnTop},
+                                     {p.drawnRight, p.drawnBottom},
+                                     {p.drawnLeft, p.drawnBottom}}};
+        for (Point& point : turned) {
+            const double x = point.x - centreX, y = point.y - centreY;
+            point = {centreX + std::cos(angle) * x - std::sin(angle) * y,
+                     centreY + std::sin(angle) * x + std::cos(angle) * y};
+        }
+        return IsInside(turned, mouse);
+    }
+    auto within = [](double place, auto&& ends) {
+        const auto [low, high] = ends;
+        return place >= std::trunc(low) && place <= std::trunc(high);
+    };
+    if (p.fourCorner) {
+        const auto &x = p.drawnCornerX, &y = p.drawnCornerY;
+        return within(mouse.x, std::minmax({x[0], x[1], x[2], x[3]})) &&
+               within(mouse.y, std::minmax({y[0], y[1], y[2], y[3]}));
+    }
+    return within(mouse.x, std::minmax({p.drawnLeft, p.drawnRight})) &&
+           within(mouse.y, std::minmax({p.drawnTop, p.drawnBottom}));
+}
+
+int MovieLength(int graph) {
+    return int(std::max<int64_t>(ReRuv::GetGraphMovieFrameTime(graph), 1) *
+               ReRuv::GetGraphMovieTotalFrames(graph) / 1000);
+}
+
+int MoviePlace(const Picture& p) {
+    constexpr int LastFrame = 24; // milliseconds
+    const int length = MovieLength(p.graph), place = ReRuv::TellGraphMoviePosition(p.graph);
+    return p.moviePlaying == 0 && length > 0 && length - place <= LastFrame ? length : place;
+}
+
+} // namespace
+
+int32_t Picture::QueryValue(int kind) {
+    auto whole = [](double value) { return ReRuv::TruncateToInt(value); };
+    const int mapX = scrollLinked ? Game().map.viewX / 4 : 0, mapY = scrollLinked ? Game().map.viewY / 4 : 0;
+
+    auto place = [&](double target, double start, const std::array<double, 4>& corners,
+                     const std::array<double, 4>& startCorners, int wrap, int map) {
+        if (!fourCorner) return whole(Shown(target, start) - map + wrap);
+        int sum = 0;
+        for (int i = 0; i < 4; ++i) sum = whole(Shown(corners[i], startCorners[i]) + sum);
+        return sum / 4 + wrap - map;
+    };
+    const int zoomNowX = whole(Shown(zoomX, startZoomX)), zoomNowY = whole(Shown(zoomY, startZoomY));
+
+    switch (kind) {
+    case 0: return place(x, startX, cornerX, startCornerX, effectOffsetX, mapX);
+    case 1: return place(y, startY, cornerY, startCornerY, effectOffsetY, mapY);
+    case 2: return isSized ? whole(columns * zoomX / 100) : cellWidth;
+    case 3: return isSized ? whole(rows * zoomY / 100) : cellHeight;
+    case 4: return pattern;
+    case 5: return Shown(opacity, startOpacity);
+    case 6: return Shown(angle, startAngle);
+    case 7: return Shown(zoomX, startZoomX) != 100 ? zoomNowX : zoomNowY;
+    case 8: return IsMouseOver(*this);
+    case 9: return !removed && (!erasing || framesLeft > 0);
+    case 10: return isText ? textBox.IsAlmostShown() : -1;
+    case 11: return zoomNowX;
+    case 12: return zoomNowY;
+    case 21: return MoviePlace(*this);
+    case 22: return MovieLength(graph);
+    }
+    if (kind < 13 || kind > 20 || !fourCorner) return -1;
+    const int i = (kind - 13) / 2;
+    return kind % 2 ? whole(Shown(cornerX[i], startCornerX[i]) - mapX)
+                    : whole(Shown(cornerY[i], startCornerY[i]) - mapY);
+}
+
+} // namespace Tarnel

@@ -1,0 +1,163 @@
+// One frame of a picture: waiting commands, typing, effects, its movie and its transition; and its end.
+#include "library/core/Math.h"
+#include "library/graphics/GraphMovies.h"
+#include "runtime/presentation/images/GraphicCache.h"
+#include "runtime/presentation/pictures/PictureImages.h"
+#include "runtime/presentation/pictures/PictureList.h"
+#include "runtime/presentation/state/SystemState.h"
+#include "runtime/shell/DebugText.h"
+#include "runtime/shell/GameGlobals.h"
+
+namespace Tarnel {
+
+namespace {
+
+void Run(Picture& picture, const WaitingPictureCommand& waiting) {
+    using enum WaitingPictureCommand::Kind;
+    const auto& command = waiting.command;
+    switch (waiting.kind) {
+    case Show: picture.ShowShape(std::get<PictureShow>(command), false); break;
+    case ShowSized: picture.ShowShape(std::get<PictureShow>(command), true); break;
+    case ShowCorners: picture.ShowImage(std::get<PictureShow>(command)); break;
+    case ShowText: picture.ShowText(std::get<PictureShow>(command)); break;
+    case Move: picture.Move(std::get<PictureMove>(command)); break;
+    case MoveCorners: picture.MoveExtended(std::get<PictureMove>(command)); break;
+    case Erase: picture.Erase(std::get<PictureErase>(command)); break;
+    }
+}
+
+void RunWaitingCommands(Picture& picture) {
+    for (size_t i = 0; i < picture.delayed.size();) {
+        if (picture.delayed[i].wait > 0) {
+            picture.delayed[i++].wait -= Game().values.frameFactor;
+            continue;
+        }
+        const WaitingPictureCommand waiting = std::move(picture.delayed[i]);
+        picture.delayed.erase(picture.delayed.begin() + ptrdiff_t(i));
+        Run(picture, waiting);
+        if (!waiting.trace.empty() && Game().debugText.open) Game().debugText.Append(waiting.trace);
+    }
+}
+
+void CountDown(int32_t& left) { left = std::max(left - 1, 0); }
+
+void StepPattern(PatternAnimation& a, int32_t& pattern) {
+    if (a.stepLength < 1 || --a.countdown != 0) return;
+    const int step = a.last > a.first ? 1 : a.last < a.first ? -1 : 0;
+    a.countdown = a.stepLength;
+    switch (a.mode) {
+    case 0:
+        if (a.current == a.last)
+            a.stepLength = 0;
+        else
+            pattern = a.current += step;
+        break;
+    case 1: a.current = a.current == a.last ? a.first : a.current + step; break;
+    case 2:
+        if (a.current == a.last) a.mode = -2;
+        a.current += a.mode == 2 ? step : -step;
+        break;
+    case -2:
+        if (a.current == a.first) a.mode = 2;
+        a.current += a.mode == 2 ? step : -step;
+        break;
+    }
+}
+
+void StepEffects(PictureEffects& effects, int32_t& pattern) {
+    for (int32_t* left : {&effects.flash.left, &effects.wave.left, &effects.colour.left, &effects.offset.left,
+                          &effects.zoomPoint.left, &effects.turnedOffset.left, &effects.zoom.left,
+                          &effects.angle.left, &effects.opacity.left})
+        CountDown(*left);
+
+    constexpr int Endless = 100000; // swings from this count on
+    PictureSwing& swing = effects.swing;
+    if (swing.count > 0 && --swing.timer < 1) {
+        if (swing.count >= Endless && swing.count % 2 == 0) swing.count += 2;
+        --swing.count;
+        swing.timer = 2 * swing.halfPeriod;
+    }
+
+    ColourBlink& blink = effects.blink;
+    if (blink.period > 0) {
+        const int64_t length = int64_t(blink.period) * (blink.mode == 0 ? 2 : 1);
+        blink.phase = int32_t((int64_t(blink.phase) + 1) % length);
+    }
+    SizePulse& pulse = effects.pulse;
+    if (pulse.period > 0 && --pulse.timer <= -pulse.pause) pulse.timer = 2 * pulse.period;
+    StepPattern(effects.pattern, pattern);
+}
+
+void UpdateMovie(Picture& p) {
+    if (p.movieResync == 1) {
+        p.movieResync = 0;
+        ReRuv::SeekGraphMovie(p.graph, p.moviePosition);
+        ReRuv::SetGraphMoviePlaySpeed(p.graph, p.movieSpeed * 0.01);
+        ReRuv::SetGraphMovieVolume(MovieVolume(p.movieVolume), p.graph);
+        if (p.moviePlaying == 1)
+            ReRuv::PlayGraphMovie(p.graph, 1);
+        else
+            ReRuv::PauseGraphMovie(p.graph);
+    }
+    if (!p.isMovie) return;
+    const bool wasPlaying = p.moviePlaying == 1;
+    p.moviePosition = ReRuv::TellGraphMoviePosition(p.graph);
+    p.moviePlaying = ReRuv::GetGraphMovieState(p.graph);
+    if (!p.movieLoop || !wasPlaying || p.moviePlaying != 0) return;
+    ReRuv::SeekGraphMovie(p.graph, 0);
+    ReRuv::PlayGraphMovie(p.graph, 1);
+    p.moviePosition = 0;
+    p.moviePlaying = 1;
+}
+
+} // namespace
+
+int MovieVolume(int percent) {
+    const int64_t missing = 100 - int64_t(percent) * Game().state.bgmVolume / 100;
+    return int(std::clamp<int64_t>(10000 - missing * missing * missing / 100, 0, 10000));
+}
+
+void Picture::UpdateFrame() {
+    RunWaitingCommands(*this);
+    if (isText) textBox.AdvanceTyping();
+    StepEffects(effects, pattern);
+    UpdateMovie(*this);
+
+    const int step = Game().values.frameFactor;
+    if (!erasing) {
+        framesLeft = std::max(framesLeft - step, -1);
+    } else if ((framesLeft -= step) <= 0) {
+        FinishErase();
+    }
+}
+
+void Picture::Erase(const PictureErase& erase) {
+    if (erase.delay >= 1) {
+        delayed.push_back({erase.delay, WaitingPictureCommand::Kind::Erase,
+                           PictureErase{.frames = erase.frames, .colour = erase.colour},
+                           TracePictureCommand(number, 2)});
+        return;
+    }
+    if (erasing) return;
+    framesLeft = framesTotal = erase.frames;
+    startToneR = toneR, startToneG = toneG, startToneB = toneB;
+    if (!(erase.colour & KeepColour)) {
+        const auto tone = ColourTone(erase.colour);
+        toneR = tone[0], toneG = tone[1], toneB = tone[2];
+    }
+    erasing = 1;
+    if (erase.frames > 0) return;
+    // Scripts often erase a picture to show it again at once: its image stays in the cache.
+    RemoveImageFilters(*this);
+    removed = noImage = 1;
+    graph = 0;
+}
+
+void Picture::FinishErase() {
+    Game().graphics.OfferForPurge(sourceName, number);
+    RemoveImageFilters(*this);
+    removed = noImage = 1;
+    graph = 0;
+}
+
+} // namespace Tarnel

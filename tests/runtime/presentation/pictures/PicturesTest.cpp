@@ -1,0 +1,149 @@
+#include "runtime/presentation/pictures/PictureList.h"
+
+#include "library/graphics/Graphs.h"
+#include "runtime/data/SaveStream.h"
+#include "runtime/presentation/images/GraphicCache.h"
+#include "runtime/presentation/state/SystemState.h"
+#include "tests/support/Pictures.h"
+#include "tests/support/RecordingBackend.h"
+#include "tests/support/TestGame.h"
+
+#include <gtest/gtest.h>
+
+using namespace Tarnel;
+
+namespace {
+
+class Pictures : public testing::Test {
+protected:
+    Pictures() {
+        Platform::CreateFolder(test.game.values.dataFolderPath);
+        TestSupport::WritePicture(test.game.values.dataFolderPath + "box.png",
+                                  {40, 20, std::vector<uint32_t>(800, 0xFF804020)});
+        test.game.values.screenWidth = 320, test.game.values.screenHeight = 240;
+    }
+
+    void Update(int frames = 1) {
+        while (frames-- > 0) list.UpdatePictures();
+    }
+    std::string Draw() {
+        graphics.TakeLines();
+        list.DrawPictureLayer(0);
+        return graphics.TakeText();
+    }
+
+    TestSupport::TestGame test;
+    TestSupport::RecordedGraphics graphics;
+    PictureList& list = test.game.pictures;
+};
+
+TEST_F(Pictures, ShowMoveAndEraseGoOnFromWhatIsShown) {
+    list.ShowShapePictures(1, 1, {.source = "box.png", .x = 10, .y = 20, .frames = 10}, false);
+    Update(5);
+    EXPECT_EQ(list.QueryPicture(1, 5), 128); // it fades in
+    Update(5);
+
+    list.MovePictures(1, 1, {.x = 110, .y = 20, .frames = 10});
+    Update(5);
+    EXPECT_EQ(list.QueryPicture(1, 0), 60);
+    list.MovePictures(1, 1, {.x = 0, .y = 20, .frames = 10, .relative = true});
+    Update(10);
+    EXPECT_EQ(list.QueryPicture(1, 0), 70); // one more step was taken when the second move began
+
+    list.ErasePictures(1, 1, {.frames = 4});
+    Update(3);
+    EXPECT_EQ(list.QueryPicture(1, 9), 1);
+    Update();
+    EXPECT_EQ(list.Find(1), nullptr);
+    EXPECT_TRUE(test.game.graphics.PictureImages().empty()); // nobody shows it any more
+    EXPECT_TRUE(test.reports.empty()) << test.reports[0];
+}
+
+TEST_F(Pictures, RangesKeepTheOrderOfNumbers) {
+    list.ShowShapePictures(11, 11, {.source = "box.png"}, false);
+    list.ShowShapePictures(10, 12, {.source = "<SQUARE>", .columns = 4, .rows = 4}, true);
+    list.ApplyPictureEffects(3, 4, 15, 11, 0, 0, 0);
+    std::vector<int> numbers;
+    for (const auto& picture : list.pictures) numbers.push_back(picture.number);
+    EXPECT_EQ(numbers, (std::vector{3, 4, 10, 11, 12}));
+
+    list.ShowShapePictures(1, 200000000, {.source = "box.png"}, false); // refused, with a report
+    EXPECT_EQ(test.reports.size(), 1u);
+    EXPECT_EQ(list.pictures.size(), 5u);
+}
+
+TEST_F(Pictures, DelayedCommandsRunWhenTheirTimeHasCome) {
+    test.game.values.frameFactor = 2;
+    list.ShowShapePictures(1, 1, {.source = "box.png"}, false);
+    list.MovePictures(1, 1, {.x = 50, .y = 0, .delay = 3});
+    Update(2);
+    EXPECT_EQ(list.QueryPicture(1, 0), 0);
+    Update();
+    EXPECT_EQ(list.QueryPicture(1, 0), 50);
+}
+
+TEST_F(Pictures, DrawWithTheirColours) {
+    list.ShowShapePictures(1, 1, {.source = "box.png", .x = 5, .y = 6, .colour = PackColour(0, 100, 150)},
+                           false);
+    Update();
+    const std::string drawn = Draw();
+    EXPECT_NE(drawn.find(" 5,6 "), std::string::npos) << drawn;
+    EXPECT_NE(drawn.find("bright=01ffff"), std::string::npos) << drawn; // first the dark part of the tone
+    EXPECT_NE(drawn.find("bright=00007f"), std::string::npos) << drawn; // then the bright part, added
+}
+
+TEST_F(Pictures, FaultyShowsAreReportedAndLeaveNothing) {
+    struct Case {
+        const char* source;
+        int columns, rows, pattern;
+        size_t reports;
+        bool remains;
+    };
+    const Case cases[] = {{"missing.png", 1, 1, 1, 1, false}, {"box.png", 100, 100, 1, 1, false},
+                          {"box.png", 41, 1, 1, 1, true},     {"box.png", 2, 2, 5, 1, true},
+                          {"<SQUARE>", 1, 1, 1, 0, false},    {"<CUT/X30-90/Y0-9>box.png", 1, 1, 1, 0, true}};
+    for (const Case& c : cases) {
+        test.reports.clear();
+        list.ShowShapePictures(
+            1, 1, {.source = c.source, .columns = c.columns, .rows = c.rows, .pattern = c.pattern}, false);
+        EXPECT_EQ(test.reports.size(), c.reports) << c.source;
+        Draw();
+        Update();
+        EXPECT_EQ(list.Find(1) != nullptr, c.remains) << c.source;
+        list.RemoveAll(true);
+    }
+}
+
+TEST_F(Pictures, SavesBringThemBack) {
+    list.ShowShapePictures(
+        1, 1, {.source = "box.png", .columns = 2, .x = 10, .pattern = 2, .colour = PackColour(50, 100, 200)},
+        false);
+    list.ShowShapePictures(2, 2, {.source = "<TRI-UP>FRAME", .columns = 30, .rows = 20, .x = 7}, true);
+    list.ApplyPictureEffects(1, 1, 1, 100, 0, -100, 60);
+    list.ApplyPictureEffects(1, 1, 24, 0, 0, 0, 0);
+    Update();
+    const std::string before = Draw();
+
+    SaveWriter writer;
+    list.Save(writer);
+    const std::vector<uint8_t> bytes = writer.Data();
+    list.RemoveAll(true);
+    SaveReader reader(bytes);
+    list.Load(reader);
+    EXPECT_TRUE(reader.ok());
+    list.RestoreImages();
+    EXPECT_EQ(Draw(), before);
+
+    SaveWriter again;
+    list.Save(again);
+    EXPECT_EQ(bytes, again.Data());
+
+    for (size_t size = 0; size < bytes.size(); size += 7) { // cut anywhere: harmless, and seen
+        SaveReader cut(std::span<const uint8_t>(bytes).first(size));
+        PictureList damaged;
+        damaged.Load(cut);
+        EXPECT_FALSE(cut.ok());
+    }
+}
+
+} // namespace

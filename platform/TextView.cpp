@@ -29,6 +29,12 @@ View view;
 std::atomic<TextViewAnswer> answer = TextViewAnswer::None; // written where the events arrive
 std::atomic<bool> mustDraw = false;
 
+// The game may stand still while its window is inactive; it goes on to hear the answer.
+void Answer(TextViewAnswer given) {
+    answer = given;
+    if (SDL_Window* main = SharedSdlWindow()) SDL_RaiseWindow(main);
+}
+
 SDL_Rect ButtonPlace(int width, int height) {
     return {width - ButtonWidth - Margin, height - FooterHeight + 3, ButtonWidth, FooterHeight - 6};
 }
@@ -38,7 +44,7 @@ int SDLCALL WatchEvents(void*, SDL_Event* event) {
     if (!view.window) return 1;
     const Uint32 id = SDL_GetWindowID(view.window);
     if (event->type == SDL_WINDOWEVENT && event->window.windowID == id) {
-        if (event->window.event == SDL_WINDOWEVENT_CLOSE) answer = TextViewAnswer::CloseAsked;
+        if (event->window.event == SDL_WINDOWEVENT_CLOSE) Answer(TextViewAnswer::CloseAsked);
         if (event->window.event == SDL_WINDOWEVENT_EXPOSED ||
             event->window.event == SDL_WINDOWEVENT_SIZE_CHANGED)
             mustDraw = true;
@@ -48,7 +54,7 @@ int SDLCALL WatchEvents(void*, SDL_Event* event) {
         SDL_GetWindowSize(view.window, &width, &height);
         const SDL_Rect button = ButtonPlace(width, height);
         const SDL_Point place = {event->button.x, event->button.y};
-        if (SDL_PointInRect(&place, &button)) answer = TextViewAnswer::ButtonPressed;
+        if (SDL_PointInRect(&place, &button)) Answer(TextViewAnswer::ButtonPressed);
     }
     return 1;
 }
@@ -128,6 +134,7 @@ bool OpenTextView(const TextViewStyle& style) {
     view.font = FontFace::Open({.height = FontHeight});
     if (!view.font) return false;
     SDL_SetHint(SDL_HINT_WINDOW_NO_ACTIVATION_WHEN_SHOWN, "1");
+    SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1"); // the button works at the first click
     view.window = SDL_CreateWindow(style.title.c_str(), style.left, style.top, style.width, style.height,
                                    SDL_WINDOW_RESIZABLE | SDL_WINDOW_UTILITY);
     SDL_SetHint(SDL_HINT_WINDOW_NO_ACTIVATION_WHEN_SHOWN, "0");

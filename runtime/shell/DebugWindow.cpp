@@ -1,7 +1,5 @@
 #include "runtime/shell/DebugWindow.h"
 
-#include "library/window/ActiveWait.h"
-#include "library/window/MainWindow.h"
 #include "platform/Displays.h"
 #include "platform/Process.h"
 #include "platform/TextView.h"
@@ -69,12 +67,7 @@ void AnswerDebugWindow() {
     switch (Platform::TakeTextViewAnswer()) {
     case Platform::TextViewAnswer::None: break;
     case Platform::TextViewAnswer::CloseAsked: CloseDebugWindow(); break;
-    case Platform::TextViewAnswer::ButtonPressed:
-        ReRuv::SetKeepRunningWhenInactive(1); // the game's window has lost the focus to the button
-        SaveDebugLog();
-        ReRuv::SetKeepRunningWhenInactive(Game().values.keepRunningWhenInactive);
-        Platform::RaiseWindow();
-        break;
+    case Platform::TextViewAnswer::ButtonPressed: SaveDebugLog(); break;
     }
 }
 

@@ -97,7 +97,7 @@ void ReturnToTitle() {
 
 void HandleTestPlayKeys() {
     const InputState& input = Game().input;
-    const auto& pressed = input.functionPressed;
+    const auto pressed = input.functionPressed; // pages poll the keys anew
     if (pressed[3]) Game().debugText.open ? CloseDebugWindow() : OpenDebugWindow();
     if (pressed[7]) DrawPictureListPage();
     if (pressed[9]) DrawVariableListPage();
@@ -116,7 +116,7 @@ void HandleHotKeys() {
     GameGlobals& game = Game();
     const BasicInfoData& data = game.basicData;
     const InputState& input = game.input;
-    const auto pressed = input.functionPressed; // pages poll the keys anew
+    const auto pressed = input.functionPressed;
     const bool testPlay = game.values.testPlayFlag != 0, shift = input.shiftHeld;
 
     AnswerDebugWindow();

@@ -131,6 +131,21 @@ TEST(Player, WalksByKeyboardAndPad) {
     EXPECT_GT(places[2], places[1]);
 }
 
+TEST(Player, KeepsTheRateOfTheGameAndCountsThePlayTime) {
+    constexpr int frameRateByte = 4;
+    for (const int rate : {60, 30, 20}) {
+        TestSupport::GameWriter game = SmallGame();
+        game.basicData.settingBytes[frameRateByte] = uint8_t(rate);
+        GameRun run(game);
+        int measured = 0, seconds = 0;
+        run.At(rate * 4,
+               [&] { measured = Game().state.measuredFps, seconds = Game().state.playTimeSeconds; });
+        run.Play(rate * 4 + 1);
+        EXPECT_NEAR(measured, rate, 2);
+        EXPECT_NEAR(seconds, 4, 1);
+    }
+}
+
 TEST(Player, MovesBeforeOrAfterTheScriptsAsTheGameWasMade) {
     constexpr int playerIsMoving = 9000035;
     for (const int version : {230, 231}) {

@@ -22,6 +22,14 @@ ReplayRecorder FromBlock(std::vector<uint8_t> bytes, bool& ok) {
 
 } // namespace
 
+TEST(GameRandom, GivesTheSequenceOfItsSeed) {
+    SetGameRandomSeed(1);
+    for (const uint32_t value : {16807u, 282475249u, 1622650073u}) EXPECT_EQ(GameRandom(), value);
+    for (int i = 0; i < 100'000; ++i) ASSERT_LE(GameRandom(), 2'000'000'000u);
+    SetGameRandomSeed(0);
+    EXPECT_NE(GameRandomSeed(), 0u);
+}
+
 TEST(Replay, PlaysBackWhatWasRecorded) {
     const TestSupport::TestGame test;
     SetGameRandomSeed(77);

@@ -1,0 +1,147 @@
+#include "library/graphics/Draws.h"
+#include "library/graphics/Masks.h"
+#include "library/graphics/Screen.h"
+#include "runtime/data/SaveStream.h"
+#include "runtime/presentation/screen/ScreenMask.h"
+#include "runtime/presentation/state/SystemState.h"
+#include "runtime/presentation/state/WindowTransitionState.h"
+#include "tests/support/Pictures.h"
+#include "tests/support/TestGame.h"
+
+#include <gtest/gtest.h>
+
+using namespace Tarnel;
+
+namespace {
+
+// Draws for real, on a small screen.
+class ScreenEffects : public testing::Test {
+protected:
+    ScreenEffects() {
+        test.game.values.screenWidth = Width, test.game.values.screenHeight = Height;
+        ReRuv::SetUseHardwareRendering(false);
+        ReRuv::SetScreenMode(Width, Height, 32, 60);
+        ReRuv::Graphics_Initialize();
+    }
+    ~ScreenEffects() override { ReRuv::Graphics_Shutdown(); }
+
+    // A frame whose map layer is one colour, as the scene draws it.
+    uint32_t DrawFrame(uint32_t colour) {
+        ScreenImages& images = test.game.windows.images;
+        images.ApplyScreenFilter(0);
+        ReRuv::ClearDrawTarget();
+        state.ApplyScreenTone(ScreenTonePass::Darken);
+        ReRuv::DrawBoxPrimitive(0, 0, Width, Height, colour, true);
+        state.ApplyScreenTone(ScreenTonePass::Lighten);
+        state.ApplyScreenTone(ScreenTonePass::Neutral);
+        ReRuv::SetBlendModeAndParam(ReRuv::BlendNone, 255);
+        images.ApplyScreenFilter(1);
+        state.DrawFlash();
+        ReRuv::SetBlendModeAndParam(ReRuv::BlendNone, 255);
+        images.ApplyScreenFilter(2);
+        return uint32_t(ReRuv::GetDrawScreenPixel(5, 5));
+    }
+
+    static constexpr int Width = 32, Height = 16;
+    TestSupport::TestGame test;
+    SystemState& state = test.game.state;
+};
+
+TEST_F(ScreenEffects, TonesMoveAndTint) {
+    state.SetScreenToneTarget(100, -50, 0, 4);
+    state.UpdateToneAndFlash(); // the first update shows the old tone
+    EXPECT_EQ(DrawFrame(0xFF808080), 0xFF808080u);
+    for (int i = 0; i < 5; ++i) state.UpdateToneAndFlash();
+    EXPECT_EQ(state.toneCurrent, (std::array<int16_t, 3>{100, -50, 0}));
+    const uint32_t pixel = DrawFrame(0xFF808080);
+    EXPECT_NEAR(int(pixel >> 16 & 255), 228, 1); // added
+    EXPECT_NEAR(int(pixel >> 8 & 255), 103, 1);  // multiplied
+    EXPECT_NEAR(int(pixel & 255), 128, 1);
+}
+
+TEST_F(ScreenEffects, AFlashFadesOut) {
+    state.StartScreenFlash(0, -255, 0, 3);
+    std::vector<int> reds;
+    for (int i = 0; i < 4; ++i) {
+        state.UpdateToneAndFlash();
+        reds.push_back(int(DrawFrame(0xFF000000) >> 16 & 255));
+    }
+    EXPECT_GT(reds[0], reds[1]);
+    EXPECT_GT(reds[1], reds[2]);
+    EXPECT_EQ(reds[3], 0);
+}
+
+TEST_F(ScreenEffects, FiltersChangeTheWholePicture) {
+    state.SetScreenFilter(2, 120, 0, 0, 0); // every hue becomes green
+    const uint32_t pixel = DrawFrame(0xFFC02020);
+    EXPECT_GT(pixel >> 8 & 255, 0x90u);
+    EXPECT_LT(pixel >> 16 & 255, 0x40u);
+    state.SetScreenFilter(-1, 0, 0, 0, 0);
+    EXPECT_EQ(DrawFrame(0xFFC02020), 0xFFC02020u);
+}
+
+TEST_F(ScreenEffects, TheMaskHidesAndIsBuiltAgain) {
+    ScreenMask& mask = test.game.screenMask;
+    Platform::CreateFolder(test.game.values.dataFolderPath);
+    TestSupport::WritePicture(test.game.values.dataFolderPath + "hole.png",
+                              {4, 4, std::vector<uint32_t>(16, 0xFF000000)});
+
+    mask.Fill(1);
+    mask.DrawImage(4, 4, 0, false, "hole.png");
+    for (int round = 0; round < 2; ++round) {
+        ReRuv::ClearDrawTarget();
+        mask.SetScreenMaskActive(true);
+        ReRuv::DrawBoxPrimitive(0, 0, Width, Height, 0xFFFFFFFF, true);
+        mask.SetScreenMaskActive(false);
+        EXPECT_EQ(ReRuv::GetDrawScreenPixel(3, 4), 0xFF000000);
+        EXPECT_EQ(ReRuv::GetDrawScreenPixel(4, 4), 0xFFFFFFFF);
+        mask.Rebuild();
+    }
+    mask.DrawImage(0, 0, 0, false, "missing.png");
+    mask.DrawImage(0, 0, 0, false, "missing.png");
+    EXPECT_EQ(test.reports.size(), 1u);
+}
+
+TEST_F(ScreenEffects, ATransitionFadesFromTheOldScreen) {
+    WindowTransitionState& windows = test.game.windows;
+    windows.CreateCaptureGraphs();
+    ReRuv::DrawBoxPrimitive(0, 0, Width, Height, 0xFFFFFFFF, true);
+    windows.LoadTransitionImage(-1, 10, true);
+    windows.PrepareTransition();
+    windows.StartTransition();
+    int last = 256;
+    for (int frame = 0; windows.transition.active; ++frame) {
+        ASSERT_LT(frame, 20);
+        ReRuv::SetBlendModeAndParam(ReRuv::BlendNone, 255);
+        ReRuv::ClearDrawTarget();
+        windows.DrawTransition();
+        const int level = int(ReRuv::GetDrawScreenPixel(5, 5) & 255);
+        EXPECT_LT(level, last);
+        last = level;
+        windows.UpdateTimers();
+        if (last == 0) break;
+    }
+}
+
+TEST_F(ScreenEffects, TheStateSurvivesASave) {
+    state.SetScreenToneTarget(10, 20, 30, 60);
+    state.SetScreenFilter(8, 5, 0, 0, 30);
+    state.windowTitleText = "海";
+    state.partyNames = {"a.png", "b.png"};
+    state.currentBgm = 3;
+    test.game.windows.spareSounds[0].first = 3; // a sound named by file
+    SaveWriter writer;
+    state.Save(writer);
+
+    SystemState loaded;
+    SaveReader reader(writer.Data());
+    loaded.Load(reader);
+    EXPECT_TRUE(reader.ok());
+    EXPECT_EQ(loaded.toneTarget, state.toneTarget);
+    EXPECT_EQ(loaded.filters[1].blur.target[0], 5);
+    EXPECT_EQ(loaded.windowTitleText, "海");
+    EXPECT_EQ(loaded.partyNames, state.partyNames);
+    EXPECT_EQ(loaded.currentBgm, -3);
+}
+
+} // namespace

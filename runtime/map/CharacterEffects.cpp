@@ -41,6 +41,8 @@ void Game_Character::StartShake(int amplitudeX, int amplitudeY, int count, int p
 }
 
 void UpdateEffects(Game_Character& character) {
+    if (!(character.fade.left | character.flash.left | character.cycle.period | character.swing.count))
+        return;
     int frames = Game().values.frameFactor;
     character.fade.left = std::max(0, character.fade.left - frames);
     character.flash.left = std::max(0, character.flash.left - frames);

@@ -17,23 +17,58 @@ bool BodyInside(const MapState& map, MapCell cell) {
     return IsCellInside(map, cell.x, cell.y + 1) && IsCellInside(map, cell.x + 1, cell.y + 1);
 }
 
-// Somebody who stands at `to` and didn't already overlap at `from`.
-bool IsOccupied(const Game_Character& mover, MapCell from, MapCell to) {
-    const Game_Map& map = Game().map;
-    const auto inTheWay = [&](const Game_Character& other) {
-        const MapCell cell{other.x, other.y};
-        return BodiesMeet(map, to, cell) && !BodiesMeet(map, from, cell);
+// The cells that a step goes through, from where it begins.
+struct StepPath {
+    std::array<MapCell, 3> cells;
+    int length = 0;
+};
+
+// Whether those who are in the way may stand on the other side of a looping map.
+bool IsAtSeam(const MapState& map, MapCell cell) {
+    const auto isAtEnd = [](int place, int cells) {
+        return place < EventPlaces::Reach || place >= cells - EventPlaces::Reach;
     };
-    for (const Game_Event& event : map.events)
-        if (inTheWay(event) && Blocks(event) && event.id != mover.id) return true;
-    const Game_Player& player = Game().player;
-    return !mover.IsPlayer() && !player.passThrough && inTheWay(player);
+    return (map.loopX && isAtEnd(cell.x, 2 * map.width)) || (map.loopY && isAtEnd(cell.y, 2 * map.height));
 }
 
-bool IsWayFree(const Game_Character& character, MapCell from, MapCell to, int direction) {
+// How far somebody lets it go on. Who overlapped before is not in the way.
+int LengthBefore(const MapState& map, const StepPath& path, const Game_Character& other) {
+    const MapCell cell{other.x, other.y};
+    int length = 0;
+    while (length < path.length &&
+           (!BodiesMeet(map, path.cells[length + 1], cell) || BodiesMeet(map, path.cells[length], cell)))
+        ++length;
+    return length;
+}
+
+void ShortenByOthers(const Game_Character& mover, StepPath& path) {
     const Game_Map& map = Game().map;
-    if (character.passThrough) return BodyInside(map, to);
-    return HalfStepFree(map, from.x, from.y, direction) && !IsOccupied(character, from, to);
+    const auto heed = [&](const Game_Event& event) {
+        if (Blocks(event) && event.id != mover.id) path.length = LengthBefore(map, path, event);
+    };
+    if (map.eventPlaces.IsEmpty() || IsAtSeam(map, path.cells[0]))
+        std::ranges::for_each(map.events, heed);
+    else
+        map.eventPlaces.VisitNear(path.cells[0], [&](size_t i) {
+            if (i < map.events.size()) heed(map.events[i]);
+        });
+    const Game_Player& player = Game().player;
+    if (!mover.IsPlayer() && !player.passThrough) path.length = LengthBefore(map, path, player);
+}
+
+// As far as the way is free.
+StepPath FindPath(const Game_Character& character, int direction, int cells) {
+    const Game_Map& map = Game().map;
+    StepPath path{{MapCell{character.x, character.y}}};
+    for (; path.length < cells; ++path.length) {
+        const MapCell cell = path.cells[path.length], next = WrapCell(map, CellToward(cell, direction));
+        const bool isFree =
+            character.passThrough ? BodyInside(map, next) : HalfStepFree(map, cell.x, cell.y, direction);
+        if (next == cell || !isFree) break;
+        path.cells[path.length + 1] = next;
+    }
+    if (path.length > 0 && !character.passThrough) ShortenByOthers(character, path);
+    return path;
 }
 
 // The way between two cells, the shorter one round a looping map.
@@ -85,25 +120,19 @@ int TurnedDirection(int direction, int eighths) {
 }
 
 bool TakeStep(Game_Character& character, int direction, MapCell* refusedAt) {
-    const Game_Map& map = Game().map;
     const int cells = StepCells();
-    std::array<MapCell, 2> passed;
-    MapCell cell{character.x, character.y};
-    for (int i = 0; i < cells; ++i) {
-        const MapCell next = WrapCell(map, CellToward(cell, direction));
-        if (next == cell || !IsWayFree(character, cell, next, direction)) {
-            if (refusedAt) *refusedAt = next;
-            return false;
-        }
-        passed[i] = cell = next;
+    const StepPath path = FindPath(character, direction, cells);
+    if (path.length < cells) {
+        if (refusedAt) *refusedAt = WrapCell(Game().map, CellToward(path.cells[path.length], direction));
+        return false;
     }
-    const MapCell way = CellToward({0, 0}, direction);
-    character.x = cell.x;
-    character.y = cell.y;
+    const MapCell way = CellToward({0, 0}, direction), end = path.cells[cells];
+    character.x = end.x;
+    character.y = end.y;
     character.stepLeftX = way.x * cells * CellWay();
     character.stepLeftY = way.y * cells * CellWay();
     if (character.IsPlayer())
-        for (int i = 0; i < cells; ++i) RememberStep(Game().player.stepHistory, passed[i]);
+        for (int i = 1; i <= cells; ++i) RememberStep(Game().player.stepHistory, path.cells[i]);
     return true;
 }
 

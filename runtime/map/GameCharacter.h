@@ -52,19 +52,7 @@ struct Game_Character {
     int16_t rememberedDirection = -1; // before an event turned it; -1 none
     int16_t opacity = 255;            // where a running fade ends
     uint8_t displayMode = 0;          // blending, numbered as in pictures
-
-    std::string graphicFile;               // below the data folder; empty: not shown, not in the party
-    int8_t layout = 0;                     // of the sheet, by its name: -1, 0, 1 or 2
-    int32_t shownTile = -1;                // base tile shown in place of a sheet
-    std::vector<std::string> overlayFiles; // at most 5, drawn over the sheet
-    std::vector<uint8_t> bytes;            // the first is the shadow number; scripts read two more
-    int32_t fixedCell = 0;                 // from 1 up: sheet cell shown in place of the computed one
-    uint8_t masked = 0;                    // drawn through the mask screen
-
-    uint8_t pattern = 1, basePattern = 1; // animation column, and the one to return to
-    int8_t patternStep = 1;
-    int32_t animationTime = 0;
-    int32_t stepping = 0; // 1: the walking animation goes on while it stands
+    uint8_t masked = 0;               // drawn through the mask screen
 
     uint8_t walkAnimation = 1, standAnimation = 1;
     uint8_t fixedDirection = 0;
@@ -73,16 +61,29 @@ struct Game_Character {
     uint8_t fullHeight = 0; // touched anywhere on its square, not only at its feet
     uint8_t moveKind = 0, animationSpeed = 3, moveSpeed = 3, moveFrequency = 3;
 
-    MoveRoute forcedRoute; // given by a script
-    int32_t forcedStep = 0;
-    uint8_t forcedRunning = 0;
-    uint8_t operandsResolved = 0;       // the forced route holds plain values
+    uint8_t pattern = 1, basePattern = 1; // animation column, and the one to return to
+    int8_t patternStep = 1;
+    int8_t layout = 0; // of the sheet, by its name: -1, 0, 1 or 2
+    int32_t animationTime = 0;
+    int32_t stepping = 0;   // 1: the walking animation goes on while it stands
+    int32_t fixedCell = 0;  // from 1 up: sheet cell shown in place of the computed one
+    int32_t shownTile = -1; // base tile shown in place of a sheet
+
+    uint8_t forcedRunning = 0;          // a route given by a script
+    uint8_t operandsResolved = 0;       // it holds plain values
+    int32_t forcedStep = 0;             // place in it
     int32_t ownStep = 0, routeWait = 0; // place in its own route, frames until the next step
 
     OpacityFade fade;
     ColourFlash flash;
     ColourCycle cycle;
     DisplaySwing swing;
+
+    // What no update looks at stands last: maps update thousands of characters.
+    std::string graphicFile;               // below the data folder; empty: not shown, not in the party
+    std::vector<std::string> overlayFiles; // at most 5, drawn over the sheet
+    std::vector<uint8_t> bytes;            // the first is the shadow number; scripts read two more
+    MoveRoute forcedRoute;
 
     bool IsPlayer() const { return id == -2; }
     bool IsFollower() const { return id < -2; }

@@ -70,12 +70,15 @@ void Game_Event::Refresh() {
     if (!source || eraseLeft >= 0) return;
     const int page = ChoosePage(*source);
     if (page == activePage) return;
-    Game().map.EndParallelScript(*this);
-    if (page < 0) return LeavePage();
-    activePage = page;
-    TakeLooks(*this, source->pages[page]);
-    TakeMovement(*this, source->pages[page].route);
-    startRequest = TriggerKind() == TriggerAutoRun && HasCommands();
+    if (page < 0) {
+        LeavePage();
+    } else {
+        activePage = page;
+        TakeLooks(*this, source->pages[page]);
+        TakeMovement(*this, source->pages[page].route);
+        startRequest = TriggerKind() == TriggerAutoRun && HasCommands();
+    }
+    Game().map.RenewParallelScript(*this);
 }
 
 void Game_Event::LeavePage() {

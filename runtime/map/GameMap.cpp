@@ -79,17 +79,24 @@ void UpdateEvent(Game_Event& event) {
     UpdateAnimation(event, moved);
 }
 
+void MoveEvents(Game_Map& map) {
+    EventPlaces& places = map.eventPlaces;
+    const auto place = [&](size_t i) { places.Set(i, WrapCell(map, {map.events[i].x, map.events[i].y})); };
+    places.Resize(map.events.size());
+    for (size_t i = 0; i < map.events.size(); ++i) place(i);
+    for (size_t i = 0; i < map.events.size(); ++i) {
+        UpdateEvent(map.events[i]);
+        if (!places.IsEmpty()) place(i);
+    }
+    places.Clear();
+}
+
 void RunParallelEvent(Game_Map& map, size_t index) {
     const Game_Event& event = map.events[index];
-    if (event.eraseLeft >= 0 || event.TriggerKind() != TriggerParallel) return;
-    std::unique_ptr<Game_Interpreter>& script = map.parallelScripts[index];
-    if (!script) {
-        script = std::make_unique<Game_Interpreter>();
-        script->Setup(false);
-        script->parallelFlag = 1;
-    }
-    if (!script->IsRunning()) StartInterpreter(*script, event.Commands(), event.id, -1);
-    RunInterpreter(*script);
+    Game_Interpreter& script = *map.parallelScripts[index];
+    if (event.eraseLeft >= 0 || !event.ActivePage()) return;
+    if (!script.IsRunning()) StartInterpreter(script, event.Commands(), event.id, -1);
+    RunInterpreter(script);
 }
 
 } // namespace
@@ -190,6 +197,7 @@ void Game_Map::BindEvents(std::shared_ptr<const MapData> newFile) {
         }
     }
     parallelScripts.resize(events.size());
+    for (const Game_Event& event : events) RenewParallelScript(event);
     for (size_t i : added) {
         events[i].Refresh();
         PlaceByPage(events[i]);
@@ -255,9 +263,13 @@ void Game_Map::RefreshEvents() {
     refreshRequest = 0;
 }
 
-void Game_Map::EndParallelScript(const Game_Event& event) {
-    const size_t index = &event - events.data();
-    if (index < parallelScripts.size()) parallelScripts[index].reset();
+void Game_Map::RenewParallelScript(const Game_Event& event) {
+    std::unique_ptr<Game_Interpreter>& script = parallelScripts[&event - events.data()];
+    if (script) RetireInterpreter(std::move(script));
+    if (event.TriggerKind() != TriggerParallel) return;
+    script = std::make_unique<Game_Interpreter>();
+    script->Setup(false);
+    script->parallelFlag = 1;
 }
 
 void UpdateMap() {
@@ -267,8 +279,9 @@ void UpdateMap() {
     map.frameCounter += Game().values.frameFactor;
     if (map.refreshRequest) map.RefreshEvents();
     UpdateScrollShakeZoom();
-    for (size_t i = 0; i < map.events.size(); ++i) UpdateEvent(map.events[i]);
+    MoveEvents(map);
     for (size_t i = 0; i < map.events.size() && i < map.parallelScripts.size(); ++i) {
+        if (!map.parallelScripts[i]) continue;
         RunParallelEvent(map, i);
         if (Game().windows.runState <= RunToTitle) return;
     }

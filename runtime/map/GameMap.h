@@ -2,6 +2,7 @@
 // one live `Game_Map` adds the running scripts.
 #pragma once
 
+#include "runtime/map/EventPlaces.h"
 #include "runtime/map/GameEvent.h"
 
 #include <array>
@@ -78,12 +79,14 @@ public:
     Game_Map(const Game_Map&) = delete;
 
     std::list<CommonEventRunner> runners; // parallel common events; may grow while it is walked
-    std::vector<std::unique_ptr<Game_Interpreter>> parallelScripts; // by event index; null without one
+    std::vector<std::unique_ptr<Game_Interpreter>>
+        parallelScripts; // by event index; null unless the page is parallel
     std::map<std::string, int32_t, std::less<>> eventIdsByName;
     uint8_t refreshRequest = 0;                    // a variable changed: choose pages anew at the next update
     std::vector<TileImageSetting> mapSettingTable; // entry e: tile index e - 1; outlives the title
     std::set<std::string, std::less<>> reportedFaults; // images and tiles: each is reported once on a map
     int32_t frameCounter = 0;                          // drives tiles that move
+    EventPlaces eventPlaces;
 
     void Reset();                  // no map
     bool SetupEvents(int id);      // enters a map afresh
@@ -95,8 +98,9 @@ public:
     // Events by ID from 0 up, -2 the player, -3 and below the followers; null when absent.
     Game_Character* FindCharacter(int number);
     void RefreshEvents();
-    void EndParallelScript(const Game_Event& event); // of this map; never from that script itself
-    void DrawTextInputBox(size_t eventIndex);        // the text entry that the event's own script has open
+    void
+    RenewParallelScript(const Game_Event& event); // after its page changed; never from that script itself
+    void DrawTextInputBox(size_t eventIndex);     // the text entry that the event's own script has open
 
     // Cells of half a tile. `direction` 0: whether a character fits there, else whether it can go on from
     // there.

@@ -27,13 +27,13 @@ void DrawOnMap(const MapProjection& projection, const ImagePart& part, int64_t l
                int height) {
     const int x = projection.ScreenX(left), y = projection.ScreenY(top);
     if (projection.KeepsSize() && width == part.width && height == part.height) {
-        ReRuv::DrawGraphRegion(x, y, part.x, part.y, width, height, part.graph, true, false, false);
+        ReRuv::DrawGraphRegion(x, y, part.x, part.y, width, height, part.graph, part.hasHoles, false, false);
         return;
     }
     const int right = projection.ScreenX(left + width), bottom = projection.ScreenY(top + height);
     if (x < right && y < bottom)
         ReRuv::DrawGraphRegionStretched(x, y, right, bottom, part.x, part.y, part.width, part.height,
-                                        part.graph, true);
+                                        part.graph, part.hasHoles);
 }
 
 void DrawOnMap(const MapProjection& projection, const ImagePart& part, int64_t left, int64_t top) {

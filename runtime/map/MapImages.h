@@ -23,6 +23,7 @@ int DrawBlendOf(int setting);
 struct ImagePart {
     int graph = -1;
     int x = 0, y = 0, width = 0, height = 0;
+    bool hasHoles = true;
 };
 
 // Draws a part at its own size, or into a rectangle, of the view; see `MapProjection`.

@@ -82,6 +82,7 @@ void StoreValue(const Game_Character& character, int32_t address, int64_t value)
     if (address == 0) return;
     Game().variables.SetIntVariable(address, int32_t(std::clamp(value, -Limit, Limit)));
     Game().map.refreshRequest = 1;
+    Game().map.eventPlaces.Clear(); // they are such values too
 }
 
 // ---- Steps ----

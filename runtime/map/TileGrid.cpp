@@ -62,12 +62,6 @@ bool IsCellInside(const MapState& map, int x, int y) {
     return (map.loopX || (x >= 0 && x / 2 < map.width)) && (map.loopY || (y >= 0 && y / 2 < map.height));
 }
 
-MapCell WrapCell(const MapState& map, MapCell cell) {
-    if (map.loopX && map.width > 0) cell.x = Wrapped(cell.x, 2 * map.width);
-    if (map.loopY && map.height > 0) cell.y = Wrapped(cell.y, 2 * map.height);
-    return cell;
-}
-
 int WayBits(const MapState& map, int x, int y) {
     for (int layer = 2; layer >= 0; --layer) {
         int index = map.TileIndexAt(x, y, layer);

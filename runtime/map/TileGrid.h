@@ -21,7 +21,11 @@ int TileFlagsOf(const MapState& map, int tileIndex); // 0 for tiles that the til
 
 // Cells of half a tile; looping maps wrap them into the map.
 bool IsCellInside(const MapState& map, int x, int y);
-MapCell WrapCell(const MapState& map, MapCell cell);
+inline MapCell WrapCell(const MapState& map, MapCell cell) {
+    if (map.loopX && map.width > 0) cell.x = Wrapped(cell.x, 2 * map.width);
+    if (map.loopY && map.height > 0) cell.y = Wrapped(cell.y, 2 * map.height);
+    return cell;
+}
 int WayBits(const MapState& map, int x, int y); // closed sides of the tile there, see TileFlag
 
 // The neighbour cell in a direction of the numeric keypad.

@@ -45,6 +45,8 @@ void TileMapRenderer::BuildTileClasses() {
         groupInUse[tileGroups[i]] = true;
     }
     CheckImages();
+    for (int slot = 0; slot < AutoTileSlots; ++slot)
+        opaqueTiles[slot].Look(map.tileFileNames[slot], Game().values.chipSize);
     MeasureOwnImages();
 }
 
@@ -155,6 +157,7 @@ void TileMapRenderer::DrawRow(int group, int layer, int row, int64_t top) {
         const int index = TileIndexOf(value);
         const bool isKnown = index >= 0 && size_t(index) < tileGroups.size();
         if ((isKnown ? int(tileGroups[index]) : LowerTiles) != group) continue;
+        if (group == LowerTiles && isKnown && IsCovered(layer, mapColumn, mapRow)) continue;
         const Place place{layer, mapColumn, mapRow,
                           int64_t(column) * Game().values.chipSize - projection.viewX, top};
         if (!isKnown || !DrawCell(value, index, place)) return ReportUnknownTile(index, place);
@@ -166,26 +169,49 @@ bool TileMapRenderer::DrawCell(int32_t value, int tileIndex, const Place& place)
     if (!ownImages.empty() && DrawOwnImage(tileIndex, place)) return true;
     const int chipSize = Game().values.chipSize;
     if (tileIndex < AutoTileSlots) {
-        if (images[tileIndex].graph != -1) DrawAutoTile(images[tileIndex], value % 10000, place);
+        if (images[tileIndex].graph != -1) DrawAutoTile(tileIndex, value % 10000, place);
         return true;
     }
     const Image& image = images[0];
     if (image.graph == -1) return true; // its absence was reported
     const int x = value % BaseTileColumns * chipSize, y = value / BaseTileColumns * chipSize;
     if (y + chipSize > image.height) return false;
-    DrawOnMap(projection, {image.graph, x, y, chipSize, chipSize}, place.left, place.top);
+    DrawOnMap(projection, {image.graph, x, y, chipSize, chipSize, HasHoles(value)}, place.left, place.top);
     return true;
+}
+
+bool TileMapRenderer::HasHoles(int32_t value) const {
+    if (value < AutoTileUnit)
+        return !opaqueTiles[0].IsOpaque(value % BaseTileColumns, value / BaseTileColumns);
+    const OpaqueTiles& pictures = opaqueTiles[value / AutoTileUnit - 1];
+    return !std::ranges::all_of(AutoTileDigits(value % 10000),
+                                [&](int digit) { return pictures.IsRowOpaque(digit); });
+}
+
+// Whether a lower tile would vanish under another one that is drawn right after it.
+bool TileMapRenderer::IsCovered(int layer, int column, int row) const {
+    if (!ownImages.empty()) return false;
+    for (int above = layer + 1; above < int(Game().map.layers.size()); ++above) {
+        const int32_t value = Game().map.Cell(above, column, row);
+        const int index = TileIndexOf(value);
+        if (index > 0 && size_t(index) < tileGroups.size() && tileGroups[index] == LowerTiles &&
+            !HasHoles(value))
+            return true;
+    }
+    return false;
 }
 
 // Each quarter of the cell shows the same quarter of the picture of its digit. Neighbours with one digit are
 // drawn together.
-void TileMapRenderer::DrawAutoTile(const Image& image, int shape, const Place& place) const {
+void TileMapRenderer::DrawAutoTile(int slot, int shape, const Place& place) const {
+    const Image& image = images[slot];
     const int chipSize = Game().values.chipSize, half = chipSize / 2;
     const int frames = std::max(1, image.width / chipSize);
     const int left = Game().map.frameCounter / AutoTileFrameWait % frames * chipSize;
     const auto draw = [&](int digit, int x, int y, int width, int height) {
-        DrawOnMap(projection, {image.graph, left + x, digit * chipSize + y, width, height}, place.left + x,
-                  place.top + y);
+        const bool hasHoles = !opaqueTiles[slot].IsRowOpaque(digit);
+        DrawOnMap(projection, {image.graph, left + x, digit * chipSize + y, width, height, hasHoles},
+                  place.left + x, place.top + y);
     };
     const auto [upperLeft, upperRight, lowerLeft, lowerRight] = AutoTileDigits(shape);
     if (upperLeft == lowerLeft && upperRight == lowerRight) {

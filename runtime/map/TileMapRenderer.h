@@ -2,6 +2,7 @@
 #pragma once
 
 #include "runtime/map/MapView.h"
+#include "runtime/map/OpaqueTiles.h"
 
 #include <cstdint>
 #include <vector>
@@ -37,11 +38,14 @@ private:
     void DrawRow(int group, int layer, int row, int64_t top);
     bool DrawCell(int32_t value, int tileIndex, const Place& place);
     bool DrawOwnImage(int tileIndex, const Place& place);
-    void DrawAutoTile(const Image& image, int shape, const Place& place) const;
+    bool HasHoles(int32_t value) const;
+    bool IsCovered(int layer, int column, int row) const;
+    void DrawAutoTile(int slot, int shape, const Place& place) const;
     void ReportUnknownTile(int tileIndex, const Place& place);
 
     std::vector<uint8_t> tileGroups; // by tile index
     std::array<bool, 3> groupInUse{};
+    std::array<OpaqueTiles, AutoTileSlots> opaqueTiles;
     ReRuv::IntRect overhang; // how far images in place of tiles reach beyond them
 
     MapProjection projection;

@@ -12,16 +12,12 @@
 #include "runtime/shell/InputState.h"
 #include "runtime/shell/RuntimeError.h"
 #include "tests/support/GameWriter.h"
+#include "tests/support/MapArt.h"
 #include "tests/support/TemporaryFolder.h"
 
 #include <gtest/gtest.h>
 
 namespace TestSupport {
-
-// Tiles of the base image that the tests' maps are made of: a wall, a ledge that is closed below, a tree in
-// two parts.
-enum TestTile { Floor, Wall, OneWayUp, Flowers, Trunk, Tree, Roof, TestTileCount = 16 };
-constexpr int WaterSlot = 1; // an auto-tile
 
 inline Tarnel::TileSet TestTileSet() {
     using namespace Tarnel;

@@ -4,7 +4,6 @@
 #include "library/image/BaseImage.h"
 #include "runtime/map/AutoTile.h"
 #include "runtime/shell/GameScene.h"
-#include "tests/runtime/map/MapArt.h"
 #include "tests/runtime/map/MapGame.h"
 #include "tests/support/Pictures.h"
 

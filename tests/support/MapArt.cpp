@@ -1,6 +1,5 @@
-#include "tests/runtime/map/MapArt.h"
+#include "tests/support/MapArt.h"
 
-#include "tests/runtime/map/MapGame.h"
 #include "tests/support/Pictures.h"
 
 #include <cmath>

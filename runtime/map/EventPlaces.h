@@ -1,0 +1,53 @@
+// Where the events of the map stand, packed so that a step looks through a thousand of them in no time. It is
+// filled while the events move one after another and empty otherwise, because scripts may put them anywhere.
+#pragma once
+
+#include "runtime/map/GameCharacter.h"
+
+#include <array>
+#include <cstddef>
+
+namespace Tarnel {
+
+class EventPlaces {
+public:
+    bool IsEmpty() const { return blocks.empty(); }
+    void Clear() { blocks.clear(); }
+    void Resize(size_t events) { blocks.assign((events + BlockSize - 1) / BlockSize, {}); }
+    void Set(size_t event, MapCell cell) {
+        blocks[event / BlockSize].x[event % BlockSize] = cell.x;
+        blocks[event / BlockSize].y[event % BlockSize] = cell.y;
+    }
+
+    // Calls `visit` with the indices of those up to `Reach` cells away.
+    template <class Visit>
+    void VisitNear(MapCell cell, const Visit& visit) const {
+        for (size_t i = 0; i < blocks.size(); ++i)
+            if (blocks[i].HasNear(cell))
+                for (size_t k = 0; k < BlockSize; ++k)
+                    if (blocks[i].IsNear(k, cell)) visit(i * BlockSize + k);
+    }
+
+    static constexpr int Reach = 3;
+
+private:
+    static constexpr size_t BlockSize = 16;
+
+    struct Block {
+        std::array<int32_t, BlockSize> x{}, y{};
+
+        uint32_t IsNear(size_t k, MapCell cell) const {
+            return uint32_t(uint32_t(x[k] - cell.x + Reach) <= 2 * Reach) &
+                   uint32_t(uint32_t(y[k] - cell.y + Reach) <= 2 * Reach);
+        }
+        bool HasNear(MapCell cell) const { // without branches, so that the compiler compares many at once
+            uint32_t near = 0;
+            for (size_t k = 0; k < BlockSize; ++k) near |= IsNear(k, cell);
+            return near != 0;
+        }
+    };
+
+    std::vector<Block> blocks;
+};
+
+} // namespace Tarnel

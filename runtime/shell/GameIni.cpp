@@ -7,7 +7,6 @@
 #include "platform/Dialogs.h"
 #include "platform/Files.h"
 #include "runtime/dictionary/MessageText.h"
-#include "runtime/shell/GameFiles.h"
 #include "runtime/shell/GameGlobals.h"
 #include "runtime/shell/TextConversion.h"
 

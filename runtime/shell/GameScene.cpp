@@ -2,7 +2,6 @@
 
 #include "library/core/Time.h"
 #include "library/graphics/DrawSettings.h"
-#include "library/graphics/Draws.h"
 #include "library/graphics/Masks.h"
 #include "library/graphics/Screen.h"
 #include "runtime/data/BasicData.h"

@@ -9,8 +9,6 @@
 #include "runtime/dictionary/MessageText.h"
 #include "runtime/interpreter/download/Download.h"
 #include "runtime/map/GameMap.h"
-#include "runtime/presentation/images/GraphicCache.h"
-#include "runtime/presentation/message/MessageFonts.h"
 #include "runtime/presentation/pictures/PictureList.h"
 #include "runtime/presentation/state/SystemState.h"
 #include "runtime/presentation/state/WindowTransitionState.h"
@@ -64,9 +62,9 @@ void ReloadAuthorsData() {
         int y;
         std::string_view text;
     };
+    // clang-format off
     const Line lines[] = {
-        {150, GetMessageText("【注意】テストプレイ時はShiftを押しながらF11で全画面化になります（【非テストプ"
-                             "レイ時】ならF11だけで全画面化です！）")},
+        {150, GetMessageText("【注意】テストプレイ時はShiftを押しながらF11で全画面化になります（【非テストプレイ時】ならF11だけで全画面化です！）")},
         {168, GetMessageText("・マップファイル")},
         {186, GetMessageText("・タイルセット設定")},
         {204, GetMessageText("・ユーザデータベース・システムデータベース")},
@@ -74,6 +72,7 @@ void ReloadAuthorsData() {
         {249, GetMessageText("以上のファイルを最新版に更新しています。")},
         {294, GetMessageText("※可変データベースは更新されませんのでご注意下さい。")},
     };
+    // clang-format on
     ReRuv::SetDefaultFontSize(10);
     DarkenScreen(180);
     for (const Line& line : lines)

@@ -4,7 +4,6 @@
 #include "library/core/Log.h"
 #include "library/core/Time.h"
 #include "library/files/Archives.h"
-#include "library/files/LibraryFiles.h"
 #include "library/font/TextCalls.h"
 #include "library/graphics/GraphPixels.h"
 #include "library/graphics/Graphs.h"

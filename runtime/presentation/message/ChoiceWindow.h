@@ -2,7 +2,9 @@
 // the waiting script. The scene owns the one that there is.
 #pragma once
 
+#include "runtime/presentation/message/ChoiceLayout.h"
 #include "runtime/presentation/message/TextBox.h"
+#include "runtime/presentation/message/WindowImages.h"
 
 namespace Tarnel {
 
@@ -18,7 +20,24 @@ public:
     void Close(); // with the choice that the cursor is on
 
 private:
+    void Open();
+    void Place();
+    void MoveCursor(int step); // over the choices that have a line
+    void PressKeys();
+    void PointMouse();
+    void Choose(int choice, int soundEffect);
+    bool IsSelectable(int choice) const;
+    void DrawFrame(const WindowImage& image, int frame, const ReRuv::IntRect& place) const;
+
     TextBox text;
+    ChoiceLayout layout;
+    WindowImage frame, cursorImage;
+    int cursor = 0; // the choice, or one of the special results
+    bool open = false, active = false;
+    bool frameShown = false;
+    int frameAlpha = 0;
+    int openDelay = 0; // frames
+    int blinkPhase = 0, cursorClock = 0;
 };
 
 } // namespace Tarnel

@@ -1,12 +1,173 @@
 #include "runtime/presentation/message/MessageFonts.h"
 
-namespace Tarnel {
+#include "library/files/LibraryFiles.h"
+#include "library/font/TextCalls.h"
+#include "library/graphics/Graphs.h"
+#include "library/text/CharCodes.h"
+#include "library/text/ParseNumber.h"
+#include "runtime/data/BasicData.h"
+#include "runtime/presentation/images/GraphicCache.h"
+#include "runtime/presentation/state/SystemState.h"
+#include "runtime/shell/GameGlobals.h"
+#include "runtime/shell/RuntimeError.h"
 
-void MessageFontTable::SetupDefaultFonts() {}
-bool MessageFontTable::SetFontSlot(int, std::string_view) { return true; }
-void MessageFontTable::ResetGlyphCache() {}
-int MessageFontTable::CreateMessageFont(int, int, int, int, int) { return -1; }
-void MessageFontTable::LoadIconList() {}
-const MessageIcon* MessageFontTable::FindIcon(int) const { return nullptr; }
+#include <algorithm>
+#include <cctype>
+#include <span>
+#include <utility>
+
+namespace Tarnel {
+namespace {
+
+constexpr int Utf8CharacterSet = 7, AnyCharacterSet = -1;
+constexpr int FirstFontName = 3; // of the texts in "Game.dat": one for each slot
+constexpr int GlyphsPerFont = 170;
+constexpr size_t MostFonts = 100; // once there are more, all are made anew
+constexpr std::string_view IconFolder = "BasicData/", IconPrefix = "icon";
+
+// The faces of each language, best first. Without any of them the last column is asked for.
+struct LanguageFaces {
+    std::span<const std::string_view> faces;
+    std::string_view otherwise;
+};
+
+constexpr std::string_view Japanese[] = {"Meiryo", "MS UI Gothic"};
+constexpr std::string_view Korean[] = {"Malgun Gothic", "Batang", "Gulim"};
+constexpr std::string_view TraditionalChinese[] = {"Microsoft JhengHei", "微軟正黑體", "PMingLiu", "新細明體"};
+constexpr std::string_view SimplifiedChinese[] = {"Microsoft YaHei", "黑体",   "SimHei",      "KaiTi",     "楷体",
+                                                  "SimSun",          "宋体", "SimSun-ExtB", "中易宋体"};
+constexpr std::string_view Western[] = {"Arial", "Segoe UI", "Times New Roman", "MS Serif", "System"};
+constexpr std::string_view Others[] = {"Segoe UI", "Times New Roman", "MS Serif"};
+
+constexpr LanguageFaces FacesByLanguage[] = {
+    {Japanese, "MS UI Gothic"},
+    {Japanese, "MS UI Gothic"},
+    {Korean, "Malgun Gothic"},
+    {TraditionalChinese, "Microsoft JhengHei"},
+    {SimplifiedChinese, "Microsoft YaHei"},
+    {Western, "Arial"},
+    {Others, "Arial"},
+    {Others, "Arial"},
+};
+
+std::string ChooseFace(const LanguageFaces& language) {
+    for (const std::string_view face : language.faces)
+        if (ReRuv::CheckFontNameInstalled(face, AnyCharacterSet)) return std::string(face);
+    return std::string(language.otherwise);
+}
+
+// Icons as a packed game lists them, or as they lie in the folder.
+std::vector<std::string> IconFiles() {
+    const std::string folder = Game().values.dataFolderPath + std::string(IconFolder);
+    std::vector<std::string> names;
+    if (const auto list = ReRuv::ReadLibraryFile(folder + "EncodedIconList.xxxxx")) {
+        std::string line;
+        for (const uint8_t letter : *list) {
+            if (letter == '\n') names.push_back(std::exchange(line, {}));
+            else if (letter != '\r') line += char(letter);
+        }
+        names.push_back(line);
+        return names;
+    }
+    for (const auto& entry : ReRuv::FindDirEntries(folder + "icon*.png")) {
+        const size_t digits = entry.name.size() - std::string_view("icon.png").size();
+        if (!entry.isFolder && digits >= 1 && digits <= 4) names.push_back(entry.name);
+    }
+    return names;
+}
+
+} // namespace
+
+std::string MessageFontTable::FamilyOfGame(int slot) const {
+    const std::string& name = Game().basicData.Text(size_t(FirstFontName + slot));
+    return name.empty() ? defaultFamily : name;
+}
+
+void MessageFontTable::SetupDefaultFonts() {
+    const BasicInfoData& settings = Game().basicData;
+    ReRuv::SetDefaultFontSize(10);
+    ReRuv::SetDefaultFontThickness(5);
+    ReRuv::SetDefaultFontType(34);
+
+    const int language = std::max(int8_t(settings.Byte(17)) % 100, 0);
+    if (size_t(language) < std::size(FacesByLanguage)) defaultFamily = ChooseFace(FacesByLanguage[language]);
+    Game().state.defaultFontName = defaultFamily;
+    ReRuv::SetDefaultFontName(defaultFamily, Utf8CharacterSet);
+    for (int slot = 0; slot < int(slotFamilies.size()); ++slot) slotFamilies[size_t(slot)] = FamilyOfGame(slot);
+    ResetGlyphCache();
+
+    renderPercent = 100;
+    switch (settings.Byte(14)) {
+    case 0: antiAliasDefault = 1; break;
+    case 1: antiAliasDefault = 0; break;
+    case 2: renderPercent = 200; break;
+    }
+}
+
+bool MessageFontTable::SetFontSlot(int slot, std::string_view family) {
+    if (slot < 0 || slot >= FontSlotCount) return false;
+    SystemState& state = Game().state;
+    state.fontSlotNames.resize(FontSlotCount);
+    state.fontSlotValues.resize(FontSlotCount);
+
+    const bool found = !family.empty() && ReRuv::CheckFontNameInstalled(family, Utf8CharacterSet);
+    const bool forMessages = size_t(slot) < slotFamilies.size();
+    (forMessages ? slotFamilies[size_t(slot)] : state.defaultFontName) =
+        found ? std::string(family) : forMessages ? FamilyOfGame(slot) : defaultFamily;
+    state.fontSlotNames[size_t(slot)] = family;
+    state.fontSlotValues[size_t(slot)] = family.empty() ? 0 : found ? 1 : -1;
+    ResetGlyphCache();
+    return true;
+}
+
+void MessageFontTable::ResetGlyphCache() {
+    ReRuv::DeleteAllFontHandles();
+    fonts.clear();
+}
+
+int MessageFontTable::CreateMessageFont(int slot, int size, int thickness, int edgeWidth, int kind) {
+    if (fonts.size() > MostFonts) ResetGlyphCache();
+    const int glyphKind = kind == 0 || kind == 1 ? kind : antiAliasDefault;
+    const std::array key = {slot, edgeWidth, glyphKind, size};
+    if (const auto known = fonts.find(key); known != fonts.end()) return known->second;
+
+    ReRuv::SetDefaultFontCacheCharCount(GlyphsPerFont);
+    std::string& family = slotFamilies[size_t(std::clamp(slot, 0, 3))];
+    const int type = (glyphKind == 1 ? 34 : 0) + (edgeWidth >= 1);
+    const auto create = [&] {
+        return ReRuv::CreateFontFromName(family, size, thickness, type, Utf8CharacterSet, edgeWidth);
+    };
+    int font = create();
+    if (font < 1) {
+        ResetGlyphCache();
+        font = create();
+    }
+    if (font < 1) {
+        ShowRuntimeError(std::exchange(family, defaultFamily), "This font was not generable.");
+        font = create();
+    }
+    return fonts[key] = font;
+}
+
+void MessageFontTable::LoadIconList() {
+    ResetGlyphCache();
+    for (const MessageIcon& icon : icons) ReRuv::DeleteGraphHandle(icon.graph);
+    icons.clear();
+    for (const std::string& name : IconFiles()) {
+        if (name.size() <= IconPrefix.size() || !std::isdigit(uint8_t(name[IconPrefix.size()]))) continue;
+        const int number = ReRuv::ParseDecimal(std::string_view(name).substr(IconPrefix.size(), 4));
+        MessageIcon icon;
+        icon.graph = GraphicCache::LoadSplitGraphic(1, 1, nullptr, true, std::string(IconFolder) + name);
+        if (icon.graph == -1) continue;
+        ReRuv::QueryGraphSize(icon.graph, &icon.width, &icon.height);
+        if (icons.size() <= size_t(number)) icons.resize(size_t(number) + 1);
+        ReRuv::DeleteGraphHandle(std::exchange(icons[size_t(number)], icon).graph);
+    }
+}
+
+const MessageIcon* MessageFontTable::FindIcon(int number) const {
+    const bool known = number >= 0 && size_t(number) < icons.size() && icons[size_t(number)].graph > 0;
+    return known ? &icons[size_t(number)] : nullptr;
+}
 
 } // namespace Tarnel

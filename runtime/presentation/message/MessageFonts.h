@@ -2,7 +2,6 @@
 #pragma once
 
 #include <array>
-#include <cstdint>
 #include <map>
 #include <string>
 #include <string_view>
@@ -19,19 +18,22 @@ class MessageFontTable {
 public:
     std::string defaultFamily; // chosen by the game's language
     int renderPercent = 100;   // 200: glyphs at half size, drawn doubled
-    int antiAliasDefault = 1;  // 0 plain glyphs, 1 smooth ones
+    int antiAliasDefault = 0;  // 0 plain glyphs, 1 smooth ones
 
     void SetupDefaultFonts();                            // from "Game.dat"
     bool SetFontSlot(int slot, std::string_view family); // 0 to 4; a missing font gives the slot its default
     void ResetGlyphCache();                              // deletes every font
 
-    // Handle of the font. Slot 0 to 3, size in screen pixels, kind 0 plain, 1 smooth, -1 the default.
+    // Handle of the font, good until the next call. Slot 0 to 3, size in screen pixels, kind 0 plain, 1 smooth,
+    // -1 the default.
     int CreateMessageFont(int slot, int size, int thickness, int edgeWidth, int kind);
 
     void LoadIconList();
     const MessageIcon* FindIcon(int number) const; // null without one
 
 private:
+    std::string FamilyOfGame(int slot) const;
+
     std::array<std::string, 4> slotFamilies;
     std::map<std::array<int, 4>, int> fonts; // slot, edge width, kind, size
     std::vector<MessageIcon> icons;

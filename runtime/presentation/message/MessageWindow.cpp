@@ -1,15 +1,127 @@
 #include "runtime/presentation/message/MessageWindow.h"
 
+#include "library/graphics/DrawSettings.h"
+#include "library/graphics/Draws.h"
+#include "runtime/presentation/state/SystemState.h"
 #include "runtime/presentation/state/WindowTransitionState.h"
 #include "runtime/shell/GameGlobals.h"
+#include "runtime/shell/InputState.h"
+
+#include <algorithm>
+#include <utility>
 
 namespace Tarnel {
+namespace {
 
-MessageWindow::MessageWindow() { Game().windows.messageWindow = this; }
-MessageWindow::~MessageWindow() { Game().windows.messageWindow = nullptr; }
-void MessageWindow::LoadWindowImage() {}
-void MessageWindow::UpdateFrame() {}
-void MessageWindow::Draw() {}
-void MessageWindow::Close() {}
+// Confirm, cancel or, where the mouse may, a click.
+bool PlayerGoesOn() {
+    const InputState& input = Game().input;
+    return input.buttonPressed[Confirm] || input.buttonPressed[Cancel] ||
+           (Game().state.mouseOperation == 1 && input.mousePressed[LeftButton]);
+}
+
+} // namespace
+
+MessageWindow::MessageWindow() {
+    Game().windows.messageWindow = this;
+    LoadWindowImage();
+}
+
+MessageWindow::~MessageWindow() {
+    sign.Release();
+    Game().windows.messageWindow = nullptr;
+}
+
+void MessageWindow::LoadWindowImage() {
+    sign.Release();
+    sign = Tarnel::LoadWindowImage(KeyWaitSign);
+    signClock = 0;
+    open = signVisible = positioned = false;
+    openDelay = 0;
+    text.coloursStale = true;
+}
+
+void MessageWindow::Open() {
+    WindowTransitionState& windows = Game().windows;
+    open = windows.windowsBusy = true;
+    text.typingSpeed = Game().state.defaultTypingSpeed;
+    text.sourceText = windows.pendingMessageText;
+    text.lastText.clear(); // types it anew even when it is the same
+    openDelay = windows.messageOpenDelay;
+    TextRenderer(text, 1, 1, false, 0);
+    Place();
+}
+
+void MessageWindow::Place() {
+    const GameValues& values = Game().values;
+    const SystemState& state = Game().state;
+    text.x = float(state.messageWindowX == -1 ? values.screenWidth / 40
+                                              : state.messageWindowX * values.screenScale);
+    text.y = float(state.messageWindowY == -1 ? int(values.screenHeight * 9.5 / 15)
+                                              : state.messageWindowY * values.screenScale);
+    positioned = true;
+}
+
+void MessageWindow::UpdateFrame() {
+    WindowTransitionState& windows = Game().windows;
+    windows.messageFullyShown = false;
+    windows.messageOpen = open;
+    signClock = (signClock + 1) % (sign.frames * UpdatesPerWindowFrame);
+    if (openDelay >= 1) {
+        if (--openDelay == 0) Place();
+        return;
+    }
+    text.AdvanceTyping();
+
+    if (!open) {
+        if (!windows.pendingMessageText.empty()) return Open();
+        if (std::exchange(positioned, false)) windows.windowsBusy = false;
+        return;
+    }
+    const bool alone = !windows.choicesFollowMessage;
+    if (alone && windows.closeMessageRequest) return Close();
+    if (text.waitingForKey) {
+        signVisible = true;
+        if (PlayerGoesOn()) text.waitingForKey = false;
+        return;
+    }
+    if (!text.IsFullyShown()) return;
+    windows.messageFullyShown = true;
+    signVisible = alone;
+    if (alone ? PlayerGoesOn() || text.autoClose : windows.closeMessageAfterChoice) Close();
+}
+
+void MessageWindow::Close() {
+    WindowTransitionState& windows = Game().windows;
+    signVisible = open = false;
+    text.sourceText.clear();
+    windows.ReleaseMessageWaiter();
+    windows.closeMessageRequest = windows.windowsBusy = false;
+    windows.pendingMessageText.clear();
+    windows.LinkChoicesToMessage(false);
+}
+
+void MessageWindow::Draw() {
+    if (signVisible && sign.graph != -1) DrawSign();
+    if (openDelay >= 1) return;
+    ReRuv::SetBlendModeAndParam(ReRuv::BlendNone, 255);
+    TextRenderer(text, 1, 1, true, 0);
+}
+
+void MessageWindow::DrawSign() const {
+    const SystemState& state = Game().state;
+    const GameValues& values = Game().values;
+    const int scale = values.screenScale;
+    const int left = (state.signX - sign.width / 2) * scale;
+    const int lowest = int(values.screenHeight * 14.5 / 15);
+    const int top = state.messageWindowY == -1
+                        ? int(values.screenHeight * 14.2 / 15)
+                        : std::max(std::min(lowest, state.messageWindowY + state.signYOffset), 0) * scale;
+
+    ReRuv::SetBlendModeAndParam(ReRuv::BlendNone, 255);
+    ReRuv::DrawGraphRegionStretched(left, top, left + sign.width * scale, top + sign.height * scale, 0,
+                                    signClock / UpdatesPerWindowFrame * sign.height, sign.width, sign.height,
+                                    sign.graph, true);
+}
 
 } // namespace Tarnel

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "runtime/presentation/message/TextBox.h"
+#include "runtime/presentation/message/WindowImages.h"
 
 namespace Tarnel {
 
@@ -18,7 +19,17 @@ public:
     void Close(); // the waiting script goes on
 
 private:
+    void Open();
+    void Place();
+    void DrawSign() const;
+
     TextBox text;
+    bool open = false, positioned = false;
+    int openDelay = 0; // frames until the text shows
+
+    WindowImage sign;
+    bool signVisible = false;
+    int signClock = 0; // updates
 };
 
 } // namespace Tarnel

@@ -1,13 +1,63 @@
 #include "runtime/presentation/message/TextBox.h"
 
+#include "runtime/shell/GameGlobals.h"
+#include "runtime/shell/InputState.h"
+
+#include <algorithm>
+
 namespace Tarnel {
+namespace {
 
-void TextBox::Restart() {}
-void TextBox::AdvanceTyping() {}
-bool TextBox::IsFullyShown() const { return true; }
-bool TextBox::IsAlmostShown() const { return true; }
-void TextBox::MeasureText(int& width, int& height) { width = height = 0; }
+constexpr double MostProgress = 5e7, InstantProgress = 1e6;
+constexpr double FramesOfSpeed = 30; // the typing speed is told for so many frames
 
-void TextRenderer(TextBox&, double, double, bool, double) {}
+double StepOf(const TextBox& box) { return Game().values.frameFactor * box.typingSpeed / FramesOfSpeed; }
+
+} // namespace
+
+void TextBox::Restart() {
+    lastText = compiledText = sourceText;
+    lineWidths.clear();
+    lineTops.clear();
+    lineHeights.clear();
+    rawLineWidths.clear();
+    missingImages.clear();
+    widestLine = widestRawLine = 0;
+    progress = instant ? InstantProgress : 0;
+    if (!instant) previousProgress = 0;
+    waitPosition = waitCounter = keyWaitPosition = freeBytes = 0;
+    waitingForKey = autoClose = false;
+
+    // The first step must not run past a change of the speed before a drawn frame has read it.
+    const size_t speedChange = compiledText.find("\x01\x06\x0C");
+    if (speedChange == std::string::npos) return;
+    const double reached = double(speedChange + 1) * FramesOfSpeed / Game().values.frameFactor;
+    typingSpeed = std::max(1.0, std::min(typingSpeed, reached));
+}
+
+void TextBox::AdvanceTyping() {
+    const GameGlobals& game = Game();
+    previousProgress = progress;
+    if (!waitingForKey && waitCounter <= 0) progress = std::min(MostProgress, progress + StepOf(*this));
+    if (waitCounter >= 1) waitCounter -= game.values.frameFactor;
+    if (keyResume && game.input.buttonPressed[Confirm]) waitingForKey = false;
+}
+
+bool TextBox::IsFullyShown() const {
+    return int64_t(progress) + freeBytes >= int64_t(compiledText.size());
+}
+
+bool TextBox::IsAlmostShown() const {
+    return double(int64_t(progress) + freeBytes) - StepOf(*this) + 1 >= double(compiledText.size());
+}
+
+void TextBox::MeasureText(int& width, int& height) {
+    width = height = 0;
+    if (sourceText.empty()) return;
+    TextRenderer(*this, 1, 1, false, 0);
+    for (const int32_t lineWidth : lineWidths) width = std::max(width, lineWidth);
+    for (size_t i = 0; i < std::min(lineTops.size(), lineHeights.size()); ++i)
+        height = std::max(height, lineTops[i] + lineHeights[i]);
+}
 
 } // namespace Tarnel

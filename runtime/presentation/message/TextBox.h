@@ -36,6 +36,7 @@ struct TextBox {
     int32_t colourIndex = 0, edgeColourIndex = -1, shadowColourIndex = -1;
     std::vector<uint32_t> colours; // of "\c[n]"
     bool coloursStale = true;
+    std::vector<std::string> missingImages; // of this text: reported once
 
     void Restart();       // with the source text
     void AdvanceTyping(); // once a frame

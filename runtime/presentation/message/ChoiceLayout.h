@@ -1,0 +1,21 @@
+// Where the choice window and its lines stand, in game pixels. Games keep the layout of the editor that they
+// were made with.
+#pragma once
+
+#include "library/graphics/GraphicsTypes.h"
+
+namespace Tarnel {
+
+struct ChoiceLayout {
+    int dataVersion = 0, chipSize = 32, screenScale = 1;
+    int marginX = 14, marginY = 14; // around the lines, from data version 230 on
+    int x = 0, y = 0;               // of the window
+    int width = 0, height = 0;      // of its content
+
+    int ContentMargin() const; // what older layouts add to the size of the text
+    ReRuv::PointF TextPlace() const;
+    ReRuv::IntRect Frame() const;
+    ReRuv::IntRect Line(int top, int lineHeight) const; // of the cursor; the mouse picks the line inside of it
+};
+
+} // namespace Tarnel

@@ -1,0 +1,101 @@
+#include "library/graphics/Draws.h"
+#include "library/graphics/DrawSettings.h"
+#include "library/graphics/Graphs.h"
+#include "library/text/ParseNumber.h"
+#include "runtime/presentation/images/GraphicCache.h"
+#include "runtime/presentation/message/MessageCompiler.h"
+#include "runtime/presentation/message/MessageFonts.h"
+#include "runtime/presentation/message/TextPass.h"
+#include "runtime/shell/GameGlobals.h"
+
+#include <cmath>
+
+namespace Tarnel {
+namespace {
+
+struct ImageCut {
+    int left = 0, right = 0, top = 0, bottom = 0;
+};
+
+// Takes "<CUT/X10-50/Y0-20>" off the name.
+std::optional<ImageCut> TakeCut(std::string& name) {
+    constexpr std::string_view Start = "<CUT/X";
+    constexpr size_t ShortestCut = 14;
+    const size_t end = name.find('>');
+    if (!name.starts_with(Start) || name.size() < ShortestCut || end == std::string::npos) return {};
+    const std::string_view cut = std::string_view(name).substr(0, end);
+    const size_t y = std::min(cut.find("/Y"), cut.size());
+    const auto range = [](std::string_view numbers, int& from, int& to) {
+        from = ReRuv::ParseDecimal(numbers);
+        const size_t dash = numbers.find('-');
+        to = dash == std::string_view::npos ? 0 : ReRuv::ParseDecimal(numbers.substr(dash + 1));
+    };
+    ImageCut result;
+    range(cut.substr(0, y).substr(Start.size()), result.left, result.right);
+    range(cut.substr(std::min(y + 2, cut.size())), result.top, result.bottom);
+    name.erase(0, end + 1);
+    return result;
+}
+
+} // namespace
+
+void TextPass::PutIcon(int number, bool plain) {
+    if (const MessageIcon* icon = Game().messageFonts.FindIcon(number))
+        PutPicture(icon->graph, icon->width, icon->height, plain);
+}
+
+void TextPass::PutImage(std::string_view written, bool plain) {
+    std::string name = DecompileMessageText(std::string(written));
+    const std::optional<ImageCut> cut = TakeCut(name);
+    if (name.empty() || std::ranges::count(box.missingImages, name)) return;
+    const CutGraphic* image = Game().graphics.LoadGraphic(1, 1, name);
+    if (!image) {
+        box.missingImages.push_back(name);
+        fontKey[0] = -1; // the report may have had every font made anew
+        return;
+    }
+    if (!cut) return PutPicture(image->graph, image->width, image->height, plain);
+    const int width = std::min(image->width, cut->right - cut->left);
+    const int height = std::min(image->height, cut->bottom - cut->top);
+    const int part = ReRuv::CreateDerivedGraph(cut->left, cut->top, width, height, image->graph);
+    if (part != -1) PutPicture(part, width, height, plain);
+    ReRuv::DeleteGraphHandle(part);
+}
+
+void TextPass::PutPicture(int graph, int width, int height, bool plain) {
+    const int fullWidth = width;
+    width = width * imagePercent / 100, height = height * imagePercent / 100;
+    lineHeight = std::max(lineHeight, height);
+    if (draw && IsOnScreen(lineHeight + box.penY - height, width, height)) {
+        if (plain) ReRuv::SetDrawFilterMode(0);
+        DrawPicture(graph, fullWidth, width, height);
+        if (plain) ReRuv::SetDrawFilterMode(box.nearestSampling == 1 ? 0 : Game().values.screenFilterMode);
+    }
+    if (renderPercent == 200) width *= 2 / screenScale;
+    box.penX += unit * width / 2 - unit * letterSpacing / 2;
+    ++itemCount;
+    RecordLine(lineHeight);
+}
+
+void TextPass::DrawPicture(int graph, int fullWidth, int width, int height) {
+    const bool halved = renderPercent == 200;
+    const int drawnWidth = halved ? width * baselineUnit / screenScale : unit * width / 2;
+    const int drawnHeight = halved ? height : unit * height / 2;
+    const int top = halved ? box.penY + lineHeight * baselineUnit / 2 - height
+                           : box.penY + box.imageOffsetY + lineHeight - height;
+    const int indent = int(scaleX * Indent());
+    if (angle == 0) {
+        const int left = int(box.x + indent + int(scaleX * box.penX));
+        ReRuv::DrawGraphStretched(left, int(box.y + int(scaleY * top)),
+                                  int(box.x + indent + int(scaleX * (box.penX + drawnWidth))),
+                                  int(box.y + scaleY * (top + drawnHeight)), graph, true);
+        return;
+    }
+    const double rate = double(drawnWidth) / std::max(fullWidth, 1);
+    const double fromLeft = scaleX * box.penX + indent, fromTop = scaleY * top;
+    ReRuv::DrawGraphRotatedAboutPoint(int(box.x + std::cos(angle) * fromLeft - std::sin(angle) * fromTop),
+                                      int(box.y + std::sin(angle) * fromLeft + std::cos(angle) * fromTop), 0, 0,
+                                      scaleX * rate, scaleY * rate, angle, graph, true);
+}
+
+} // namespace Tarnel

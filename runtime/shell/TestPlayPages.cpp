@@ -91,8 +91,8 @@ CurrentValues ValuesNow(const Picture& picture) {
     }
     now.zoomX = between(picture.startZoomX, picture.zoomX);
     now.zoomY = between(picture.startZoomY, picture.zoomY);
-    now.width = picture.cellWidth * now.zoomX / 100;
-    now.height = picture.cellHeight * now.zoomY / 100;
+    now.width = (picture.isSized ? picture.columns : picture.cellWidth) * now.zoomX / 100;
+    now.height = (picture.isSized ? picture.rows : picture.cellHeight) * now.zoomY / 100;
     now.opacity = int(between(picture.startOpacity, picture.opacity));
     now.angle = int(between(picture.startAngle, picture.angle)) / 10;
     for (size_t i = 0; i < 4; ++i) {

@@ -12,7 +12,8 @@ namespace {
 constexpr int32_t VariableCount = 1000;
 
 std::vector<Table> LargeTables() {
-    Table table{"Table", {{"A", 1}, {"B", 2}, {"C", 3}, {"D", 4}, {"Name", "Potion"}, {"Text", "Heals a little"}}};
+    Table table{"Table",
+                {{"A", 1}, {"B", 2}, {"C", 3}, {"D", 4}, {"Name", "Potion"}, {"Text", "Heals a little"}}};
     for (int row = 0; row < 1000; ++row) table.rows.push_back({"Entry " + std::to_string(row)});
     return std::vector<Table>(100, table);
 }

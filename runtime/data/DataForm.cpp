@@ -41,7 +41,8 @@ constexpr size_t LongestStoredKey = 127, LongestKey = 63;
 std::string FindKeyFile(const std::string& folder) {
     for (std::string_view name : KeyFileNames)
         for (std::string_view extension : ArchiveExtensions)
-            if (std::string path = folder + std::string(name) + std::string(extension); Platform::FileExists(path))
+            if (std::string path = folder + std::string(name) + std::string(extension);
+                Platform::FileExists(path))
                 return path;
     return {};
 }
@@ -69,7 +70,8 @@ std::string FindGameArchiveKey(int place, std::string& archiveExtension) {
     for (size_t i = ScrambledPlace; i < EndMarkPlace; ++i) bytes[i] ^= random.Next() >> 12;
 
     std::string key;
-    for (size_t i = 0; i < length && i < LongestKey; ++i) key += char(bytes[KeyPlace + i * (KeySpan / length)]);
+    for (size_t i = 0; i < length && i < LongestKey; ++i)
+        key += char(bytes[KeyPlace + i * (KeySpan / length)]);
     archiveExtension = ArchiveExtensions[extension];
     return key;
 }

@@ -41,12 +41,14 @@ std::string_view KindName(DatabaseKind kind) {
     }
 }
 
-// A save that scripts began by writing into it holds no changeable database. Scripts hear of it at every access.
+// A save that scripts began by writing into it holds no changeable database. Scripts hear of it at every
+// access.
 bool ReportIfEmptySave(const Database& database) {
     if (database.kind != DatabaseKind::Changeable || !database.types.empty()) return false;
     ReportAccess(
         GetMessageText("【DBアクセスエラー】 対象のセーブデータ内に可変DBが存在しません！"),
-        GetMessageText("※Tips:「セーブデータへの書き込み」機能で無から作成したセーブデータには可変DBが保存されません"),
+        GetMessageText(
+            "※Tips:「セーブデータへの書き込み」機能で無から作成したセーブデータには可変DBが保存されません"),
         ExecutionPointText());
     return true;
 }
@@ -57,7 +59,8 @@ bool CheckCell(const Database& database, int32_t type, int32_t data, int32_t ite
     if (ReportIfEmptySave(database)) return false;
     const std::string_view name = KindName(database.kind);
     if (!IsIndex(database.types, type)) {
-        const std::string_view text = GetMessageText("【%s】エラー：存在しないタイプ番号 %d を読みに行っています");
+        const std::string_view text =
+            GetMessageText("【%s】エラー：存在しないタイプ番号 %d を読みに行っています");
         ReportAccess(FormatText(text, name, type), ExecutionPointText());
         return false;
     }
@@ -93,7 +96,8 @@ const std::string* DatabaseType::StringCell(int32_t data, int32_t item) const {
 
 void DatabaseType::CountItems() {
     const auto count = [this](int kind) {
-        return static_cast<int32_t>(std::ranges::count_if(itemCodes, [kind](int32_t code) { return code / 1000 == kind; }));
+        return static_cast<int32_t>(
+            std::ranges::count_if(itemCodes, [kind](int32_t code) { return code / 1000 == kind; }));
     };
     intCount = count(IntKind);
     stringCount = count(StringKind);
@@ -116,7 +120,8 @@ int32_t Database::GetDatabaseItemCount(int32_t type) const {
 }
 
 int32_t Database::GetDatabaseItemKind(int32_t type, int32_t item) const {
-    return IsIndex(types, type) && IsIndex(types[type].itemCodes, item) ? types[type].itemCodes[item] / 1000 : -1;
+    return IsIndex(types, type) && IsIndex(types[type].itemCodes, item) ? types[type].itemCodes[item] / 1000
+                                                                        : -1;
 }
 
 int32_t* Database::GetDatabaseIntCell(int32_t type, int32_t data, int32_t item) {
@@ -152,7 +157,8 @@ void Database::SetDatabaseDataCount(int32_t type, int32_t count) {
     table.strings.resize(size_t(count) * table.stringCount);
     if (IsIndex(definitions, type)) { // may know names of more entries than there were
         std::vector<std::string>& names = definitions[type].dataNames;
-        names.resize(count > oldCount ? std::max<size_t>(names.size(), count) : std::min<size_t>(names.size(), count));
+        names.resize(count > oldCount ? std::max<size_t>(names.size(), count)
+                                      : std::min<size_t>(names.size(), count));
     }
     if (count > oldCount) FillWithDefaults(type, oldCount, count - oldCount);
 }
@@ -202,8 +208,9 @@ std::string Database::GetDatabaseTypeName(int32_t type) const {
 }
 
 std::string Database::GetDatabaseItemName(int32_t type, int32_t item) const {
-    return IsIndex(definitions, type) && IsIndex(definitions[type].itemNames, item) ? definitions[type].itemNames[item]
-                                                                                    : NoData();
+    return IsIndex(definitions, type) && IsIndex(definitions[type].itemNames, item)
+               ? definitions[type].itemNames[item]
+               : NoData();
 }
 
 std::string Database::GetDatabaseDataName(int32_t type, int32_t data, int depth) const {
@@ -212,14 +219,17 @@ std::string Database::GetDatabaseDataName(int32_t type, int32_t data, int depth)
         return IsIndex(database.definitions, type) && IsIndex(database.definitions[type].dataNames, data);
     };
     if (!hasName(*this, type)) return NoData();
-    const auto namingMode = [this](int32_t type) { return IsIndex(types, type) ? types[type].namingMode : 0; };
+    const auto namingMode = [this](int32_t type) {
+        return IsIndex(types, type) ? types[type].namingMode : 0;
+    };
     const int32_t mode = namingMode(type);
 
     if (mode == 0) return definitions[type].dataNames[data];
     if (mode == NamedByFirstText) {
         const DatabaseType& table = types[type];
-        return data < table.dataCount && table.stringCount > 0 ? table.strings[size_t(data) * table.stringCount]
-                                                              : std::string();
+        return data < table.dataCount && table.stringCount > 0
+                   ? table.strings[size_t(data) * table.stringCount]
+                   : std::string();
     }
     if (mode == NamedAsTypeBefore) {
         int32_t source = type - 1;
@@ -232,7 +242,8 @@ std::string Database::GetDatabaseDataName(int32_t type, int32_t data, int depth)
     const Database& other = *SelectDatabase(selectors[mode / FirstForeignNaming - 1]);
     const int32_t source = mode % FirstForeignNaming;
     const bool isSameMode = IsIndex(other.types, source) && other.types[source].namingMode == mode;
-    return hasName(other, source) && !isSameMode ? other.GetDatabaseDataName(source, data, depth + 1) : NoData();
+    return hasName(other, source) && !isSameMode ? other.GetDatabaseDataName(source, data, depth + 1)
+                                                 : NoData();
 }
 
 Database* SelectDatabase(int selector) {

@@ -23,7 +23,7 @@ struct DatabaseType {
     std::vector<int32_t> itemCodes = {2000}; // 1000 + n: integer n of an entry, 2000 + n: text n
     int32_t intCount = 0, stringCount = 1;   // of one entry; follow from the codes
     int32_t dataCount = 1;
-    int32_t namingMode = 0;                  // where the entries have their names from
+    int32_t namingMode = 0; // where the entries have their names from
     std::vector<int32_t> ints;
     std::vector<std::string> strings = std::vector<std::string>(1);
 
@@ -65,8 +65,8 @@ public:
     void SetDatabaseDataCount(int32_t type, int32_t count);
     void SetDatabaseTypeCount(int32_t count);
 
-    // A cell that does not exist is reported, sets `databaseAccessErrorFlag` and reads as the item's default, 0
-    // or "<<ERROR>>"; one of the other kind reads as 0 or "<<ERROR>>" without a report.
+    // A cell that does not exist is reported, sets `databaseAccessErrorFlag` and reads as the item's default,
+    // 0 or "<<ERROR>>"; one of the other kind reads as 0 or "<<ERROR>>" without a report.
     int32_t ReadDatabaseValue(int32_t type, int32_t data, int32_t item) const;
     std::string ReadDatabaseString(int32_t type, int32_t data, int32_t item) const;
     // False, without a report, when there is no such cell of this kind.

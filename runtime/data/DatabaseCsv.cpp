@@ -119,7 +119,8 @@ private:
 
 } // namespace
 
-bool Database::ExportDatabaseCsv(const std::string& path, int32_t type, int32_t firstData, int32_t count) const {
+bool Database::ExportDatabaseCsv(const std::string& path, int32_t type, int32_t firstData,
+                                 int32_t count) const {
     const int32_t itemCount = GetDatabaseItemCount(type);
     std::string text(Utf8Mark);
     for (int32_t item = 0; item < itemCount; ++item) text += Quoted(GetDatabaseItemName(type, item));
@@ -135,8 +136,8 @@ bool Database::ExportDatabaseCsv(const std::string& path, int32_t type, int32_t 
     return Platform::WriteWholeFile(path, text);
 }
 
-int32_t Database::ImportDatabaseCsv(const std::string& path, int32_t type, int32_t firstData, int32_t maximumRows,
-                                    bool store) {
+int32_t Database::ImportDatabaseCsv(const std::string& path, int32_t type, int32_t firstData,
+                                    int32_t maximumRows, bool store) {
     const std::optional<std::vector<uint8_t>> file = ReRuv::ReadLibraryFile(path);
     if (!file) {
         ShowRuntimeError(GetMessageText("読み込みエラー"),
@@ -156,7 +157,8 @@ int32_t Database::ImportDatabaseCsv(const std::string& path, int32_t type, int32
         case 1: WriteDatabaseValue(type, data, item, ReRuv::ParseDecimal(field)); break;
         case 2:
             WriteDatabaseString(type, data, item,
-                                isUtf8 ? field : Platform::CodePageToUtf8(field, Game().basicData.CodePage()));
+                                isUtf8 ? field
+                                       : Platform::CodePageToUtf8(field, Game().basicData.CodePage()));
             break;
         }
     };

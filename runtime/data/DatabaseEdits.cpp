@@ -28,7 +28,8 @@ void InitChangeableDatabaseData(int32_t type, int32_t data) {
         ShowRuntimeError(ReRuv::FormatText(text, type), ExecutionPointText());
     }
     if (data < 0) {
-        const std::string_view text = GetMessageText("DB初期化:初期化しようとしたデータ番号 %d はマイナスです");
+        const std::string_view text =
+            GetMessageText("DB初期化:初期化しようとしたデータ番号 %d はマイナスです");
         ShowRuntimeError(ReRuv::FormatText(text, data), ExecutionPointText());
     }
 }
@@ -43,7 +44,8 @@ bool InsertChangeableDatabaseData(int32_t type, int32_t firstData, int32_t count
     std::vector<std::string>& names = database.definitions[type].dataNames;
     names.resize(std::max<size_t>(names.size(), table.dataCount));
     names.insert(names.begin() + firstData, count, {});
-    table.ints.insert(table.ints.begin() + int64_t(firstData) * table.intCount, size_t(count) * table.intCount, 0);
+    table.ints.insert(table.ints.begin() + int64_t(firstData) * table.intCount,
+                      size_t(count) * table.intCount, 0);
     table.strings.insert(table.strings.begin() + int64_t(firstData) * table.stringCount,
                          size_t(count) * table.stringCount, {});
     table.dataCount += count;
@@ -78,7 +80,8 @@ bool CopyChangeableDatabaseData(int32_t type, int32_t destination, int32_t sourc
     if (table.dataCount <= destination) database.SetDatabaseDataCount(type, destination + 1);
 
     const auto copy = [=](auto& list, int64_t width) {
-        if (source != destination) std::copy_n(list.begin() + source * width, width, list.begin() + destination * width);
+        if (source != destination)
+            std::copy_n(list.begin() + source * width, width, list.begin() + destination * width);
     };
     copy(table.ints, table.intCount);
     copy(table.strings, table.stringCount);

@@ -38,7 +38,8 @@ DatabaseType ReadType(Reader& reader) {
     type.CountItems();
 
     const size_t entrySize = 4 * (size_t(type.intCount) + type.stringCount);
-    type.dataCount = reader.CheckCount(reader.I32(), entrySize, entrySize == 0 ? MaximumEmptyEntries : INT32_MAX);
+    type.dataCount =
+        reader.CheckCount(reader.I32(), entrySize, entrySize == 0 ? MaximumEmptyEntries : INT32_MAX);
     type.ints.resize(size_t(type.dataCount) * type.intCount);
     type.strings.assign(size_t(type.dataCount) * type.stringCount, {});
     for (int32_t data = 0; data < type.dataCount && reader.ok(); ++data) {
@@ -78,7 +79,8 @@ DatabaseTypeDef ReadDefinition(DataReader& reader, bool isShort) {
     for (int32_t left = reader.Count(4); left > 0 && reader.ok(); --left) reader.SkipText();
     for (int32_t left = reader.Count(4); left > 0 && reader.ok(); --left)
         for (int32_t texts = reader.Count(4); texts > 0 && reader.ok(); --texts) reader.SkipText();
-    for (int32_t left = reader.Count(4); left > 0 && reader.ok(); --left) reader.Skip(4 * uint64_t(reader.Count(4)));
+    for (int32_t left = reader.Count(4); left > 0 && reader.ok(); --left)
+        reader.Skip(4 * uint64_t(reader.Count(4)));
 
     definition.itemDefaults.resize(reader.Count(4));
     reader.Ints(definition.itemDefaults);
@@ -86,8 +88,8 @@ DatabaseTypeDef ReadDefinition(DataReader& reader, bool isShort) {
 }
 
 [[noreturn]] void EndOverMissingFile(const std::string& path) {
-    const std::string_view text =
-        GetMessageText("データベースファイル読み込みに失敗、強制終了します。\n\r\n\r%s\r\nのファイルがあるか確認してください");
+    const std::string_view text = GetMessageText("データベースファイル読み込みに失敗、強制終了します。\n\r\n"
+                                                 "\r%s\r\nのファイルがあるか確認してください");
     EndWithMessage(GetMessageText("読み込みエラー"), ReRuv::FormatText(text, path));
 }
 
@@ -149,7 +151,8 @@ void WriteType(SaveWriter& writer, const DatabaseType& type) {
 }
 
 // The table with the items of another one. Cells whose item is new or of another kind get its default.
-DatabaseType WithItemsOf(const DatabaseType& old, const DatabaseType& shape, const std::vector<int32_t>& defaults) {
+DatabaseType WithItemsOf(const DatabaseType& old, const DatabaseType& shape,
+                         const std::vector<int32_t>& defaults) {
     DatabaseType type;
     type.itemCodes = shape.itemCodes;
     type.CountItems();
@@ -178,7 +181,8 @@ void LoadDatabases(bool onlySystemAndUser) {
     game.systemDatabase = LoadDatabase(DatabaseKind::System, "BasicData/SysDataBase");
     game.userDatabase = LoadDatabase(DatabaseKind::User, "BasicData/DataBase");
     for (int type : soundLists)
-        game.systemDatabase.SetDatabaseDataCount(type, game.systemDatabase.GetDatabaseDataCount(type) + spareEntries);
+        game.systemDatabase.SetDatabaseDataCount(type, game.systemDatabase.GetDatabaseDataCount(type) +
+                                                           spareEntries);
     if (onlySystemAndUser) return;
     game.changeableDatabase = LoadDatabase(DatabaseKind::Changeable, "BasicData/CDataBase");
     game.databaseNames.changeableAsLoaded = std::make_shared<const Database>(game.changeableDatabase);
@@ -205,7 +209,8 @@ void CompleteChangeableDatabase(Database& database) {
         const bool isNew = i >= database.types.size();
         if (isNew) database.types.emplace_back();
         if (isNew || database.types[i].ItemCount() < game->types[i].ItemCount())
-            database.types[i] = WithItemsOf(database.types[i], game->types[i], game->definitions[i].itemDefaults);
+            database.types[i] =
+                WithItemsOf(database.types[i], game->types[i], game->definitions[i].itemDefaults);
     }
     database.definitions.resize(std::max(database.definitions.size(), database.types.size()));
 }

@@ -55,6 +55,7 @@ void TakeOver(GameState& saved) {
     GameGlobals& game = Game();
     SetGameRandomSeed(saved.randomSeed);
     game.state = std::move(saved.state);
+    game.state.systemValue24 = 0; // marks saves, not the running game
     game.state.ApplyLoadedSettings();
     game.variables = std::move(saved.variables);
     game.variables.MakeRoomForCommonEvents();

@@ -31,8 +31,9 @@ bool IsOfRunningMapEvent(int32_t address) { return address >= 1'100'000 && addre
 std::optional<std::string> SavePath(int32_t slot, const std::string& base) {
     if (!IsSafeRelativePath(base)) {
         if (Game().values.testPlayFlag) {
-            ShowRuntimeError(GetMessageText("[セーブ処理] ﾃｽﾄ専用ｴﾗｰ:絶対ｱﾄﾞﾚｽ指定か上位ﾌｫﾙﾀﾞ指定(..)が行われています。"),
-                             GetMessageText("ゲームフォルダ外部にはファイル出力できません。"), ExecutionPointText());
+            ShowRuntimeError(
+                GetMessageText("[セーブ処理] ﾃｽﾄ専用ｴﾗｰ:絶対ｱﾄﾞﾚｽ指定か上位ﾌｫﾙﾀﾞ指定(..)が行われています。"),
+                GetMessageText("ゲームフォルダ外部にはファイル出力できません。"), ExecutionPointText());
         }
         return std::nullopt;
     }
@@ -42,8 +43,9 @@ std::optional<std::string> SavePath(int32_t slot, const std::string& base) {
 
 void ReportUnwritable(const std::string& path) {
     ShowRuntimeError(
-        GetMessageText("エラー：セーブデータが保存できませんでした、ファイルのアクセス権限を確認してください"), path,
-        ExecutionPointText());
+        GetMessageText(
+            "エラー：セーブデータが保存できませんでした、ファイルのアクセス権限を確認してください"),
+        path, ExecutionPointText());
 }
 
 bool WriteSaveFile(const std::string& path, GameState& game, bool report) {
@@ -54,7 +56,8 @@ bool WriteSaveFile(const std::string& path, GameState& game, bool report) {
     if (space >= 0 && space < std::ssize(file)) {
         if (report) {
             ShowRuntimeError(GetMessageText("セーブ処理エラー：ハードディスク容量が足りませんでした"),
-                             GetMessageText("不要なデータを削除して、ファイル容量を増やしてください"), ExecutionPointText());
+                             GetMessageText("不要なデータを削除して、ファイル容量を増やしてください"),
+                             ExecutionPointText());
         }
         return false;
     }
@@ -82,8 +85,8 @@ SaveSlotCache::Slot* FindSlot(int32_t slot, const std::string& base) {
     return &entry;
 }
 
-// A save that scripts change. One that is missing begins with a new game. Null when there is a file that can't
-// be read as a save: it may be of use to somebody else.
+// A save that scripts change. One that is missing begins with a new game. Null when there is a file that
+// can't be read as a save: it may be of use to somebody else.
 GameState* SaveToChange(int32_t slot, const std::string& base) {
     SaveSlotCache::Slot* entry = FindSlot(slot, base);
     if (!entry) return nullptr;
@@ -132,9 +135,10 @@ bool PrepareLoad(int32_t slot, const std::string& base) {
     std::unique_ptr<GameState> game = path ? ReadSave(*path, std::move(before)) : nullptr;
     if (!game) return false;
     if (game->changeableDatabase.types.empty()) {
-        ShowRuntimeError(GetMessageText(
-                             "マップならびに可変DB情報が保存されていないセーブデータをロードしました、ゲームを終了します"),
-                         ExecutionPointText());
+        ShowRuntimeError(
+            GetMessageText(
+                "マップならびに可変DB情報が保存されていないセーブデータをロードしました、ゲームを終了します"),
+            ExecutionPointText());
         Game().windows.runState = RunQuit;
         return false;
     }

@@ -63,6 +63,7 @@ void FlushSaveSlotCache();
 // The bytes of a save file, and the game that they hold: null, mostly after a message and with the file put
 // aside, when it can't be used. What the save leaves out stays as in `before`.
 std::vector<uint8_t> MakeSaveFile(const GameState& game);
-std::unique_ptr<GameState> ReadSaveFile(const std::string& path, std::vector<uint8_t> bytes, GameState before);
+std::unique_ptr<GameState> ReadSaveFile(const std::string& path, std::vector<uint8_t> bytes,
+                                        GameState before);
 
 } // namespace Tarnel

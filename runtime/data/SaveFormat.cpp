@@ -40,8 +40,9 @@ void ReportDamage(const std::string& path) {
 
 void RefuseForeignSave(const std::string& path, std::string_view reason) {
     const std::string moved = MoveAside(path, ".anotherGame");
-    ShowRuntimeError(GetMessageText("【セーブエラー】"), reason,
-                     ReRuv::FormatText(GetMessageText("ファイル 「%s」 を削除して下さい"), moved.empty() ? path : moved));
+    ShowRuntimeError(
+        GetMessageText("【セーブエラー】"), reason,
+        ReRuv::FormatText(GetMessageText("ファイル 「%s」 を削除して下さい"), moved.empty() ? path : moved));
 }
 
 // False for a save that is cut off or, after a message, not ours to read.
@@ -58,13 +59,15 @@ bool CheckSaveHeader(SaveReader& reader, const std::string& path) {
         return false;
     }
     if (reader.version > SaveVersion) {
-        RefuseForeignSave(path, GetMessageText("新しい実行ファイルで生成されたセーブデータをロードしようとしました。\n"
-                                               "読み込めないためセーブファイル名を変更します。"));
+        RefuseForeignSave(
+            path, GetMessageText("新しい実行ファイルで生成されたセーブデータをロードしようとしました。\n"
+                                 "読み込めないためセーブファイル名を変更します。"));
         return false;
     }
     if (!IsOwnMapSection(reader)) { // written by another program, which may still want it
         ShowRuntimeError(GetMessageText("【セーブエラー】"),
-                         GetMessageText("このセーブデータは別の実行ファイルで作られたため、読み込めません。"), path);
+                         GetMessageText("このセーブデータは別の実行ファイルで作られたため、読み込めません。"),
+                         path);
         return false;
     }
     return true;
@@ -95,7 +98,8 @@ std::vector<uint8_t> MakeSaveFile(const GameState& game) {
     return file;
 }
 
-std::unique_ptr<GameState> ReadSaveFile(const std::string& path, std::vector<uint8_t> file, GameState before) {
+std::unique_ptr<GameState> ReadSaveFile(const std::string& path, std::vector<uint8_t> file,
+                                        GameState before) {
     if (file.size() <= HeaderSize) return nullptr;
     ScrambleSeeds seeds;
     for (size_t i = 0; i < seeds.size(); ++i) seeds[i] = file[SeedPlaces[i]];

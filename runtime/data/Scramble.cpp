@@ -6,8 +6,8 @@ namespace Tarnel {
 
 namespace {
 
-// Changes every `stride`-th byte with the next value of the generator. Saves run to megabytes, so several places
-// of the generator's sequence are worked on side by side.
+// Changes every `stride`-th byte with the next value of the generator. Saves run to megabytes, so several
+// places of the generator's sequence are worked on side by side.
 void ScramblePass(std::span<uint8_t> bytes, size_t stride, uint32_t seed) {
     constexpr size_t lanes = 16;
     std::array<uint32_t, lanes> states;

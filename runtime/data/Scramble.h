@@ -21,7 +21,8 @@ public:
     };
     static constexpr Step StepOf(int count) {
         Step all{1, 0};
-        for (constexpr Step one; count > 0; --count) all = {all.factor * one.factor, all.summand * one.factor + one.summand};
+        for (constexpr Step one; count > 0; --count)
+            all = {all.factor * one.factor, all.summand * one.factor + one.summand};
         return all;
     }
     uint32_t NextState() {

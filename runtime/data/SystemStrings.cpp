@@ -39,7 +39,8 @@ std::string ReadClipboard() {
     if (Game().settings.clipBoardUse <= 0) return values.keptClipboardText;
     if (clipboardConsent == ClipboardConsent::Unasked && values.testPlayFlag == 0) AskForClipboard();
     const std::string text = Platform::GetClipboardText().value_or("");
-    if (!values.startClipboardText.empty() && text == values.startClipboardText && values.keptClipboardText.empty())
+    if (!values.startClipboardText.empty() && text == values.startClipboardText &&
+        values.keptClipboardText.empty())
         return "<<StartClipBoard>>";
     if (clipboardConsent == ClipboardConsent::Refused) return "<<AccessDenied>>";
     values.startClipboardText.clear();
@@ -62,7 +63,8 @@ std::string FontFamily(int slot) {
     const SystemState& state = Game().state;
     if (size_t(slot) < state.fontSlotValues.size() && state.fontSlotValues[slot] == -1) return "<<NotFound>>";
     if (slot == 4) return state.defaultFontName;
-    if (size_t(slot) < state.fontSlotNames.size() && !state.fontSlotNames[slot].empty()) return state.fontSlotNames[slot];
+    if (size_t(slot) < state.fontSlotNames.size() && !state.fontSlotNames[slot].empty())
+        return state.fontSlotNames[slot];
     const std::string& chosen = Game().basicData.Text(firstFontText + slot);
     return chosen.empty() ? Game().messageFonts.defaultFamily : chosen;
 }

@@ -32,7 +32,8 @@ namespace {
 // ---- Values that are plain fields of the system state ----
 
 struct StateField {
-    std::variant<std::monostate, int32_t SystemState::*, int16_t SystemState::*, uint8_t SystemState::*> member;
+    std::variant<std::monostate, int32_t SystemState::*, int16_t SystemState::*, uint8_t SystemState::*>
+        member;
     int32_t least = INT32_MIN, most = INT32_MAX; // of what is written
 };
 
@@ -107,7 +108,8 @@ constexpr std::array<StateField, 143> StateFields = [] {
 }();
 
 const StateField* FieldOf(int32_t number) {
-    const bool hasField = number >= 0 && number < std::ssize(StateFields) && StateFields[number].member.index() != 0;
+    const bool hasField =
+        number >= 0 && number < std::ssize(StateFields) && StateFields[number].member.index() != 0;
     return hasField ? &StateFields[number] : nullptr;
 }
 
@@ -141,7 +143,8 @@ constexpr int FirstClockValue = 77, LastClockValue = 82; // year, month, day, ho
 int32_t ReadClock(int32_t number) {
     const WindowTransitionState& windows = Game().windows;
     const int64_t now = Platform::SecondsSince1970() + windows.clockOffsetSeconds;
-    const Platform::CalendarTime time = windows.clockUsesUtc == 1 ? Platform::UniversalTime(now) : Platform::LocalTime(now);
+    const Platform::CalendarTime time =
+        windows.clockUsesUtc == 1 ? Platform::UniversalTime(now) : Platform::LocalTime(now);
     const int32_t parts[] = {time.year, time.month, time.day, time.hour, time.minute, time.second};
     return parts[number - FirstClockValue];
 }
@@ -155,7 +158,8 @@ void SetTrackVolume(SoundTrack& track, int64_t listVolume, int64_t masterVolume,
         track.fadeLength = frames;
     }
     track.oldVolume = track.volume;
-    track.volume = static_cast<int>(std::clamp<int64_t>(listVolume * masterVolume / 100, INT32_MIN, INT32_MAX));
+    track.volume =
+        static_cast<int>(std::clamp<int64_t>(listVolume * masterVolume / 100, INT32_MIN, INT32_MAX));
 }
 
 void SetListVolume(SoundKind kind, int32_t volume) {
@@ -170,8 +174,8 @@ void SetListVolume(SoundKind kind, int32_t volume) {
 
 void SetMasterVolume(SoundKind kind, int32_t volume) {
     const WindowTransitionState& windows = Game().windows;
-    SetTrackVolume(Game().sound.tracks[kind], kind == SoundBgm ? windows.bgmListVolume : windows.bgsListVolume, volume, 0,
-                   1);
+    SetTrackVolume(Game().sound.tracks[kind],
+                   kind == SoundBgm ? windows.bgmListVolume : windows.bgsListVolume, volume, 0, 1);
 }
 
 void SetMusicTempo(int32_t percent) {

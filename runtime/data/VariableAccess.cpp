@@ -64,14 +64,20 @@ void ReportWrongCell(AddressKind kind, bool isText, int32_t address) {
     const auto text = [=] {
         switch (kind) {
         case ChangeableCell:
-            return isText ? GetMessageText("可変DBの「変数」を格納すべき場所に「文字列」を代入しようとしました")
-                          : GetMessageText("可変DBの「変数」を格納すべき場所に「文字列変数」を代入しようとしました");
+            return isText
+                       ? GetMessageText("可変DBの「変数」を格納すべき場所に「文字列」を代入しようとしました")
+                       : GetMessageText(
+                             "可変DBの「変数」を格納すべき場所に「文字列変数」を代入しようとしました");
         case UserCell:
-            return isText ? GetMessageText("ユーザDBの「変数」を格納すべき場所に「文字列」を代入しようとしました")
-                          : GetMessageText("ユーザDBの「変数」を格納すべき場所に「文字列変数」を代入しようとしました");
+            return isText ? GetMessageText(
+                                "ユーザDBの「変数」を格納すべき場所に「文字列」を代入しようとしました")
+                          : GetMessageText(
+                                "ユーザDBの「変数」を格納すべき場所に「文字列変数」を代入しようとしました");
         default:
-            return isText ? GetMessageText("システムDBの「変数」を格納すべき場所に「文字列」を代入しようとしました")
-                          : GetMessageText("システムDBの「変数」を格納すべき場所に「文字列変数」を代入しようとしました");
+            return isText ? GetMessageText(
+                                "システムDBの「変数」を格納すべき場所に「文字列」を代入しようとしました")
+                          : GetMessageText(
+                                "システムDBの「変数」を格納すべき場所に「文字列変数」を代入しようとしました");
         }
     };
     Report(text(), TargetText(address));
@@ -148,11 +154,12 @@ int32_t MapOf(int32_t selfVariableMap) { return selfVariableMap >= 0 ? selfVaria
 
 void ReportMissingVariable(const VariableAddress& place, int32_t address) {
     const std::string text =
-        place.owner == 0
-            ? FormatText(GetMessageText("エラー：以下の変数の保存領域が確保されていません、通常変数のサイズを%d個に増やしてください"),
-                         place.slot + 1)
-            : FormatText(GetMessageText("エラー：以下の変数の保存領域が確保されていません、予備変数%dのサイズを%d個に増やしてください"),
-                         place.owner, place.slot + 1);
+        place.owner == 0 ? FormatText(GetMessageText("エラー：以下の変数の保存領域が確保されていません、通常"
+                                                     "変数のサイズを%d個に増やしてください"),
+                                      place.slot + 1)
+                         : FormatText(GetMessageText("エラー：以下の変数の保存領域が確保されていません、予備"
+                                                     "変数%dのサイズを%d個に増やしてください"),
+                                      place.owner, place.slot + 1);
     ShowRuntimeError(ExecutionPointText(), text, std::to_string(address));
 }
 
@@ -213,7 +220,8 @@ int32_t VariableStore::GetIntVariable(int32_t address, const SavedRecords* saved
     }
     case UserCell:
     case ChangeableCell:
-    case SystemCell: return DatabaseToRead(place, saved).ReadDatabaseValue(place.type, place.owner, place.slot);
+    case SystemCell:
+        return DatabaseToRead(place, saved).ReadDatabaseValue(place.type, place.owner, place.slot);
     default: return 0;
     }
 }
@@ -240,7 +248,8 @@ std::string VariableStore::GetStringVariable(int32_t address, const SavedRecords
     }
     case UserCell:
     case ChangeableCell:
-    case SystemCell: return DatabaseToRead(place, saved).ReadDatabaseString(place.type, place.owner, place.slot);
+    case SystemCell:
+        return DatabaseToRead(place, saved).ReadDatabaseString(place.type, place.owner, place.slot);
     default: return NoText;
     }
 }
@@ -260,13 +269,15 @@ void VariableStore::SetIntVariable(int32_t address, int32_t value, const SavedRe
     }
     case CommonSelf: {
         if (IsStringSlot(place.slot))
-            return Report(GetMessageText("整数をコモンセルフの文字列域に代入しようとしました"), std::to_string(address));
+            return Report(GetMessageText("整数をコモンセルフの文字列域に代入しようとしました"),
+                          std::to_string(address));
         auto* table = Find(commonSelfInts, place.owner);
         if (int32_t* variable = table ? Find(*table, place.slot) : nullptr) *variable = value;
         break;
     }
     case MapSelf:
-        if (map >= 0 && map < MaximumMaps) Grow(Grow(Grow(mapSelfVariables, map), place.owner), place.slot) = value;
+        if (map >= 0 && map < MaximumMaps)
+            Grow(Grow(Grow(mapSelfVariables, map), place.owner), place.slot) = value;
         break;
     case SystemVariable: WriteSystemVariable(saved ? saved->state : Game().state, place.slot, value); break;
     case EventValue:
@@ -281,7 +292,8 @@ void VariableStore::SetIntVariable(int32_t address, int32_t value, const SavedRe
         break;
     default:
         if (address >= BehindChangeableCells)
-            Report(FormatText(GetMessageText("格納先 %d 代入値 %d  変数処理:エラー、代入できません"), address, value));
+            Report(FormatText(GetMessageText("格納先 %d 代入値 %d  変数処理:エラー、代入できません"), address,
+                              value));
     }
 }
 
@@ -293,7 +305,8 @@ void VariableStore::SetStringVariable(int32_t address, std::string_view value, c
         return Report(GetMessageText("格納先IDが1500000～1600000[旧ｺﾓﾝｲﾍﾞﾝﾄｾﾙﾌ変数指定]です､格納できません"));
     case CommonSelf:
         if (!IsStringSlot(place.slot))
-            return Report(GetMessageText("文字列をコモンセルフの整数域に代入しようとしました"), TargetText(address));
+            return Report(GetMessageText("文字列をコモンセルフの整数域に代入しようとしました"),
+                          TargetText(address));
         Grow(Grow(commonSelfStrings, place.owner), place.slot - FirstStringSlot) = value;
         return;
     case StringVariable: Grow(stringVariables, place.slot) = value; return;
@@ -313,8 +326,8 @@ void VariableStore::SetStringVariable(int32_t address, std::string_view value, c
         return;
     default: break;
     }
-    const std::string_view text =
-        GetMessageText("格納先 %d 代入値「%s」  文字列操作：「文字列」を格納すべき場所に「変数」を代入しようとしました");
+    const std::string_view text = GetMessageText(
+        "格納先 %d 代入値「%s」  文字列操作：「文字列」を格納すべき場所に「変数」を代入しようとしました");
     Report(FormatText(text, address, value));
 }
 

@@ -8,7 +8,7 @@ namespace Tarnel {
 
 namespace {
 
-constexpr size_t LongestText = 32'000;  // bytes that a save keeps
+constexpr size_t LongestText = 32'000; // bytes that a save keeps
 constexpr int32_t MaximumBlocks = 9999, MaximumCommonEvents = 10'000;
 constexpr int WideLengthVersion = 111; // older saves have text lengths in 16 bits
 constexpr size_t SmallestText = 2;     // bytes of an empty text without its closing zero

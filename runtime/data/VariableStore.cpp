@@ -40,16 +40,19 @@ void VariableStore::MakeRoomForCommonEvents() {
 int32_t* ResolveVariableAddress(VariableStore& store, int32_t address, int32_t commonEvent) {
     const VariableAddress place = DecodeVariableAddress(address);
     switch (place.kind) {
-    case AddressKind::UserCell: return Game().userDatabase.GetDatabaseIntCell(place.type, place.owner, place.slot);
+    case AddressKind::UserCell:
+        return Game().userDatabase.GetDatabaseIntCell(place.type, place.owner, place.slot);
     case AddressKind::ChangeableCell:
         return Game().changeableDatabase.GetDatabaseIntCell(place.type, place.owner, place.slot);
-    case AddressKind::SystemCell: return Game().systemDatabase.GetDatabaseIntCell(place.type, place.owner, place.slot);
+    case AddressKind::SystemCell:
+        return Game().systemDatabase.GetDatabaseIntCell(place.type, place.owner, place.slot);
     case AddressKind::Variable: return Cell(store.variableBlocks, place.owner, place.slot);
     case AddressKind::RunningCommonSelf:
     case AddressKind::CommonSelf: {
         // The first form names a slot only in its first hundred numbers.
         const bool isRunning = place.kind == AddressKind::RunningCommonSelf;
-        if (commonEvent < 0 || IsStringSlot(place.slot) || (isRunning && address >= 1'600'100)) return nullptr;
+        if (commonEvent < 0 || IsStringSlot(place.slot) || (isRunning && address >= 1'600'100))
+            return nullptr;
         return Cell(store.commonSelfInts, isRunning ? commonEvent : place.owner, place.slot);
     }
     default: return nullptr;

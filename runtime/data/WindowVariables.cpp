@@ -89,7 +89,8 @@ void MoveMouse(bool isX, int32_t value) {
 } // namespace
 
 bool IsWindowVariable(int32_t number) {
-    return (number >= ConfinementAllowed && number <= MouseY) || number == WindowPercent || number == WindowMode;
+    return (number >= ConfinementAllowed && number <= MouseY) || number == WindowPercent ||
+           number == WindowMode;
 }
 
 int32_t ReadWindowVariable(int32_t number) {

@@ -87,7 +87,8 @@ void WriteEvent(SaveWriter& writer, const MapEvent& event) {
     writer.I32(event.y);
     WriteCount(writer, event.pages.size());
     writer.I32(0);
-    for (size_t i = 0; i < event.pages.size(); ++i) WritePage(writer, event.pages[i], static_cast<int32_t>(i));
+    for (size_t i = 0; i < event.pages.size(); ++i)
+        WritePage(writer, event.pages[i], static_cast<int32_t>(i));
     writer.U8(0x70);
 }
 
@@ -135,7 +136,8 @@ void WriteTable(SaveWriter& writer, const Table& table) {
         for (size_t i = 0; i < table.items.size(); ++i)
             if (table.items[i].initial.index() == 0) writer.I32(std::get<int32_t>(CellOf(table, row, i)));
         for (size_t i = 0; i < table.items.size(); ++i)
-            if (table.items[i].initial.index() == 1) writer.Text32(std::get<std::string>(CellOf(table, row, i)));
+            if (table.items[i].initial.index() == 1)
+                writer.Text32(std::get<std::string>(CellOf(table, row, i)));
     }
 }
 
@@ -179,7 +181,8 @@ std::vector<Table> SystemTables() {
     tables[Backgrounds] = {"Backgrounds", {{"File", ""}}, {}};
     tables[Variables] = {"Variables", {{"Text", ""}}, std::vector<Table::Row>(100)};
     for (int reserve = 1; reserve <= 9; ++reserve)
-        tables[Variables + reserve] = {"Reserve " + std::to_string(reserve), {{"Text", ""}}, std::vector<Table::Row>(10)};
+        tables[Variables + reserve] = {
+            "Reserve " + std::to_string(reserve), {{"Text", ""}}, std::vector<Table::Row>(10)};
     return tables;
 }
 

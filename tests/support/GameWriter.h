@@ -70,7 +70,8 @@ struct GameWriter {
     std::vector<Tarnel::TileSet> tileSets = std::vector<Tarnel::TileSet>(1);
     std::map<std::string, Tarnel::MapData> maps; // by file name in the data folder
 
-    // Adds a map with a line in the map list and gives its number. Layers that are left out are without tiles.
+    // Adds a map with a line in the map list and gives its number. Layers that are left out are without
+    // tiles.
     int AddMap(const std::string& name, Tarnel::MapData map);
     void StartAt(int map, int x, int y); // in tiles
 
@@ -91,7 +92,7 @@ FileBytes MapFile(const Tarnel::MapData& map, FileForm form, bool utf8 = true);
 FileBytes CommonEventFile(std::span<const Tarnel::CommonEvent> events, FileForm form, bool utf8 = true);
 FileBytes AppendedEventFile(std::span<const Tarnel::CommonEvent> events, bool utf8 = true); // ".common"
 FileBytes TileSetFile(std::span<const Tarnel::TileSet> tileSets, FileForm form, bool utf8 = true);
-FileBytes DatabaseFile(std::span<const Table> tables, FileForm form, bool utf8 = true);    // ".dat"
-FileBytes DefinitionFile(std::span<const Table> tables, FileForm form);                    // ".project"
+FileBytes DatabaseFile(std::span<const Table> tables, FileForm form, bool utf8 = true); // ".dat"
+FileBytes DefinitionFile(std::span<const Table> tables, FileForm form);                 // ".project"
 
 } // namespace TestSupport

@@ -19,9 +19,8 @@ public:
             messages.push_back(text);
             return Platform::DialogAnswer::Ok;
         });
-        Tarnel::SetRuntimeErrorSink([this](const std::string& line1, const std::string& line2, const std::string&) {
-            reports.push_back(line1 + line2);
-        });
+        Tarnel::SetRuntimeErrorSink([this](const std::string& line1, const std::string& line2,
+                                           const std::string&) { reports.push_back(line1 + line2); });
     }
     ~TestGame() {
         Tarnel::SetRuntimeErrorSink({});

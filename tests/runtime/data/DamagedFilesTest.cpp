@@ -4,9 +4,9 @@
 
 #include <gtest/gtest.h>
 
-#include <malloc.h>
 #include <fstream>
 #include <functional>
+#include <malloc.h>
 
 using namespace Tarnel;
 using namespace TestSupport;
@@ -36,11 +36,12 @@ protected:
     DamagedFiles() {
         GameWriter written;
         const MoveRoute route = {.commands = {{28, {1, 7}, "x"}}};
-        const SharedCommands script = Script(
-            {{.args = {101}, .texts = {"Hello"}}, {.args = {201}, .route = std::make_shared<MoveRoute>(route)}});
+        const SharedCommands script = Script({{.args = {101}, .texts = {"Hello"}},
+                                              {.args = {201}, .route = std::make_shared<MoveRoute>(route)}});
         written.commonEvents = {{.name = "a", .commands = script}, {}};
         written.system.resize(4);
-        written.user = {{"Items", {{"Text", ""}, {"Price", 7}}, {{"Potion", {"Heals", 50}}, {"Stone"}}}, {"Empty"}};
+        written.user = {{"Items", {{"Text", ""}, {"Price", 7}}, {{"Potion", {"Heals", 50}}, {"Stone"}}},
+                        {"Empty"}};
         written.maps["Map.map"] = {.header = {.width = 2, .height = 2},
                                    .layers = FilledLayers(2, 2, 8),
                                    .events = {{.id = 1, .pages = {{.commands = script}}}}};
@@ -66,7 +67,8 @@ protected:
         ASSERT_TRUE(loadFile(whole)) << name;
         EXPECT_TRUE(messages.empty());
         for (size_t size = 0; size < whole.size(); ++size) {
-            EXPECT_FALSE(loadFile(FileBytes(whole.begin(), whole.begin() + size))) << name << " cut at " << size;
+            EXPECT_FALSE(loadFile(FileBytes(whole.begin(), whole.begin() + size)))
+                << name << " cut at " << size;
             EXPECT_FALSE(messages.empty()) << name << " cut at " << size;
         }
         for (size_t place = headerSize; place < whole.size(); ++place) {

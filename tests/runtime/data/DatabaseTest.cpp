@@ -1,5 +1,5 @@
-#include "platform/Files.h"
 #include "runtime/data/Database.h"
+#include "platform/Files.h"
 #include "runtime/data/SaveStream.h"
 #include "runtime/dictionary/MessageText.h"
 #include "tests/support/TestGame.h"
@@ -46,12 +46,17 @@ TEST_F(DatabaseTest, ReportsCellsThatDoNotExist) {
 TEST_F(DatabaseTest, NamesComeFromWhereTheTableSays) {
     Table named = Items;
     named.namingMode = 1;
-    Load({Items, {"Before", {}, {{}, {}}, 2}, named, {"Other", {}, {{}, {}}, 30'002}, {"Circle", {}, {{}}, 30'005},
-          {"Circle", {}, {{}}, 30'004}, {"Itself", {}, {{}}, 30'006}});
+    Load({Items,
+          {"Before", {}, {{}, {}}, 2},
+          named,
+          {"Other", {}, {{}, {}}, 30'002},
+          {"Circle", {}, {{}}, 30'005},
+          {"Circle", {}, {{}}, 30'004},
+          {"Itself", {}, {{}}, 30'006}});
     const struct {
         int type, data;
         const char* name;
-    } cases[] = {{0, 1, "b"},       {1, 1, "b"},         {2, 1, "B"},         {3, 1, "B"},
+    } cases[] = {{0, 1, "b"},          {1, 1, "b"},       {2, 1, "B"},       {3, 1, "B"},
                  {4, 0, "×LoopError"}, {6, 0, "×NoData"}, {0, 4, "×NoData"}, {9, 0, "×NoData"}};
     languageIndex = 0;
     for (const auto& expected : cases)
@@ -119,7 +124,8 @@ TEST_F(DatabaseTest, CsvComesBackAsItWent) {
     database.WriteDatabaseString(0, 1, 0, awkward);
     ASSERT_TRUE(database.ExportDatabaseCsv(path, 0, 0, 2));
     const FileBytes bytes = *Platform::ReadWholeFile(path);
-    EXPECT_TRUE(std::string(bytes.begin(), bytes.end()).starts_with("\xEF\xBB\xBF\"Text\",\"Price\",\r\n\"A\",1,\r\n"));
+    EXPECT_TRUE(std::string(bytes.begin(), bytes.end())
+                    .starts_with("\xEF\xBB\xBF\"Text\",\"Price\",\r\n\"A\",1,\r\n"));
 
     EXPECT_EQ(database.ImportDatabaseCsv(path, 0, 2, 10, false), 2);
     EXPECT_EQ(database.ReadDatabaseString(0, 2, 0), "C");
@@ -155,7 +161,8 @@ TEST_F(DatabaseTest, CsvRows) {
         EXPECT_EQ(database.ImportDatabaseCsv(path, 0, 0, 2, true), expected.rows) << expected.text;
         const char* rows[] = {expected.first, expected.second};
         for (int data : {0, 1})
-            EXPECT_EQ(database.ReadDatabaseString(0, data, 0) + std::to_string(database.ReadDatabaseValue(0, data, 1)),
+            EXPECT_EQ(database.ReadDatabaseString(0, data, 0) +
+                          std::to_string(database.ReadDatabaseValue(0, data, 1)),
                       rows[data])
                 << expected.text;
     }

@@ -1,11 +1,14 @@
 #include "library/files/Archives.h"
 #include "runtime/data/Database.h"
+#include "runtime/data/SaveStream.h"
+#include "runtime/dictionary/MessageText.h"
 #include "tests/support/ArchiveWriter.h"
 #include "tests/support/TestGame.h"
 
 #include <gtest/gtest.h>
 
 #include <filesystem>
+#include <fstream>
 
 using namespace Tarnel;
 using namespace TestSupport;
@@ -105,6 +108,102 @@ TEST_P(GameFiles, LoadAsWritten) {
 
 INSTANTIATE_TEST_SUITE_P(EveryForm, GameFiles,
                          testing::Values(Storage{FileForm::Plain}, Storage{FileForm::Scrambled},
-                                         Storage{FileForm::ScrambledWithBlock}, Storage{FileForm::Scrambled, true}));
+                                         Storage{FileForm::ScrambledWithBlock},
+                                         Storage{FileForm::Scrambled, true}));
+
+TEST(GameFilesInCodePages, BecomeUtf8) {
+    TestGame test;
+    GameWriter written;
+    written.basicData.isUtf8 = 0;
+    written.basicData.texts[0] = "\x95\xA8\x8C\xEA";
+    const MoveRoute route = {.commands = {{0, {}, "\x83\x41"}}};
+    written.commonEvents[0].commands =
+        Script({{.args = {201}, .texts = {"\x83\x41"}, .route = std::make_shared<MoveRoute>(route)}});
+    ASSERT_TRUE(test.Write(written));
+    ASSERT_TRUE(LoadBasicData(test.game.values.dataFolderPath + "BasicData/Game.dat", true));
+    ASSERT_TRUE(LoadCommonEventFile());
+    EXPECT_EQ(test.game.basicData.Title(), "物語");
+    EXPECT_EQ(test.game.basicData.DataVersion(), 229) << "no game of that time is newer";
+    const EventCommand& command = test.game.commonEvents.events[0].commands->front();
+    EXPECT_EQ(command.text(0), "ア");
+    EXPECT_EQ(command.route->commands[0].text, "\x83\x41") << "names a file as it is stored";
+}
+
+TEST(BasicData, ScreenSizeAndLanguage) {
+    const struct {
+        uint8_t chipSize, hasOwnSize;
+        int16_t width, height;
+        uint8_t codePage, language;
+        int screenWidth, screenHeight, codePageNumber, messages;
+    } cases[] = {{40, 0, 3000, 50, 0, 0, 800, 600, 932, 0},
+                 {40, 1, 3000, 50, 1, 1, 1920, 100, 932, 1},
+                 {16, 1, 400, 300, 2, 0, 400, 300, 949, 1},
+                 {16, 0, 0, 0, 104, 0, 320, 240, 936, 1}};
+    TestGame test;
+    for (const auto& expected : cases) {
+        GameWriter written;
+        std::vector<uint8_t>& bytes = written.basicData.settingBytes;
+        bytes[0] = expected.chipSize;
+        bytes[17] = expected.codePage;
+        bytes[20] = expected.language;
+        bytes[21] = expected.hasOwnSize;
+        written.basicData.settingWords[16] = expected.width;
+        written.basicData.settingWords[17] = expected.height;
+        ASSERT_TRUE(test.Write(written));
+        ASSERT_TRUE(LoadBasicData(test.game.values.dataFolderPath + "BasicData/Game.dat", true));
+        EXPECT_EQ(test.game.basicData.ScreenWidth(), expected.screenWidth);
+        EXPECT_EQ(test.game.basicData.ScreenHeight(), expected.screenHeight);
+        EXPECT_EQ(test.game.basicData.CodePage(), expected.codePageNumber);
+        EXPECT_EQ(languageIndex, expected.messages);
+    }
+}
+
+// The first editors knew 8 auto-tiles and had flags of a byte.
+TEST(TileSets, OfTheFirstEditors) {
+    TestGame test;
+    ASSERT_TRUE(test.Write({}));
+    SaveWriter file;
+    for (char c : {'\0', 'K', '\0', '\0', 'E', 'L', 'U', 'V', 'M', '\0'}) file.U8(c); // the header
+    file.U8(0xCF);
+    file.I32(1);
+    for (int text = 0; text < 9; ++text) file.Text32("");
+    file.U8(0xFF);
+    file.I32(0);
+    file.U8(0);
+    file.I32(10);
+    for (uint8_t flags : {0x10, 0x01, 0, 0, 0, 0, 0, 0, 0x02, 0x03}) file.U8(flags);
+    file.U8(0xCF);
+    std::ofstream(test.game.values.dataFolderPath + "BasicData/TileSetData.dat", std::ios::binary)
+        .write(reinterpret_cast<const char*>(file.Data().data()), std::ssize(file.Data()));
+    ASSERT_TRUE(test.game.tileSets.LoadTileSetFile());
+    const std::vector<int32_t>& flags = test.game.tileSets.tileSets[0].tileFlags;
+    ASSERT_EQ(flags.size(), 34u);
+    EXPECT_EQ(flags[0], 0x210);
+    EXPECT_EQ(flags[1], 0x01);
+    EXPECT_EQ(flags[32], 0x02) << "the first plain tile";
+    EXPECT_EQ(flags[33], 0x03);
+}
+
+TEST(AppendedCommonEvents, TakeTheirPlaceOrNone) {
+    TestGame test;
+    const std::string path = test.folder.path + "/more.common";
+    const auto write = [&path](FileBytes bytes) {
+        std::ofstream(path, std::ios::binary)
+            .write(reinterpret_cast<const char*>(bytes.data()), std::ssize(bytes));
+    };
+    const std::vector<CommonEvent> events = {{.name = "a"}, {.name = "b"}};
+    FileBytes file = AppendedEventFile(events);
+    write(file);
+    EXPECT_EQ(AppendCommonEventFile(path, 1), 2);
+    ASSERT_EQ(test.game.commonEvents.Count(), 3);
+    EXPECT_EQ(test.game.commonEvents.events[2].name, "b");
+    EXPECT_EQ(test.game.commonEvents.events[2].id, 2);
+    EXPECT_EQ(AppendCommonEventFile(path, 0), 2);
+    EXPECT_EQ(test.game.commonEvents.Count(), 3);
+    file.resize(file.size() - 1);
+    write(file);
+    EXPECT_EQ(AppendCommonEventFile(path, 3), -1);
+    EXPECT_EQ(test.game.commonEvents.Count(), 3);
+}
 
 } // namespace

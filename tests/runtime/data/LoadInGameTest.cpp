@@ -15,7 +15,8 @@ enum { SaveOrder = 1, LoadOrder = 2 };
 
 Picture Stripes(int width, int height) {
     Picture picture{width, height, {}};
-    for (int i = 0; i < width * height; ++i) picture.pixels.push_back(i % width / 5 % 2 ? 0xFF60A060 : 0xFF203040);
+    for (int i = 0; i < width * height; ++i)
+        picture.pixels.push_back(i % width / 5 % 2 ? 0xFF60A060 : 0xFF203040);
     return picture;
 }
 
@@ -35,7 +36,8 @@ TEST(LoadInGame, TheScriptThatLoadsGivesWayToTheLoadedGame) {
     written.tileSets[0].tileTags.resize(64);
     written.commonEvents = {{}, SaveCommand(SaveOrder - 1), SaveCommand(LoadOrder - 1)};
     written.StartAt(
-        written.AddMap("Field", {.header = {.width = 20, .height = 15}, .layers = FilledLayers(20, 15, 5)}), 4, 5);
+        written.AddMap("Field", {.header = {.width = 20, .height = 15}, .layers = FilledLayers(20, 15, 5)}),
+        4, 5);
 
     GameRun run(written);
     WritePicture(run.Folder() + "/Data/tiles.png", Stripes(256, 512));

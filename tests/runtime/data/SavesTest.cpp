@@ -127,7 +127,8 @@ TEST_F(Saves, DamagedFilesAreHarmless) {
     for (size_t size = 0; size < whole.size(); ++size) {
         reports.clear();
         EXPECT_EQ(ReadSaveFile(PathOf(9), FileBytes(whole.begin(), whole.begin() + size), {}), nullptr);
-        const bool isInHeader = size < 26 + game.basicData.Title().size(), isWithoutEnd = size == whole.size() - 1;
+        const bool isInHeader = size < 26 + game.basicData.Title().size(),
+                   isWithoutEnd = size == whole.size() - 1;
         EXPECT_EQ(reports.empty(), isInHeader || isWithoutEnd) << size;
     }
 

@@ -22,7 +22,8 @@ protected:
         written.system[TestSupport::Variables].rows.resize(500);
         written.system[TestSupport::Variables + 3].rows.resize(8);
         written.commonEvents.resize(2);
-        written.user = written.changeable = {{"T", {{"Number", 7}, {"Text", "x"}}, std::vector<Table::Row>(10)}};
+        written.user =
+            written.changeable = {{"T", {{"Number", 7}, {"Text", "x"}}, std::vector<Table::Row>(10)}};
         EXPECT_TRUE(Write(written));
         LoadDatabases();
         LoadCommonEventFile();
@@ -54,16 +55,16 @@ TEST_F(Variables, IntegersByAddress) {
         {5'000'000, 1, 0},
         {8'000'000, 1, 0},
         {9'000'000, 33, 33},
-        {9'099'999, 1, -1},   // no such system variable
-        {9'100'070, 6, 6},    // tile, then cell of event 7
+        {9'099'999, 1, -1}, // no such system variable
+        {9'100'070, 6, 6},  // tile, then cell of event 7
         {9'100'073, 13, 13},
-        {9'100'075, 258, 2},  // the shadow number is a byte
-        {9'100'076, 7, 2},    // no diagonals: events turn down
-        {9'100'079, 1, 0},    // the picture is a text
-        {9'100'080, 1, 0},    // no event 8
-        {9'180'006, 7, 8},    // the player turns up
+        {9'100'075, 258, 2}, // the shadow number is a byte
+        {9'100'076, 7, 2},   // no diagonals: events turn down
+        {9'100'079, 1, 0},   // the picture is a text
+        {9'100'080, 1, 0},   // no event 8
+        {9'180'006, 7, 8},   // the player turns up
         {9'180'015, 3, 3},
-        {9'180'060, 1, -1},   // there are five followers
+        {9'180'060, 1, -1}, // there are five followers
         {9'190'000, 1, 0},
         {9'900'000, 1, 0},
         {15'000'110, 4, 4},
@@ -138,20 +139,70 @@ TEST_F(Variables, AddressesResolveToTheirPlaces) {
     EXPECT_EQ(store.GetIntVariable(15'000'103), 5);
     EXPECT_EQ(store.GetIntVariable(2'000'003), 6);
     EXPECT_EQ(store.GetIntVariable(1'100'000'300), 8);
-    for (int32_t address : {1, 1'000'070, 1'600'005, 1'600'100, 2'000'500, 3'000'000, 8'000'001, 9'000'000, 15'000'107,
-                            15'000'900, 1'000'000'301, 1'000'099'900, 1'200'000'000})
+    for (int32_t address : {1, 1'000'070, 1'600'005, 1'600'100, 2'000'500, 3'000'000, 8'000'001, 9'000'000,
+                            15'000'107, 15'000'900, 1'000'000'301, 1'000'099'900, 1'200'000'000})
         EXPECT_EQ(ResolveVariableAddress(store, address, 1), nullptr) << address;
     EXPECT_EQ(ResolveVariableAddress(store, 1'600'003, -1), nullptr);
+}
+
+TEST_F(Variables, PagesAndCommonEventsCompareThem) {
+    store.SetIntVariable(1'000'073, 5); // of event 7
+    store.SetIntVariable(2'000'000, 4);
+    const struct {
+        uint8_t operation;
+        int32_t value;
+        bool holds;
+    } cases[] = {{0x21, 5, true},         {0x01, 5, false}, {0x11, 5, true},
+                 {0x51, 5, false},        {0x71, 5, false}, {0x20, 99, true}, // switched off
+                 {0x21, 1'100'003, true},                                     // the event's own variable
+                 {0x61, 2'000'000, true}, {0x61, 2, false}};
+    for (const auto& expected : cases) {
+        PageConditions conditions;
+        conditions.operators[0] = expected.operation;
+        conditions.addresses[0] = 1'000'003;
+        conditions.values[0] = expected.value;
+        EXPECT_EQ(conditions.TestPageConditions(7), expected.holds)
+            << int(expected.operation) << expected.value;
+    }
+
+    store.SetIntVariable(15'000'110, 14);
+    CommonEvent event = {.id = 1, .condition = 0x61, .conditionAddress = 1'600'010, .conditionValue = 6};
+    EXPECT_TRUE(event.TestCommonEventCondition());
+    event.conditionValue = 9;
+    EXPECT_FALSE(event.TestCommonEventCondition());
 }
 
 TEST_F(Variables, SystemVariables) {
     const struct {
         int32_t number, written, read;
     } cases[] = {
-        {1, -1, 16}, {2, -1, 304}, {3, -1, 320}, {4, -1, 170},  {5, 65'537, 1}, {14, 200, -56}, {15, 0, 1},
-        {22, 5, 3},  {23, -4, 0},  {24, 1, 0},   {29, 77, 77},  {42, 9, 3},     {74, 5, 1},     {84, 9, 1},
-        {89, 6, 6},  {92, 1, -1},  {100, -5, 0}, {113, 1, 0},   {116, 1, 640},  {118, 1, 32},   {120, 9, 2},
-        {125, 0, 1}, {132, -100'000, -99'999},   {134, 5, 1},   {142, 1, -1},   {-1, 1, -1},    {143, 1, -1},
+        {1, -1, 16},
+        {2, -1, 304},
+        {3, -1, 320},
+        {4, -1, 170},
+        {5, 65'537, 1},
+        {14, 200, -56},
+        {15, 0, 1},
+        {22, 5, 3},
+        {23, -4, 0},
+        {24, 1, 0},
+        {29, 77, 77},
+        {42, 9, 3},
+        {74, 5, 1},
+        {84, 9, 1},
+        {89, 6, 6},
+        {92, 1, -1},
+        {100, -5, 0},
+        {113, 1, 0},
+        {116, 1, 640},
+        {118, 1, 32},
+        {120, 9, 2},
+        {125, 0, 1},
+        {132, -100'000, -99'999},
+        {134, 5, 1},
+        {142, 1, -1},
+        {-1, 1, -1},
+        {143, 1, -1},
         {104, 8, 0}, // without a map there is nothing to see
         {110, 1234, 1234},
     };

@@ -1,10 +1,12 @@
 #include "tests/support/GameRun.h"
+#include "runtime/data/SaveFiles.h"
 #include "runtime/data/Scramble.h"
 #include "runtime/map/GameMap.h"
 #include "runtime/map/GamePlayer.h"
 #include "runtime/presentation/state/SystemState.h"
 #include "runtime/presentation/state/WindowTransitionState.h"
 #include "runtime/shell/GameGlobals.h"
+#include "runtime/shell/InputState.h"
 #include "runtime/shell/KeyCodes.h"
 #include "runtime/shell/ReplayRecorder.h"
 #include "runtime/shell/RuntimeError.h"
@@ -125,7 +127,13 @@ TEST(Player, WalksByKeyboardAndPad) {
     run.Hold(KeyRight, 20, 40);
     run.HoldPad(PadRight, 120, 40);
     for (const int frame : {10, 110, 210}) run.At(frame, note);
-    run.Play(211);
+    constexpr int keyQ = 16;
+    bool confirmed = false;
+    run.At(220, [] { SetKeyConfig(keyQ + 100, Confirm, true, Game().state); });
+    run.Hold(keyQ, 230);
+    run.At(230, [&] { confirmed = Game().input.buttonPressed[Confirm]; });
+    run.Play(231);
+    EXPECT_TRUE(confirmed);
     EXPECT_EQ(places[0], 8);
     EXPECT_GT(places[1], places[0]);
     EXPECT_GT(places[2], places[1]);
@@ -166,6 +174,25 @@ TEST(Player, MovesBeforeOrAfterTheScriptsAsTheGameWasMade) {
         EXPECT_TRUE(moved);
         EXPECT_EQ(scriptWasLate, version == 230);
     }
+}
+
+TEST(Player, GoesOnWhereAGameWasSaved) {
+    GameRun run(SmallGame());
+    AddImages(run);
+    run.At(50, [] { EXPECT_TRUE(SaveGame(1, "Save/SaveData")); });
+    run.MarkPicture(50);
+    run.Hold(KeyRight, 60, 60);
+    run.MarkPicture(140);
+    run.At(140, [] { Game().values.gameLoadedThisFrame = PrepareLoad(1, "Save/SaveData"); });
+    run.MarkPicture(160);
+    const GameRecord played = run.Play(161);
+    EXPECT_GT(Differences(played.pictures.at(50), played.pictures.at(140)), 0);
+    EXPECT_EQ(Differences(played.pictures.at(50), played.pictures.at(160)), 0);
+
+    GameRun next(run.Folder()); // another start of the program
+    next.At(20, [] { Game().values.gameLoadedThisFrame = PrepareLoad(1, "Save/SaveData"); });
+    next.MarkPicture(40);
+    EXPECT_EQ(Differences(played.pictures.at(50), next.Play(41).pictures.at(40)), 0);
 }
 
 TEST(Player, PlaysARecordingBackToTheSamePicture) {

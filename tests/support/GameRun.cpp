@@ -9,6 +9,7 @@
 #include "platform/CodePages.h"
 #include "platform/Dialogs.h"
 #include "platform/Process.h"
+#include "platform/Window.h"
 #include "platform/WindowEvents.h"
 #include "runtime/presentation/state/WindowTransitionState.h"
 #include "runtime/shell/GameGlobals.h"
@@ -57,7 +58,8 @@ Picture TakePicture() {
     const ReRuv::IntSize size = ReRuv::GetScreenSize();
     Picture picture{size.width, size.height, std::vector<uint32_t>(size_t(size.width) * size_t(size.height))};
     ReRuv::BaseImage screen;
-    if (ReRuv::ReadGraphPixels(ReRuv::BackScreen, {0, 0, size.width, size.height}, screen) != 0) return picture;
+    if (ReRuv::ReadGraphPixels(ReRuv::BackScreen, {0, 0, size.width, size.height}, screen) != 0)
+        return picture;
     for (int y = 0; y < size.height; ++y)
         for (int x = 0; x < size.width; ++x) {
             uint32_t& pixel = picture.pixels[size_t(y * size.width + x)];
@@ -105,7 +107,11 @@ public:
     }
     Platform::MouseState Mouse() override {
         for (const Held& held : run.script)
-            if (IsNow(held) && held.mouse) return held.mouseState;
+            if (IsNow(held) && held.mouse) {
+                const Platform::WindowPlace window = Platform::GetWindowPlace();
+                return {window.left + held.mouseState.x, window.top + held.mouseState.y,
+                        held.mouseState.buttons};
+            }
         return {};
     }
     bool ReadGamepad(int, Platform::GamepadState& state) override {
@@ -135,7 +141,7 @@ private:
         NoteTexts();
         const std::string caption = Platform::Utf16ToUtf8(ReRuv::windowState.windowText);
         if (record.captions.empty() || record.captions.back() != caption) record.captions.push_back(caption);
-        if (run.recordSound) TakeSound();
+        TakeSound();
         record.variables = Tarnel::Game().variables;
         if (shown < lastFrame)
             ++record.frames; // first: an action may show a screen that polls by itself
@@ -155,8 +161,8 @@ private:
     }
 
     void TakeSound() {
-        std::vector<float> frame(size_t(SoundRate / 60 * 2));
-        if (ReRuv::PullMixedSound(frame) == 0)
+        std::vector<float> frame(size_t(SoundRate / 60 * 2 * Tarnel::Game().values.frameFactor));
+        if (ReRuv::PullMixedSound(frame) == 0 && run.recordSound)
             record.sound.insert(record.sound.end(), frame.begin(), frame.end());
     }
 
@@ -186,7 +192,7 @@ void GameRun::At(int frame, std::function<void()> action) { actions.emplace(fram
 
 GameRecord GameRun::Play(int frames) {
     setenv("SDL_VIDEODRIVER", "offscreen", 0);
-    setenv("SDL_AUDIODRIVER", recordSound ? "none" : "dummy", 1);
+    setenv("SDL_AUDIODRIVER", "dummy", 1); // no device: the run takes the sound itself
     if (software) std::ofstream(folder.path + "/Game.ini", std::ios::app) << "\nSoftModeFlag=1\n";
 
     const auto before = std::filesystem::current_path();

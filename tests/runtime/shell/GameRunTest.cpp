@@ -154,6 +154,25 @@ TEST(Player, KeepsTheRateOfTheGameAndCountsThePlayTime) {
     }
 }
 
+TEST(Player, ShowsAMessageUntilItIsConfirmed) {
+    GameRun run(SmallGame({{.args = {111, 1, FirstVariable + 1, 0, 2}},
+                           {.args = {401, 1}},
+                           {.args = {101}, .indent = 1, .texts = {"Hello"}},
+                           {.args = {121, FirstVariable + 1, 1, 0, 0}, .indent = 1},
+                           {.args = {499}}}));
+    AddImages(run);
+    int confirmed = -1;
+    run.MarkPicture(170);
+    run.MarkPicture(100);
+    run.At(119, [&] { confirmed = Game().variables.GetIntVariable(FirstVariable + 1); });
+    run.Hold(KeyEnter, 120);
+    const GameRecord played = run.Play(180);
+    EXPECT_EQ(played.texts, std::vector<std::string>{"Hello"});
+    EXPECT_EQ(confirmed, 0);
+    EXPECT_EQ(played.variables.variableBlocks[0][1], 1);
+    EXPECT_GT(Differences(played.pictures.at(170), played.pictures.at(100)), 50);
+}
+
 TEST(Player, MovesBeforeOrAfterTheScriptsAsTheGameWasMade) {
     constexpr int playerIsMoving = 9000035;
     for (const int version : {230, 231}) {

@@ -143,3 +143,33 @@ TEST_F(MapPicture, OfBackgroundsZoomAndALoopingMap) {
     EXPECT_EQ(CompareWithStored(Walk::Shown(), "map/looping-large"), "");
     EXPECT_TRUE(walk.run.reports.empty());
 }
+
+TEST_F(MapPicture, OfTheGamesOwnTileImages) {
+    Walk walk(16, 8, 6);
+    Game_Map& map = walk.run.game.map;
+    walk.run.game.state.tileDrawMode = 1;
+    map.mapSettingTable.resize(AutoTileSlots + TestTileCount + 1);
+    // People in place of the flowers, turning round every ten frames; they reach over the tile above.
+    map.mapSettingTable[AutoTileSlots + Flowers + 1] = {"Person.png", -16, -8, 4, 10};
+    map.tileFlags[AutoTileSlots + Flowers] |= TileRowBit;
+    walk.run.game.values.tileTablesChanged = 1;
+    walk.Go(0, 15);
+    EXPECT_EQ(CompareWithStored(Walk::Shown(), "map/own-images"), "");
+    EXPECT_TRUE(walk.run.reports.empty());
+}
+
+TEST_F(MapPicture, ReportsEachFaultOnce) {
+    Walk walk(16, 8, 6);
+    Game_Map& map = walk.run.game.map;
+    std::vector<std::string>& reports = walk.run.reports;
+    map.Cell(1, 8, 8) = 5000;
+    map.Cell(1, 9, 8) = 40 * AutoTileUnit;
+    walk.Go(0, 1), walk.Go(0, 1);
+    ASSERT_EQ(reports.size(), 1u);
+    EXPECT_NE(reports[0].find("5032"), std::string::npos) << reports[0];
+
+    walk.run.game.state.fogFile = "Nowhere.png";
+    map.FindEvent(0)->SetGraphicFile("Nobody.png");
+    walk.Go(0, 1), walk.Go(0, 1);
+    EXPECT_EQ(reports.size(), 3u);
+}

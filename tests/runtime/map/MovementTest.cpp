@@ -61,3 +61,32 @@ TEST(Movement, ToAPlaceOutsideIsReportedAndEndsInside) {
     ASSERT_EQ(run.reports.size(), 1u);
     EXPECT_NE(run.reports[0].find("[4,4]"), std::string::npos) << run.reports[0];
 }
+
+TEST(Movement, ByInputSlidesAlongWallsAndHeedsWhatScriptsSwitchOff) {
+    MapGame run(WalledMap(), 0, 2);
+    const Game_Player& player = run.game.player;
+    const auto cell = [&] { return std::pair(player.x, player.y); };
+    run.game.basicData.settingBytes[MoveDirectionsByte] = 8;
+    run.Run(1, 9);
+    EXPECT_EQ(cell(), std::pair(1, 3));
+    run.game.player.TransferTo(2, 4);
+    run.Run(1, 3);
+    EXPECT_EQ(cell(), std::pair(2, 5)) << "the wall is to the right";
+    EXPECT_EQ(player.direction, 2);
+
+    run.Run(7);
+    run.game.input.basicEnabled[DownInput] = false;
+    run.Run(2, 1);
+    EXPECT_EQ(cell(), std::pair(1, 5));
+    run.Run(7);
+    run.game.windows.windowsBusy = true;
+    run.Run(10, 6);
+    EXPECT_EQ(cell(), std::pair(1, 5)) << "a message is open";
+    run.game.state.moveDuringEvent = 1;
+    run.Run(1, 6);
+    EXPECT_EQ(cell(), std::pair(2, 5));
+    run.Run(8);
+    run.game.windows.transferPending = true;
+    run.Run(1, 4);
+    EXPECT_EQ(cell(), std::pair(2, 5));
+}

@@ -36,7 +36,7 @@ struct PictureCommand {
 
     void ReadLook() {
         if (command.argCount() >= 14) {
-            colour = Value(13);
+            colour = command.arg(13); // as written: a packed colour looks like an address
             if (command.arg(13) >> 25 & 1) {
                 const int32_t red = Value(16), green = Value(17), blue = Value(18);
                 colour = PackColour(red, green, blue);

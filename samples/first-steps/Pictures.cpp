@@ -1,0 +1,64 @@
+#include "samples/first-steps/Game.h"
+
+#include <cmath>
+
+namespace FirstSteps {
+
+namespace {
+
+// A frame that is cut into 3 x 3 pieces and stretched.
+Canvas WindowFrame() {
+    Canvas frame(48, 48);
+    const Shape outer = Box(0, 0, 48, 48, 9);
+    frame.Fill(outer, Rgb(0x2B2A4A, 0.93f));
+    frame.Fill(Box(0, 0, 48, 48, 9), Down(0, Rgb(0x4A5A8C, 0.5f), 48, Rgb(0x2B2A4A, 0)));
+    frame.Outline(outer, Ink, 1.2f);
+    frame.Outline(Box(1.4f, 1.4f, 46.6f, 46.6f, 8), Rgb(0xF6E7C2), 2);
+    frame.Outline(Box(4, 4, 44, 44, 6), Rgb(0xC79A5A, 0.55f), 0.8f);
+    return frame;
+}
+Canvas ChoiceCursor() {
+    Canvas cursor(24, 24);
+    cursor.Fill(Box(1, 1, 23, 23, 6), Rgb(0xFFD98A, 0.42f));
+    cursor.Outline(Box(1, 1, 23, 23, 6), Rgb(0xFFE9B8), 1.4f);
+    return cursor;
+}
+Canvas KeySign() {
+    constexpr int Frames = 4;
+    Canvas sign(20, 16 * Frames);
+    for (int frame = 0; frame < Frames; ++frame) {
+        const float y = 16 * float(frame) + (frame % 2 ? 3.0f : frame ? 4.0f : 2.0f);
+        const Shape arrow = Blob({{3, y}, {10, y + 1}, {17, y}, {14, y + 6}, {10, y + 9}, {6, y + 6}});
+        sign.Fill(arrow, Rgb(0xFFD166));
+        sign.Shade(arrow, Rgb(0xE08A3C), 2);
+        sign.Outline(arrow, Ink, 1);
+    }
+    return sign;
+}
+
+Canvas TitlePicture() {
+    Canvas title(640, 480);
+    title.Fill(Box(0, 0, 640, 480), [](Point p) {
+        const Colour low = Mix(Rgb(0xF7B58A), Rgb(0x7F6AA8), (330 - p.y) / 190);
+        return Mix(low, Rgb(0x232A5C), (190 - p.y) / 200);
+    });
+    return title;
+}
+
+} // namespace
+
+bool SavePictures(const std::string& folder) {
+    bool saved = true;
+    for (const Person& person : People) {
+        saved &= WalkingSheet(person).Save(folder + "People/" + person.file + ".png");
+        saved &= Face(person).Save(folder + "Faces/" + person.file + ".png");
+    }
+    saved &= CatSheet().Save(folder + "People/Cat.png");
+    saved &= WindowFrame().Save(folder + "Pictures/Window.png");
+    saved &= ChoiceCursor().Save(folder + "Pictures/Cursor.png");
+    saved &= KeySign().Save(folder + "Pictures/KeySign.png");
+    saved &= TitlePicture().Save(folder + "Pictures/Title.png");
+    return saved;
+}
+
+} // namespace FirstSteps

@@ -1,0 +1,215 @@
+#include "samples/first-steps/Script.h"
+
+#include "runtime/map/MapDefinitions.h"
+#include "samples/first-steps/Game.h"
+
+namespace FirstSteps {
+
+using namespace Tarnel;
+
+namespace {
+
+constexpr int FromText = 1, FirstCommonEvent = 500000;
+
+struct StoredText {
+    std::string japanese, english;
+};
+std::vector<StoredText>& Texts() {
+    static std::vector<StoredText> texts;
+    return texts;
+}
+
+EventCommand Command(std::vector<int32_t> args, std::vector<std::string> texts = {}) {
+    return {.args = std::move(args), .texts = std::move(texts)};
+}
+
+// Appends a part one level deeper.
+void Nest(Script& script, const Script& part) {
+    for (EventCommand command : part.commands) {
+        ++command.indent;
+        script.commands.push_back(std::move(command));
+    }
+}
+
+Script PictureCommand(int option, Value number, const std::string& text, const Look& look) {
+    return Command({150, option | look.blend << 8 | look.anchor << 12, number.address, look.frames, look.columns, look.rows,
+                    look.pattern, look.opacity, look.x, look.y, look.zoom, look.angle, 0, 0x646464, look.delay},
+                   {text});
+}
+
+} // namespace
+
+Script::Script(std::initializer_list<Script> parts) {
+    for (const Script& part : parts) commands.insert(commands.end(), part.commands.begin(), part.commands.end());
+}
+SharedCommands Script::Finished() const { return TestSupport::Script(commands); }
+
+// ---- Values ----
+
+namespace {
+enum Assignment { AssignValue = 0, AddValue = 1 };
+enum Calculation { Plus = 0, RandomBetween = 6 };
+Script Operation(Value target, Value left, Value right, int assignment, int calculation) {
+    return Command({121, target.address, left.address, right.address, assignment << 8 | calculation << 12});
+}
+} // namespace
+
+Script Set(Value target, Value value) { return Operation(target, value, 0, AssignValue, Plus); }
+Script Add(Value target, Value value) { return Operation(target, value, 0, AddValue, Plus); }
+Script Random(Value target, Value least, Value most) {
+    return Operation(target, least, most, AssignValue, RandomBetween);
+}
+Script SetText(Value target, const std::string& text) { return Command({122, target.address, 0, 0}, {text}); }
+
+// ---- Order ----
+
+Script If(Condition condition, Script then, Script otherwise) {
+    Script script = Command({111, 1, condition.left, condition.right, condition.comparison});
+    script.commands.push_back(Command({401, 1}));
+    Nest(script, then);
+    if (!otherwise.commands.empty()) {
+        script.commands.push_back(Command({420, 0}));
+        Nest(script, otherwise);
+    }
+    script.commands.push_back(Command({499}));
+    return script;
+}
+
+namespace {
+Script Repeated(EventCommand start, const Script& body) {
+    Script script = std::move(start);
+    Nest(script, body);
+    script.commands.push_back(Command({498}));
+    return script;
+}
+} // namespace
+
+Script Loop(Script body) { return Repeated(Command({170}), body); }
+Script Repeat(Value times, Script body) { return Repeated(Command({179, times.address}), body); }
+Script Break() { return Command({171}); }
+Script Wait(Value frames) { return Command({180, frames.address}); }
+Script Exit() { return Command({172}); }
+
+Script Call(int commonEvent, std::vector<Value> arguments) {
+    std::vector<int32_t> args = {210, FirstCommonEvent + commonEvent, int32_t(arguments.size())};
+    for (const Value argument : arguments) args.push_back(argument.address);
+    return Command(std::move(args));
+}
+Script Reserve(int commonEvent) { return Command({211, FirstCommonEvent + commonEvent, 0}); }
+
+// ---- Words ----
+
+std::string Both(const std::string& japanese, const std::string& english) {
+    Texts().push_back({japanese, english});
+    return "\\udb[" + std::to_string(TextTable) + ":" + std::to_string(Texts().size() - 1) + ":\\v[" +
+           std::to_string(LanguageNumber) + "]]";
+}
+std::vector<TestSupport::Table::Row> AllTexts() {
+    std::vector<TestSupport::Table::Row> rows;
+    for (const StoredText& text : Texts()) rows.push_back({"", {text.japanese, text.english}});
+    return rows;
+}
+
+// The number before the text tells the message frame whose face it shows.
+Script Say(int who, const std::string& japanese, const std::string& english) {
+    return Command({101}, {"@" + std::to_string(who + 1) + "\n" + Both(japanese, english)});
+}
+
+Script Choose(std::vector<Choice> choices, int onCancel) {
+    constexpr int FirstCase = 2;
+    std::vector<std::string> texts;
+    for (const Choice& choice : choices) texts.push_back(Both(choice.japanese, choice.english));
+    Script script = Command({102, int32_t(choices.size()) | (onCancel + FirstCase) << 4}, std::move(texts));
+    for (size_t i = 0; i < choices.size(); ++i) {
+        script.commands.push_back(Command({401, int32_t(i) + FirstCase}));
+        Nest(script, choices[i].then);
+    }
+    script.commands.push_back(Command({499}));
+    return script;
+}
+
+Script Ask(int who, const std::string& japanese, const std::string& english, std::vector<Choice> choices, int onCancel) {
+    constexpr int MessageTop = 318, LineHeight = 27, Margins = 34;
+    const int height = LineHeight * int(choices.size()) + Margins;
+    return {Set(ChoicesX, 540), Set(ChoicesY, MessageTop - height), Say(who, japanese, english),
+            Choose(std::move(choices), onCancel)};
+}
+
+// ---- Pictures ----
+
+enum PictureOperation { ShowImage = 0x00, ShowWords = 0x20, ShowFrame = 0x30, MovePicture = 1, ErasePicture = 2 };
+
+Script Show(Value number, const std::string& file, const Look& look) { return PictureCommand(ShowImage, number, file, look); }
+Script ShowText(Value number, const std::string& text, const Look& look) { return PictureCommand(ShowWords, number, text, look); }
+Script ShowWindow(Value number, int width, int height, const Look& look) {
+    Look sized = look;
+    sized.columns = width, sized.rows = height;
+    return PictureCommand(ShowFrame, number, "Pictures/Window.png", sized);
+}
+Script Move(Value number, const Look& look) { return PictureCommand(MovePicture, number, "", look); }
+Script Erase(Value number, int frames) { return Command({150, ErasePicture, number.address, frames}); }
+Script EraseAll(Value first, Value last, int frames) {
+    return Command({150, ErasePicture | 1 << 24, first.address, frames, 0, 0, last.address});
+}
+Script Affect(Value number, PictureEffect effect, int a, int b, int c, int frames) {
+    return Command({290, effect << 4, frames, number.address, number.address, a, b, c});
+}
+
+// ---- The world ----
+
+Script Play(SoundKind kind, int number, int fadeFrames) { return Command({140, kind << 4 | number << 8, fadeFrames}); }
+Script Stop(SoundKind kind, int fadeFrames) { return Command({140, kind << 4 | FromText << 24, fadeFrames, -1}); }
+
+Script Go(int map, int x, int y) {
+    constexpr int TransitionWithWait = 2 << 4;
+    return Command({130, -1, x, y, map, TransitionWithWait});
+}
+Script Tone(int red, int green, int blue, int frames) { return Command({151, 0, frames, red, green, blue}); }
+Script Flash(int red, int green, int blue, int frames) { return Command({151, 1 << 24, frames, red, green, blue}); }
+Script Shake(int strength, int frames) { return Command({280, strength | 8 << 4, frames}); }
+
+Script Walk(int who, std::vector<Step> steps, bool wait) {
+    auto route = std::make_shared<MoveRoute>();
+    route->setting5 = wait ? 4 : 0;
+    route->commands = std::move(steps);
+    EventCommand command = Command({201, who});
+    command.route = std::move(route);
+    return command;
+}
+Step StepTo(Direction direction) { return {uint8_t(RouteStep + direction / 2 - 1), {}, {}}; }
+Step Turn(Direction direction) { return {uint8_t(RouteFace + direction / 2 - 1), {}, {}}; }
+Step Pause(int frames) { return {RouteWait, {frames}, {}}; }
+Step Jump() { return {RouteJump, {0, 0}, {}}; }
+
+Script Join(const std::string& graphic, int place) { return Command({270, 2, place}, {graphic}); }
+Script Leave(const std::string& graphic) { return {Command({270, 3, 1}, {graphic}), Command({270, 4})}; }
+Script Vanish(int frames) { return Command({173, -1, frames}); }
+
+// ---- Events of maps ----
+
+EventPage Page(const PageSettings& settings, const Script& script) {
+    EventPage page;
+    page.graphicFile = settings.graphic;
+    page.direction = uint8_t(settings.direction);
+    page.opacity = uint8_t(settings.opacity);
+    page.conditions.triggerKind = uint8_t(settings.trigger);
+    for (size_t i = 0; i < settings.when.size(); ++i) {
+        page.conditions.operators[i] = uint8_t(settings.when[i].comparison << 4 | 1);
+        page.conditions.addresses[i] = settings.when[i].left;
+        page.conditions.values[i] = settings.when[i].right;
+    }
+    page.route.setting0 = settings.wanders ? MoveRandom : settings.route.empty() ? MoveNone : MoveOwnRoute;
+    page.route.setting2 = uint8_t(settings.speed);
+    page.route.setting3 = uint8_t(settings.frequency);
+    page.route.optionFlags = uint8_t(3 | !settings.turns << 2 | settings.passable << 3 | settings.above << 4);
+    page.route.commands = settings.route;
+    page.commands = script.Finished();
+    page.extraBytes = {uint8_t(settings.shadow && !settings.graphic.empty()), 0, 0};
+    return page;
+}
+
+MapEvent Event(int id, std::string name, int x, int y, std::vector<EventPage> pages) {
+    return {.id = id, .name = std::move(name), .x = x, .y = y, .pages = std::move(pages)};
+}
+
+} // namespace FirstSteps

@@ -1,0 +1,144 @@
+// Event scripts as they read in the source:
+//
+//     const Script greeting = {
+//         Say(Mina, "海へ行く？", "Shall we go to the sea?"),
+//         Choose({{"はい", "Yes", {Join(Mina)}}, {"いいえ", "No", {}}}),
+//         If(Coins >= 10, {Sound(Bell)}),
+//     };
+//
+// Texts come in Japanese and English. They go to a table of the game's database, and the player sees the column
+// that the variable `Language` names.
+#pragma once
+
+#include "runtime/data/MapFile.h"
+#include "samples/first-steps/People.h"
+#include "tests/support/GameWriter.h"
+
+#include <initializer_list>
+#include <string>
+#include <vector>
+
+namespace FirstSteps {
+
+// A piece of a script: any number of commands.
+struct Script {
+    Script() = default;
+    Script(std::initializer_list<Script> parts);
+    Script(Tarnel::EventCommand command) : commands{std::move(command)} {}
+
+    Tarnel::SharedCommands Finished() const;
+
+    Tarnel::CommandList commands;
+};
+
+// ---- Values ----
+
+struct Value { // what scripts call by number: a constant, a variable, a cell of a database
+    int32_t address = 0;
+    constexpr Value(int32_t address) : address(address) {}
+};
+constexpr Value Variable(int n) { return 2000000 + n; }
+constexpr Value Text(int n) { return 3000000 + n; }
+constexpr Value System(int n) { return 9000000 + n; }
+constexpr Value Own(int n) { return 1100000 + n; }      // self variable of the map event that runs
+constexpr Value Argument(int n) { return 1600000 + n; } // self variable of the common event that runs
+constexpr Value Cell(int table, int row, int item) { return 1000000000 + table * 1000000 + row * 100 + item; }
+
+struct Condition {
+    enum Comparison { Greater, AtLeast, Equal, AtMost, Less, Unequal } comparison;
+    int32_t left, right;
+};
+constexpr Condition operator==(Value a, Value b) { return {Condition::Equal, a.address, b.address}; }
+constexpr Condition operator!=(Value a, Value b) { return {Condition::Unequal, a.address, b.address}; }
+constexpr Condition operator>=(Value a, Value b) { return {Condition::AtLeast, a.address, b.address}; }
+constexpr Condition operator<=(Value a, Value b) { return {Condition::AtMost, a.address, b.address}; }
+constexpr Condition operator>(Value a, Value b) { return {Condition::Greater, a.address, b.address}; }
+constexpr Condition operator<(Value a, Value b) { return {Condition::Less, a.address, b.address}; }
+
+Script Set(Value target, Value value);
+Script Add(Value target, Value value);
+Script Random(Value target, Value least, Value most);
+Script SetText(Value target, const std::string& text);
+
+// ---- Order ----
+
+Script If(Condition condition, Script then, Script otherwise = {});
+Script Loop(Script body); // until `Break`
+Script Repeat(Value times, Script body);
+Script Break();
+Script Wait(Value frames);
+Script Exit(); // this script ends
+Script Call(int commonEvent, std::vector<Value> arguments = {});
+Script Reserve(int commonEvent); // runs once nothing else does
+
+// ---- Words ----
+
+constexpr int Nobody = -1; // a voice without a face
+std::string Both(const std::string& japanese, const std::string& english); // a text for any command
+Script Say(int who, const std::string& japanese, const std::string& english);
+
+struct Choice {
+    std::string japanese, english;
+    Script then;
+};
+Script Choose(std::vector<Choice> choices, int onCancel = -1); // the number of the choice that cancel means
+Script Ask(int who, const std::string& japanese, const std::string& english, std::vector<Choice> choices,
+           int onCancel = -1); // both, with the choices over the right end of the message
+std::vector<TestSupport::Table::Row> AllTexts();               // of the table `Texts`
+
+// ---- Pictures ----
+
+constexpr int Unchanged = -1000000;
+struct Look {
+    int x = 0, y = 0;
+    int frames = 0, opacity = 255, zoom = 100, angle = 0; // angle in tenths of a degree
+    int anchor = 0;                                       // 0 upper left corner, 1 middle
+    int pattern = 1, columns = 1, rows = 1;
+    int delay = 0, blend = 0;
+};
+Script Show(Value number, const std::string& file, const Look& look);
+Script ShowText(Value number, const std::string& text, const Look& look);
+Script ShowWindow(Value number, int width, int height, const Look& look); // the frame of the messages
+Script Move(Value number, const Look& look);
+Script Erase(Value number, int frames = 0);
+Script EraseAll(Value first, Value last, int frames = 0);
+enum PictureEffect { FlashPicture = 0, TonePicture = 1, SwingPicture = 3, TurnPicture = 13 };
+Script Affect(Value number, PictureEffect effect, int a, int b, int c, int frames);
+
+// ---- The world ----
+
+enum SoundKind { Song = 0, Surroundings = 1, Noise_ = 2 };
+Script Play(SoundKind kind, int number, int fadeFrames = 0);
+Script Stop(SoundKind kind, int fadeFrames = 60);
+Script Go(int map, int x, int y); // behind a short cross-fade
+Script Tone(int red, int green, int blue, int frames); // percent
+Script Flash(int red, int green, int blue, int frames);
+Script Shake(int strength, int frames);
+
+enum Direction { South = 2, West = 4, East = 6, North = 8 };
+using Step = Tarnel::MoveRouteCommand;
+constexpr int Player = -2, ThisOne = -1;
+Script Walk(int who, std::vector<Step> steps, bool wait = true);
+Step StepTo(Direction direction);
+Step Turn(Direction direction);
+Step Pause(int frames);
+Step Jump();
+Script Join(const std::string& graphic, int place = 2);
+Script Leave(const std::string& graphic);
+Script Vanish(int frames = 0); // the event that runs
+
+// ---- Events of maps ----
+
+struct PageSettings {
+    std::string graphic;
+    Direction direction = South;
+    int trigger = 0; // EventTrigger
+    std::vector<Condition> when;
+    std::vector<Step> route; // goes on for ever
+    bool wanders = false, passable = false, above = false, shadow = true, turns = true, animated = false;
+    int frequency = 3, speed = 2, opacity = 255;
+};
+Tarnel::EventPage Page(const PageSettings& settings, const Script& script = {});
+Tarnel::MapEvent Event(int id, std::string name, int x, int y, std::vector<Tarnel::EventPage> pages);
+
+} // namespace FirstSteps

@@ -1,0 +1,63 @@
+// What maps are made of. The ground comes from auto-tiles, which draw their own edges; things (a tree, a house)
+// are pictures of several tiles that are put down as one.
+#pragma once
+
+#include "runtime/data/MapFile.h"
+#include "runtime/data/TileSets.h"
+#include "samples/first-steps/Painter.h"
+
+#include <map>
+#include <string>
+#include <string_view>
+
+namespace FirstSteps {
+
+// A picture of tiles, and the way through each of them: '#' closed, '.' open, '^' above everybody and open.
+struct Thing {
+    Canvas picture;
+    std::vector<std::string> ways; // row by row
+};
+
+class TileArt {
+public:
+    enum Slot { Sand = 1, Sea, DeepSea, Path, Cloud, Floor, Rug };
+
+    TileArt();
+
+    int Tile(std::string_view name) const; // of a plain tile or the upper left one of a thing
+    const Thing& Find(std::string_view name) const;
+
+    Tarnel::TileSet Set() const;
+    bool Save(const std::string& folder) const; // the pictures that the tile set names
+
+    static constexpr int Size = 32;
+
+private:
+    void Add(const std::string& name, Canvas picture, std::vector<std::string> ways);
+    void AddGround();
+    void AddNature();
+    void AddBuildings();
+    void AddFurniture();
+    void AddSlot(Slot slot, const std::string& file, bool closed, int frames,
+                 const std::function<Colour(Point, float edge, int frame)>& paint);
+
+    struct Placed {
+        Thing thing;
+        int tile;
+    };
+    std::map<std::string, Placed, std::less<>> things;
+    std::map<int, Canvas> slots;
+    int nextRow = 0;
+    std::vector<int32_t> flags;
+    Tarnel::TileSet set;
+};
+
+// A map drawn in characters. Each row of `ground` names the ground, each row of `things` the lower left corners of
+// what stands on it.
+struct MapDrawing {
+    std::vector<std::string_view> ground, things;
+    std::map<char, std::string_view> names; // of the things
+};
+Tarnel::MapData DrawMap(const TileArt& art, const MapDrawing& drawing);
+
+} // namespace FirstSteps

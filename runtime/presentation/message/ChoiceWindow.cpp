@@ -49,7 +49,8 @@ void ChoiceWindow::LoadCursorImage() {
         ShowRuntimeError(
             GetMessageText("システムデータベース タイプ10「ウィンドウ画像」、データ2の"),
             GetMessageText("選択肢カーソル指定の「縦分割数」が[画像サイズ/3]を超えています！"),
-            GetMessageText("「縦分割数」を減らしてください。一部環境でゲームが強制終了する可能性があります。"));
+            GetMessageText(
+                "「縦分割数」を減らしてください。一部環境でゲームが強制終了する可能性があります。"));
 }
 
 bool ChoiceWindow::IsSelectable(int choice) const {
@@ -163,7 +164,8 @@ void ChoiceWindow::PointMouse() {
     const SystemState& state = Game().state;
     for (int choice = 0; choice < Game().windows.choiceCount; ++choice) {
         if (!IsSelectable(choice)) continue;
-        const ReRuv::IntRect line = layout.Line(text.lineTops[size_t(choice)], text.lineHeights[size_t(choice)]);
+        const ReRuv::IntRect line =
+            layout.Line(text.lineTops[size_t(choice)], text.lineHeights[size_t(choice)]);
         if (input.mouseX <= line.left || input.mouseX >= line.right || input.mouseY <= line.top ||
             input.mouseY >= line.bottom)
             continue;
@@ -203,7 +205,8 @@ void ChoiceWindow::DrawFrame(const WindowImage& image, int frameNumber, const Re
 void ChoiceWindow::Draw() {
     if (!active) return;
     if (frameAlpha != 0 && frame.graph != -1) {
-        ReRuv::SetBlendModeAndParam(frameAlpha == OpaqueFrame ? ReRuv::BlendNone : ReRuv::BlendAlpha, frameAlpha);
+        ReRuv::SetBlendModeAndParam(frameAlpha == OpaqueFrame ? ReRuv::BlendNone : ReRuv::BlendAlpha,
+                                    frameAlpha);
         DrawFrame(frame, 0, layout.Frame());
     }
     if ((!frameShown || frameAlpha == OpaqueFrame) && cursorImage.graph != -1 && IsSelectable(cursor)) {

@@ -59,7 +59,8 @@ constexpr EscapeCode Value(std::string_view written, Kind kind, int detail, Mess
     return {written, kind, detail, unclosed};
 }
 constexpr EscapeCode Reserve(std::string_view written, int block) {
-    return Value(written, Kind::Variable, Variables + block * BlockSize, "エラー：\\v?の「]」が見つかりません");
+    return Value(written, Kind::Variable, Variables + block * BlockSize,
+                 "エラー：\\v?の「]」が見つかりません");
 }
 
 constexpr EscapeCode Codes[] = {
@@ -122,7 +123,8 @@ constexpr EscapeCode Codes[] = {
 
 constexpr EscapeCode LoneBackslash = Format("\\", ControlOp::Backslash);
 constexpr EscapeCode CarriageReturn = {"\r", Kind::Remove};
-constexpr EscapeCode AlignmentCodes[] = {Format("<L>", ControlOp::AlignLeft), Format("<C>", ControlOp::AlignCentre),
+constexpr EscapeCode AlignmentCodes[] = {Format("<L>", ControlOp::AlignLeft),
+                                         Format("<C>", ControlOp::AlignCentre),
                                          Format("<R>", ControlOp::AlignRight)};
 
 struct Token {
@@ -256,7 +258,8 @@ bool Replace(std::string& text, const Token& token, const MessageContext& contex
         replacement = CellText(code.detail, numbers, hasNewCodes);
     } else {
         const int number = ReRuv::ParseDecimal(std::string_view(text).substr(numberPlace));
-        replacement = code.kind == Kind::Number ? NumberSequence(code, number) : ReadValue(code, number, context);
+        replacement =
+            code.kind == Kind::Number ? NumberSequence(code, number) : ReadValue(code, number, context);
     }
     text.replace(token.place, length, replacement);
     return hasNewCodes;

@@ -50,7 +50,9 @@ constexpr ControlOp LastOldOp = ControlOp::ShowAtOnce; // that sequences without
 constexpr size_t FixedPart = 3;                        // mark, length, operation
 
 // Whether the operation exists: 8, 10, 13 and 28 never did.
-bool IsOldOp(uint8_t op) { return op >= 1 && op <= uint8_t(LastOldOp) && op != 8 && op != 10 && op != 13 && op != 28; }
+bool IsOldOp(uint8_t op) {
+    return op >= 1 && op <= uint8_t(LastOldOp) && op != 8 && op != 10 && op != 13 && op != 28;
+}
 
 } // namespace
 
@@ -81,7 +83,8 @@ std::string UpgradeMessageCodes(std::string text) {
     if (text.find(ControlMark) == std::string::npos) return text;
     std::string upgraded;
     for (size_t place = 0; place < text.size();) {
-        const uint8_t op = text[place] == ControlMark && place + 1 < text.size() ? uint8_t(text[place + 1]) : 0;
+        const uint8_t op =
+            text[place] == ControlMark && place + 1 < text.size() ? uint8_t(text[place + 1]) : 0;
         if (!IsOldOp(op)) {
             upgraded += text[place++];
             continue;

@@ -33,8 +33,9 @@ struct LanguageFaces {
 
 constexpr std::string_view Japanese[] = {"Meiryo", "MS UI Gothic"};
 constexpr std::string_view Korean[] = {"Malgun Gothic", "Batang", "Gulim"};
-constexpr std::string_view TraditionalChinese[] = {"Microsoft JhengHei", "微軟正黑體", "PMingLiu", "新細明體"};
-constexpr std::string_view SimplifiedChinese[] = {"Microsoft YaHei", "黑体",   "SimHei",      "KaiTi",     "楷体",
+constexpr std::string_view TraditionalChinese[] = {"Microsoft JhengHei", "微軟正黑體", "PMingLiu",
+                                                   "新細明體"};
+constexpr std::string_view SimplifiedChinese[] = {"Microsoft YaHei", "黑体", "SimHei",      "KaiTi",   "楷体",
                                                   "SimSun",          "宋体", "SimSun-ExtB", "中易宋体"};
 constexpr std::string_view Western[] = {"Arial", "Segoe UI", "Times New Roman", "MS Serif", "System"};
 constexpr std::string_view Others[] = {"Segoe UI", "Times New Roman", "MS Serif"};
@@ -63,8 +64,10 @@ std::vector<std::string> IconFiles() {
     if (const auto list = ReRuv::ReadLibraryFile(folder + "EncodedIconList.xxxxx")) {
         std::string line;
         for (const uint8_t letter : *list) {
-            if (letter == '\n') names.push_back(std::exchange(line, {}));
-            else if (letter != '\r') line += char(letter);
+            if (letter == '\n')
+                names.push_back(std::exchange(line, {}));
+            else if (letter != '\r')
+                line += char(letter);
         }
         names.push_back(line);
         return names;
@@ -93,7 +96,8 @@ void MessageFontTable::SetupDefaultFonts() {
     if (size_t(language) < std::size(FacesByLanguage)) defaultFamily = ChooseFace(FacesByLanguage[language]);
     Game().state.defaultFontName = defaultFamily;
     ReRuv::SetDefaultFontName(defaultFamily, Utf8CharacterSet);
-    for (int slot = 0; slot < int(slotFamilies.size()); ++slot) slotFamilies[size_t(slot)] = FamilyOfGame(slot);
+    for (int slot = 0; slot < int(slotFamilies.size()); ++slot)
+        slotFamilies[size_t(slot)] = FamilyOfGame(slot);
     ResetGlyphCache();
 
     renderPercent = 100;
@@ -112,8 +116,9 @@ bool MessageFontTable::SetFontSlot(int slot, std::string_view family) {
 
     const bool found = !family.empty() && ReRuv::CheckFontNameInstalled(family, Utf8CharacterSet);
     const bool forMessages = size_t(slot) < slotFamilies.size();
-    (forMessages ? slotFamilies[size_t(slot)] : state.defaultFontName) =
-        found ? std::string(family) : forMessages ? FamilyOfGame(slot) : defaultFamily;
+    (forMessages ? slotFamilies[size_t(slot)] : state.defaultFontName) = found         ? std::string(family)
+                                                                         : forMessages ? FamilyOfGame(slot)
+                                                                                       : defaultFamily;
     state.fontSlotNames[size_t(slot)] = family;
     state.fontSlotValues[size_t(slot)] = family.empty() ? 0 : found ? 1 : -1;
     ResetGlyphCache();

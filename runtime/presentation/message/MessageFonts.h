@@ -24,8 +24,8 @@ public:
     bool SetFontSlot(int slot, std::string_view family); // 0 to 4; a missing font gives the slot its default
     void ResetGlyphCache();                              // deletes every font
 
-    // Handle of the font, good until the next call. Slot 0 to 3, size in screen pixels, kind 0 plain, 1 smooth,
-    // -1 the default.
+    // Handle of the font, good until the next call. Slot 0 to 3, size in screen pixels, kind 0 plain, 1
+    // smooth, -1 the default.
     int CreateMessageFont(int slot, int size, int thickness, int edgeWidth, int kind);
 
     void LoadIconList();

@@ -43,9 +43,7 @@ void TextBox::AdvanceTyping() {
     if (keyResume && game.input.buttonPressed[Confirm]) waitingForKey = false;
 }
 
-bool TextBox::IsFullyShown() const {
-    return int64_t(progress) + freeBytes >= int64_t(compiledText.size());
-}
+bool TextBox::IsFullyShown() const { return int64_t(progress) + freeBytes >= int64_t(compiledText.size()); }
 
 bool TextBox::IsAlmostShown() const {
     return double(int64_t(progress) + freeBytes) - StepOf(*this) + 1 >= double(compiledText.size());

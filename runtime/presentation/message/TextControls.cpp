@@ -15,7 +15,9 @@ void TextPass::Apply(ControlOp op, std::string_view parameters) {
     const int number = ControlNumberOf(op, parameters);
     switch (op) {
     case ControlOp::Backslash: PutGlyph("\\"); break;
-    case ControlOp::Colour: box.colourIndex = std::clamp(number, 0, std::max(int(box.colours.size()) - 1, 0)); break;
+    case ControlOp::Colour:
+        box.colourIndex = std::clamp(number, 0, std::max(int(box.colours.size()) - 1, 0));
+        break;
     case ControlOp::EdgeColour: box.edgeColourIndex = number; break;
     case ControlOp::ShadowColour: box.shadowColourIndex = number; break;
     case ControlOp::Shadow: shadow = std::max(state.shadowOffset, 1); break;

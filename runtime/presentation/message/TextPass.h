@@ -10,7 +10,7 @@
 
 namespace Tarnel {
 
-int ClampFontSize(int size); // to one that looks well at this scale of the screen
+int ClampFontSize(int size);                            // to one that looks well at this scale of the screen
 std::string_view FirstCharacter(std::string_view text); // a byte that starts none counts as one
 
 class TextPass {

@@ -1,5 +1,5 @@
-#include "library/graphics/Draws.h"
 #include "library/graphics/DrawSettings.h"
+#include "library/graphics/Draws.h"
 #include "library/graphics/Graphs.h"
 #include "library/text/ParseNumber.h"
 #include "runtime/presentation/images/GraphicCache.h"
@@ -94,8 +94,8 @@ void TextPass::DrawPicture(int graph, int fullWidth, int width, int height) {
     const double rate = double(drawnWidth) / std::max(fullWidth, 1);
     const double fromLeft = scaleX * box.penX + indent, fromTop = scaleY * top;
     ReRuv::DrawGraphRotatedAboutPoint(int(box.x + std::cos(angle) * fromLeft - std::sin(angle) * fromTop),
-                                      int(box.y + std::sin(angle) * fromLeft + std::cos(angle) * fromTop), 0, 0,
-                                      scaleX * rate, scaleY * rate, angle, graph, true);
+                                      int(box.y + std::sin(angle) * fromLeft + std::cos(angle) * fromTop), 0,
+                                      0, scaleX * rate, scaleY * rate, angle, graph, true);
 }
 
 } // namespace Tarnel

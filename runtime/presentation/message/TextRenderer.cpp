@@ -19,8 +19,8 @@
 namespace Tarnel {
 namespace {
 
-constexpr int ColourTable = 12;               // type of the system database
-constexpr int LastVersionOfOldLayout = 202;   // of the game's data
+constexpr int ColourTable = 12;             // type of the system database
+constexpr int LastVersionOfOldLayout = 202; // of the game's data
 constexpr uint32_t White = 0xFFFFFFFF, Black = 0xFF000000;
 
 std::vector<uint32_t> ReadColours() {
@@ -53,8 +53,7 @@ int ClampFontSize(int size) {
     struct Replacement {
         int size, better;
     };
-    static constexpr Replacement Plain[] = {{8, 7},   {10, 9},  {11, 9}, {13, 12},
-                                            {18, 17}, {22, 21}, {26, 25}};
+    static constexpr Replacement Plain[] = {{8, 7}, {10, 9}, {11, 9}, {13, 12}, {18, 17}, {22, 21}, {26, 25}};
     static constexpr Replacement Doubled[] = {{4, 3}, {5, 6}, {9, 8}, {11, 10}, {13, 12}};
     constexpr int Largest = 128, LargestOldDoubled = 80;
 
@@ -118,7 +117,8 @@ void TextPass::Run() {
             PutGlyph(character);
         }
     }
-    for (const auto& [line1, line2, line3] : std::exchange(reports, {})) ShowRuntimeError(line1, line2, line3);
+    for (const auto& [line1, line2, line3] : std::exchange(reports, {}))
+        ShowRuntimeError(line1, line2, line3);
 }
 
 std::string_view TextPass::TakeCharacter() {
@@ -199,8 +199,8 @@ bool TextPass::IsOnScreen(int top, int width, int height) const {
 int TextPass::Font(int fontSize) {
     const std::array key = {box.fontSlot, std::max(fontSize * unit / 2, 1), box.edgeWidth, glyphKind};
     if (key != fontKey)
-        font = Game().messageFonts.CreateMessageFont(key[0], key[1], Game().state.textThickness, key[2],
-                                                     key[3]);
+        font =
+            Game().messageFonts.CreateMessageFont(key[0], key[1], Game().state.textThickness, key[2], key[3]);
     fontKey = key;
     return font;
 }
@@ -219,9 +219,10 @@ void TextPass::PutGlyph(std::string_view character) {
     if (draw && IsOnScreen(lineHeight + box.penY - box.fontSize, box.fontSize, box.fontSize)) {
         if (ReRuv::IsHardwareRendering() &&
             !(ReRuv::IsFontTextureCached(glyphFont) == 1 && ReRuv::IsFontHandleValid(glyphFont) == 1)) {
-            Report(ReRuv::FormatText(GetMessageText("次の文字がキャッシュできませんでした。サイズを小さくしてください"
-                                                    " =>　文字「%s」 フォントサイズ %d"),
-                                     character, box.fontSize));
+            Report(ReRuv::FormatText(
+                GetMessageText("次の文字がキャッシュできませんでした。サイズを小さくしてください"
+                               " =>　文字「%s」 フォントサイズ %d"),
+                character, box.fontSize));
             return;
         }
         DrawGlyphs(character, box.penX, box.penY + (lineHeight - box.fontSize) * baselineUnit / 2, glyphFont,
@@ -241,12 +242,12 @@ void TextPass::DrawGlyphs(std::string_view glyphs, int x, int y, int glyphFont, 
         const double fromLeft = scaleX * x + int(scaleX * indent), fromTop = scaleY * y;
         if (angle == 0)
             return ReRuv::DrawTextScaledWithFont(float(box.x + fromLeft + offset),
-                                                 float(box.y + fromTop + offset), scaleX, scaleY, glyphs, fill,
-                                                 glyphFont, edge);
+                                                 float(box.y + fromTop + offset), scaleX, scaleY, glyphs,
+                                                 fill, glyphFont, edge);
         return ReRuv::DrawTextRotatedWithFont(
             int(box.x + std::cos(angle) * fromLeft - std::sin(angle) * fromTop) + offset,
-            int(box.y + std::sin(angle) * fromLeft + std::cos(angle) * fromTop) + offset, scaleX, scaleY, 0, 0,
-            angle, glyphs, fill, glyphFont, edge);
+            int(box.y + std::sin(angle) * fromLeft + std::cos(angle) * fromTop) + offset, scaleX, scaleY, 0,
+            0, angle, glyphs, fill, glyphFont, edge);
     };
     const uint32_t shadowColour = ColourAt(box, box.shadowColourIndex);
     if (shadow > 0) drawAt(shadow, shadowColour, shadowColour);

@@ -51,7 +51,8 @@ void TextPass::Ruby() {
 
 void TextPass::PutRubyBase(std::string_view character) {
     const int glyphFont = Font(box.fontSize);
-    if (draw) DrawGlyphs(character, box.penX, box.penY + lineHeight - box.fontSize, glyphFont, box.colourIndex);
+    if (draw)
+        DrawGlyphs(character, box.penX, box.penY + lineHeight - box.fontSize, glyphFont, box.colourIndex);
     box.penX += Width(character, glyphFont);
 }
 
@@ -69,7 +70,8 @@ void TextPass::DrawRuby(std::string_view ruby, int startX) {
     const int count = int(characters.size());
     for (int i = 0; i < count; ++i) {
         const int room = baseWidth / count - ReRuv::GetTextWidthWithFont(characters[size_t(i)], glyphFont);
-        DrawGlyphs(characters[size_t(i)], startX + i * baseWidth / count + room / 2, y, glyphFont, RubyColour);
+        DrawGlyphs(characters[size_t(i)], startX + i * baseWidth / count + room / 2, y, glyphFont,
+                   RubyColour);
     }
 }
 

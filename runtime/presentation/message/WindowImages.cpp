@@ -24,22 +24,24 @@ WindowImage LoadWindowImage(WindowImageEntry entry) {
     WindowImage image;
     const std::string name = database.ReadDatabaseString(WindowImageList, entry, 0);
     if (name.empty() || name == "<<ERROR>>") return image;
-    if (entry != ChoiceFrame) image.frames = std::max(database.ReadDatabaseValue(WindowImageList, entry, 1), 1);
+    if (entry != ChoiceFrame)
+        image.frames = std::max(database.ReadDatabaseValue(WindowImageList, entry, 1), 1);
     image.graph = GraphicCache::LoadSplitGraphic(1, 1, nullptr, false, name);
     ReRuv::QueryGraphSize(image.graph, &image.width, &image.height);
     image.height /= image.frames;
     return image;
 }
 
-void DrawWindowPieces(const WindowImage& image, int frame, int left, int top, int right, int bottom, int scale) {
+void DrawWindowPieces(const WindowImage& image, int frame, int left, int top, int right, int bottom,
+                      int scale) {
     const int width = image.width / 3, height = image.height / 3;
     const std::array x = {left, left + width * scale, right - width * scale, right};
     const std::array y = {top, top + height * scale, bottom - height * scale, bottom};
     for (size_t row = 0; row < 3; ++row)
         for (size_t column = 0; column < 3; ++column)
             ReRuv::DrawGraphRegionStretched(x[column], y[row], x[column + 1], y[row + 1], int(column) * width,
-                                            frame * image.height + int(row) * height, width, height, image.graph,
-                                            true);
+                                            frame * image.height + int(row) * height, width, height,
+                                            image.graph, true);
 }
 
 } // namespace Tarnel

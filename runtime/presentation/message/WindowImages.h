@@ -19,6 +19,7 @@ WindowImage LoadWindowImage(WindowImageEntry entry);
 
 // Draws a frame of the image as a window: four corners as they are, edges and middle stretched. Screen
 // pixels; `scale` enlarges the corners.
-void DrawWindowPieces(const WindowImage& image, int frame, int left, int top, int right, int bottom, int scale);
+void DrawWindowPieces(const WindowImage& image, int frame, int left, int top, int right, int bottom,
+                      int scale);
 
 } // namespace Tarnel

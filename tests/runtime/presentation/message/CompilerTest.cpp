@@ -18,7 +18,9 @@ struct Compiler : testing::Test {
 
     Compiler() {
         GameWriter writer;
-        writer.user = {{"Items", {{"Price", 0}, {"Text", ""}}, {{"Potion", {50, "Heals"}}, {"\\c[1]Gem", {900, "\\v[1]"}}}}};
+        writer.user = {{"Items",
+                        {{"Price", 0}, {"Text", ""}},
+                        {{"Potion", {50, "Heals"}}, {"\\c[1]Gem", {900, "\\v[1]"}}}}};
         EXPECT_TRUE(run.Write(writer));
         run.game.basicData = writer.basicData;
         LoadDatabases();
@@ -49,7 +51,8 @@ struct Case {
 TEST_F(Compiler, ReplacesEveryFormattingCode) {
     // Saves and string variables keep these bytes.
     const Case cases[] = {
-        {"\\\\c[3]", "\x01\x02\x01" "c[3]"},
+        {"\\\\c[3]", "\x01\x02\x01"
+                     "c[3]"},
         {"a\\qb", "a\x01\x02\x01qb"},
         {"end\\", "end\x01\x02\x01"},
         {"\\Ax", "\\Ax"},
@@ -82,8 +85,10 @@ TEST_F(Compiler, ReplacesEveryFormattingCode) {
         {"\\A+\\A-\\sh+\\sh-", "\x01\x02\x1A\x01\x02\x1B\x01\x02\x28\x01\x02\x29"},
         {"<L><C><R><X>", "\x01\x02\x13\x01\x02\x14\x01\x02\x15<X>"},
         {"\\<L>", "\x01\x02\x0BL>"},
-        {"\\r[a,b]", "\x01\x02\x09" "a,b]"},
-        {"\\img[a\\b.png]\\imgS[", "\x01\x02\x17" "a\\b.png]\x01\x02\x22"},
+        {"\\r[a,b]", "\x01\x02\x09"
+                     "a,b]"},
+        {"\\img[a\\b.png]\\imgS[", "\x01\x02\x17"
+                                   "a\\b.png]\x01\x02\x22"},
     };
     for (const auto& [written, compiled] : cases) {
         EXPECT_EQ(Compile(written), compiled) << written;
@@ -119,7 +124,8 @@ TEST_F(Compiler, TakesHeaderAndFrameOfMessages) {
         return std::pair(compiled, run.game.variables.GetIntVariable(FaceNumber));
     };
     EXPECT_EQ(header("@12\r\nHello"), std::pair(std::string("\x01\x02\x05Hello!"), 12));
-    EXPECT_EQ(header("@13"), std::pair(std::string("\x01\x02\x05!"), 12)) << "the whole text is a header without end";
+    EXPECT_EQ(header("@13"), std::pair(std::string("\x01\x02\x05!"), 12))
+        << "the whole text is a header without end";
     EXPECT_EQ(header("no @1\n"), std::pair(std::string("\x01\x02\x05no @1\n!"), 12));
     EXPECT_TRUE(run.reports.empty());
     EXPECT_EQ(header("@1234567890\nx").second, 0);
@@ -143,22 +149,36 @@ TEST_F(Compiler, ReportsMistakesAndGoesOn) {
 
 TEST(CompiledText, TurnsBackIntoCodes) {
     const Case cases[] = {
-        {"\x01\x02\x01" "BGM\\a", "\\BGM\\a"},
-        {"\x01\x02\x15\x01\x02\x17" "a]\x01\x02\x28", "<R>\\img[a]\\sh+"},
-        {"a\x01\x05\x03\x0E\x2C\x01" "b\x01\x05\x16\x0E\x0E\x0F" "c", "abc"},
+        {"\x01\x02\x01"
+         "BGM\\a",
+         "\\BGM\\a"},
+        {"\x01\x02\x15\x01\x02\x17"
+         "a]\x01\x02\x28",
+         "<R>\\img[a]\\sh+"},
+        {"a\x01\x05\x03\x0E\x2C\x01"
+         "b\x01\x05\x16\x0E\x0E\x0F"
+         "c",
+         "abc"},
         {"\x01\x06\x02\x0E\x0E\x10\x01", "\x01\x06\x02\x0E\x0E\x10\x01"}, // longer and shorter ones stay
         {"\x01\x02\x10", "\x01\x02\x10"},
         {"cut\x01\x05", "cut\x01\x05"},
     };
     for (const auto& [compiled, written] : cases) EXPECT_EQ(DecompileMessageText(compiled), written);
-    EXPECT_EQ(DecompileMessageTextOneLine("a\n\x01\x02\x01" "b"), "a\\n\\b");
-    EXPECT_EQ(LiteralBackslashCodesToText("a\x01\x02\x01" "b\\\x01\x02\x05"), "a\\b\\\x01\x02\x05");
+    EXPECT_EQ(DecompileMessageTextOneLine("a\n\x01\x02\x01"
+                                          "b"),
+              "a\\n\\b");
+    EXPECT_EQ(LiteralBackslashCodesToText("a\x01\x02\x01"
+                                          "b\\\x01\x02\x05"),
+              "a\\b\\\x01\x02\x05");
 }
 
 TEST(CompiledText, OfOldSavesGetsItsLengths) {
     const Case cases[] = {
         {"\x01\x02\x0E\x0E\x10\x01x", "\x01\x06\x02\x0E\x0E\x10\x01x"},
-        {"\x01\x05\x01\x01" "a\x01\x08", "\x01\x02\x05\x01\x02\x01" "a\x01\x08"},
+        {"\x01\x05\x01\x01"
+         "a\x01\x08",
+         "\x01\x02\x05\x01\x02\x01"
+         "a\x01\x08"},
         {"\x01\x18\x5C\x3C\x01\x01\x20", "\x01\x05\x18\x5C\x3C\x01\x01\x02\x20"},
         {"plain", "plain"},
         {"\x01\x02\x0E", "\x01\x06\x02\x0E"}, // cut off
@@ -167,7 +187,7 @@ TEST(CompiledText, OfOldSavesGetsItsLengths) {
 }
 
 TEST(CompiledText, WidthCountsHalfWidthColumns) {
-    const std::pair<const char*, int> cases[] = {{"ABC", 3}, {"ｱｲ", 2},   {"アイ", 4},  {"例", 2},
+    const std::pair<const char*, int> cases[] = {{"ABC", 3}, {"ｱｲ", 2}, {"アイ", 4},  {"例", 2},
                                                  {"\nA", 1}, {"é😀", 4}, {"\x80z", 1}, {"", 0}};
     for (const auto& [text, columns] : cases) EXPECT_EQ(Utf8DisplayWidth(text), columns) << text;
 }

@@ -1,0 +1,41 @@
+// A screen full of message text with changes of colour, icons apart, next to copying the screen once.
+#include "benchmarks/Comparison.h"
+#include "library/graphics/Screen.h"
+#include "runtime/data/Database.h"
+#include "runtime/presentation/message/MessageCompiler.h"
+#include "runtime/presentation/message/MessageFonts.h"
+#include "runtime/presentation/message/TextBox.h"
+#include "tests/support/TestGame.h"
+
+#include <cstring>
+
+using namespace Tarnel;
+
+int main(int argc, char** argv) {
+    constexpr int Width = 640, Height = 480, Lines = 16;
+    ReRuv::SetUseHardwareRendering(false);
+    ReRuv::SetScreenMode(Width, Height, 32, 60);
+    if (ReRuv::Graphics_Initialize() != 0) return 1;
+    TestSupport::TestGame run;
+    const TestSupport::GameWriter writer;
+    run.Write(writer);
+    run.game.basicData = writer.basicData;
+    LoadDatabases();
+    run.game.messageFonts.SetupDefaultFonts();
+
+    std::string written;
+    for (int line = 0; line < Lines; ++line)
+        written += "勇者は\\c[2]魔法の剣\\c[0]を手に入れた。 But the road to the castle \\E\\cE[3]is long\\N.\n";
+    TextBox page;
+    page.sourceText = MessageTextCompiler(written, {});
+    page.instant = true;
+    TextRenderer(page, 1, 1, false, 0);
+
+    std::vector<uint32_t> from(Width * Height), to(from.size());
+    const Contender copy{"copy of the screen",
+                         [&] { std::memcpy(to.data(), from.data(), from.size() * sizeof from[0]); }};
+    Compare("compile a page", [&] { MessageTextCompiler(written, {}); }, {copy});
+    Compare("lay out a page", [&] { TextRenderer(page, 1, 1, false, 0); }, {copy});
+    Compare("draw a page", [&] { TextRenderer(page, 1, 1, true, 0); }, {copy});
+    return RunComparisons(argc, argv);
+}

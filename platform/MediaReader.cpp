@@ -12,6 +12,7 @@ extern "C" {
 #include <algorithm>
 #include <climits>
 #include <cstring>
+#include <string_view>
 
 namespace Platform {
 
@@ -211,6 +212,12 @@ struct SoundTrack::Decoder {
         return true;
     }
 
+    // WAVE files have no table of times, so that places in compressed ones are estimates.
+    bool JumpsExactly() const {
+        const std::string_view name = container.format->iformat->name;
+        return (name != "wav" && name != "w64") || codec->codec_id < AV_CODEC_ID_ADPCM_IMA_QT; // plain samples
+    }
+
     int64_t Skip(int64_t frames) {
         int64_t left = frames;
         while (left > 0) {
@@ -274,7 +281,7 @@ bool SoundTrack::Seek(int64_t frame) {
     if (frame < 0) return false;
     // Compressed formats need some packets before the wanted sample until their output is right.
     constexpr int64_t RunUp = 16384;
-    int64_t landed = decoder->JumpBefore(std::max<int64_t>(frame - RunUp, 0));
+    int64_t landed = decoder->JumpBefore(decoder->JumpsExactly() ? std::max<int64_t>(frame - RunUp, 0) : 0);
     if (landed < 0 || landed > frame) landed = decoder->JumpBefore(0);
     return landed >= 0 && landed <= frame && decoder->Skip(frame - landed) == frame - landed;
 }

@@ -3,12 +3,16 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
 #include <span>
 
 namespace Tarnel {
 
 class MidiPlayer {
 public:
+    MidiPlayer();
+    ~MidiPlayer();
+
     int LoadMidiPlayer(); // 0, or 1 when there is no MIDI here
     void OpenDevice(int device);
 
@@ -25,6 +29,10 @@ public:
     int Position() const; // ms
     void SetMasterTempo(float factor);
     void SetMasterVolume(int volume); // -127 silent to 0 full
+
+private:
+    struct State;
+    std::unique_ptr<State> state; // null without MIDI
 };
 
 } // namespace Tarnel

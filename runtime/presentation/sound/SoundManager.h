@@ -2,6 +2,8 @@
 // system database, or by file. Changes fade over. MIDI music goes to the `MidiPlayer`.
 #pragma once
 
+#include "runtime/presentation/sound/LoopTags.h"
+
 #include <array>
 #include <cstdint>
 #include <map>
@@ -15,26 +17,38 @@ enum SoundKind { SoundBgm, SoundBgs, SoundEffect };
 // Background music or background sound: what plays, and what fades out under it. Volumes in percent.
 struct SoundTrack {
     int handle = 0, oldHandle = 0;         // 0 none
-    int fadeCounter = -1, fadeLength = -1; // frames; -1 no fade
+    int fadeCounter = -1, fadeLength = -1; // sixtieths of a second; -1 no fade
     int volume = 100;                      // where the fade leads
     int oldVolume = 0, startVolume = 0;    // where the old and the new one start
     int tempo = 100;
     bool isMidi = false, oldIsMidi = false;
 };
 
+// A line of a sound list.
+struct SoundEntry {
+    std::string file;
+    int volume = 0; // percent, as listed
+    int tempo = 0;  // percent; 0 as recorded
+    int extra = 0;  // where the loop begins in ms, or the key shift of MIDI music
+
+    int Volume() const { return volume == 0 ? 100 : volume; }
+};
+
 class SoundManager {
 public:
+    ~SoundManager();
+
     std::array<std::map<int, int>, 3> handles; // by kind: list number to sound handle
     std::map<int, int> baseFrequency;          // by handle, in Hz
     std::array<SoundTrack, 2> tracks;          // SoundBgm, SoundBgs
     int currentMidiItem = 0;
 
-    // List number -1 stops. The tag names an effect for stopping, -1 stands for all. Position in ms.
+    // List number -1 stops. Frames until a change is complete, or until an effect starts. The tag names an effect
+    // for stopping, -1 stands for all. Position in ms.
     void Play(int kind, int number, int frames, int position, int tag);
     // Registers a file and gives the list number to play, -1 to stop, -10 when all is done. The text may hold
     // volume, tempo and extra value on further lines.
-    int PlayFile(int kind, int frames, int extra, int volume, int tempo, int position,
-                 const std::string& text);
+    int PlayFile(int kind, int frames, int extra, int volume, int tempo, int position, const std::string& text);
     void PlaySoundEffect(int number); // nothing for a negative number or an entry without a file
     void StopSoundEffects(int tag);
     void ClearPlayingSoundEffects(); // forgets them without stopping
@@ -49,7 +63,53 @@ public:
     void Reset();           // stops and forgets everything
 
 private:
-    std::vector<int> midiFlags; // by number of the music list: 1 MIDI, -1 missing MIDI file
+    struct QueuedEffect {
+        int handle = -1; // -1: a stop that waits
+        int delay = 0;   // sixtieths of a second; -1 it has started
+        int tag = 0;
+        bool isDuplicate = false;
+    };
+    enum MidiFlag { NotMidi = 0, Midi = 1, MissingMidi = -1 };
+
+    // SoundLists.cpp
+    void PreloadLists();
+    void RegisterMidi(int number);
+    MidiFlag MidiFlagOf(int number) const;
+    void SetMidiFlag(int number, MidiFlag flag);
+    int CreateHandle(int kind, const std::vector<uint8_t>& file);
+    int HandleOf(int kind, int number) const; // 0 none
+    bool IsQueued(int handle) const;
+    std::map<std::string, int>& FileHandles(int kind) { return fileHandles[kind == SoundEffect]; }
+    void ForgetFile(int handle);
+    void DeleteSound(int handle);
+    void ReleaseHandle(int handle); // not what plays as music or background sound
+    void ReleaseFile(const std::string& name);
+
+    // SoundPlay.cpp
+    void PlayTrack(int kind, int number, int frames, int position);
+    void StopTrack(int kind, int frames);
+    void RestartMusic(int number, int position);
+    void PlayMidi(int number, const SoundEntry& entry, int position);
+    void StartTrack(int kind, int handle, const SoundEntry& entry, int position);
+    void PlayEffect(int number, int delay, int tag);
+
+    // SoundFades.cpp
+    void UpdateTrack(int kind);
+    void FadeOut(int kind);
+    void FadeIn(int kind);
+    void UpdateEffects();
+    void SetVolume(int handle, int volume) const;
+
+    // SoundByFile.cpp
+    bool AdjustTrack(int kind, int handle, const SoundEntry& entry, int frames, int position);
+
+    std::map<int, LoopTags> loopTags;                       // by handle
+    std::array<std::map<std::string, int>, 2> fileHandles;  // music and background sound, effects: by file name
+    std::vector<QueuedEffect> effects;
+    std::vector<int> olderEffects; // play still although their spare entry was used again
+    std::vector<MidiFlag> midiFlags; // by number of the music list
+    bool listsPrepared = false;
+    bool midiPaused = false;
 };
 
 } // namespace Tarnel

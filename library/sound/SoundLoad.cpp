@@ -1,0 +1,145 @@
+// From a sound file to a handle.
+#include "library/core/Log.h"
+#include "library/files/FullPath.h"
+#include "library/files/LibraryFiles.h"
+#include "library/sound/SoundApi.h"
+#include "library/sound/SoundHandle.h"
+#include "library/sound/SoundLoopFile.h"
+#include "library/text/CharCodes.h"
+
+#include <algorithm>
+
+namespace ReRuv {
+namespace {
+
+constexpr int64_t LongestWholeSound = 180; // seconds
+
+SoundLoadParams defaults;
+
+using OpenSound = std::unique_ptr<FileStream>();
+
+// One load, for a new handle. `open` gives the file for decoding it at once, `keep` one that may be read for as
+// long as the handle lives.
+class SoundLoader {
+public:
+    SoundLoader(const SoundLoadParams& given, std::function<OpenSound> open, std::function<OpenSound> keep)
+        : params(given), open(std::move(open)), keep(std::move(keep)) {
+        if (params.dataType == DecodedWhole && HasLoop()) params.dataType = DecodedFromMemory;
+    }
+
+    int Load(int bufferCount, int unionHandle) {
+        const int handle = soundHandles.Create();
+        SoundHandleData* sound = soundHandles.Find(handle);
+        if (!sound) return -1;
+        sound->keptOnDeleteAll = params.keptOnDeleteAll;
+        if (LoadWhole(*sound, bufferCount) || LoadStream(*sound, unionHandle)) return handle;
+        soundHandles.Delete(handle);
+        return -1;
+    }
+
+private:
+    bool HasLoop() const { return !params.ignoreLoopPoints && params.loop.IsSet(); }
+
+    bool LoadWhole(SoundHandleData& sound, int bufferCount) {
+        if (params.dataType != DecodedWhole) return false;
+        const auto converter = SoundConverter::Open(open(), params.skippedFormats);
+        if (!converter) return false;
+        if (!params.ignoreLoopPoints) params.loop = converter->GetLoopArea();
+        if (HasLoop()) return false;
+        const auto data = converter->DecodeAll(LongestWholeSound * converter->Format().sampleRate);
+        if (!data) return false;
+        sound.SetData(data, bufferCount);
+        return true;
+    }
+
+    bool LoadStream(SoundHandleData& sound, int unionHandle) {
+        auto converter = SoundConverter::Open(keep(), params.skippedFormats);
+        if (!converter) {
+            LogText("音声ファイルのＰＣＭへの変換に失敗しました\n");
+            return false;
+        }
+        const SoundHandleData* sharer = soundHandles.Find(unionHandle);
+        auto stream = std::make_shared<SoundStream>();
+        const bool fromDisk = params.dataType == DecodedFromDisk;
+        if (stream->AddSource(std::move(converter), 0, fromDisk, sharer ? sharer->stream.get() : nullptr) != 0)
+            return false;
+        sound.SetStream(std::move(stream));
+        if (HasLoop()) SetSoundHandleLoopAreaSamples(params.loop.start, params.loop.end, sound.handle);
+        return true;
+    }
+
+    SoundLoadParams params;
+    std::function<OpenSound> open, keep;
+};
+
+} // namespace
+
+int SetSoundLoadDataType(int type) {
+    if (type < 0 || type > DecodedFromDisk) return -1;
+    defaults.dataType = type == 1 ? DecodedWhole : type;
+    return 0;
+}
+
+int SetSoundLoadIgnoreLoopPoints(int flag) {
+    defaults.ignoreLoopPoints = flag != 0;
+    return 0;
+}
+
+SoundLoadParams SetupDefaultSoundLoadParams() { return defaults; }
+
+int CreateSoundHandleFromMemImage(std::span<const uint8_t> image, int bufferCount, int unionHandle) {
+    return LoadSoundHandleFromMemImage(defaults, image, bufferCount, unionHandle);
+}
+
+int LoadSoundHandleFromMemImage(const SoundLoadParams& params, std::span<const uint8_t> image, int bufferCount,
+                                int unionHandle) {
+    if (bufferCount > MostBuffers) return -1;
+    return SoundLoader(
+               params, [image] { return OpenMemoryStream(image); },
+               [image] { return OpenMemoryStream(std::vector(image.begin(), image.end())); })
+        .Load(bufferCount, unionHandle);
+}
+
+int CreateSoundHandleFromFile(const SoundLoadParams& given, std::string_view name, int bufferCount,
+                              int unionHandle) {
+    const std::string path = BuildFullPath(name);
+    SoundLoadParams params = given;
+    if (!params.loop.IsSet() && !params.ignoreLoopPoints)
+        if (const auto file = ReadLibraryFile(LoopFilePath(path))) params.loop = ReadLoopFile(*file);
+
+    int handle = -1;
+    if (params.dataType == DecodedFromDisk) {
+        const auto open = [&] { return OpenFileStream(path); };
+        handle = SoundLoader(params, open, open).Load(bufferCount, unionHandle);
+    } else if (const auto image = ReadLibraryFile(path)) {
+        handle = LoadSoundHandleFromMemImage(params, *image, std::min(bufferCount, MostBuffers), unionHandle);
+    }
+    if (handle == -1) LogFormat("Sound File Load Error : %s", path);
+    return handle;
+}
+
+int CreateBgmSoundHandle(std::string_view path) {
+    const std::string_view ending = path.substr(path.size() - std::min<size_t>(path.size(), 3));
+    SoundLoadParams params = defaults;
+    params.dataType = std::ranges::equal(ending, std::string_view("wav"), {}, AsciiLower) ? DecodedFromDisk
+                                                                                          : DecodedFromMemory;
+    return CreateSoundHandleFromFile(params, path, 1);
+}
+
+int DuplicateSoundHandle(int handle, int bufferCount) {
+    const SoundHandleData* source = soundHandles.Find(handle);
+    if (!source || source->stream) return -1;
+    SoundHandleData* copy = soundHandles.Find(soundHandles.Create());
+    if (!copy) return -1;
+    copy->keptOnDeleteAll = source->keptOnDeleteAll;
+    copy->SetData(source->data, bufferCount);
+    return copy->handle;
+}
+
+int DeleteSoundHandle(int handle) { return soundHandles.Delete(handle); }
+
+int DeleteAllSoundHandles() {
+    return soundHandles.DeleteAll([](const SoundHandleData& sound) { return sound.keptOnDeleteAll; });
+}
+
+} // namespace ReRuv

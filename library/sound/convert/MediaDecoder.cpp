@@ -1,0 +1,35 @@
+// Everything else: compressed WAVE files, other MPEG audio, AAC, FLAC and what the system's media library knows
+// besides.
+#include "library/sound/convert/SoundDecoder.h"
+#include "platform/MediaReader.h"
+
+#include <algorithm>
+
+namespace ReRuv {
+namespace {
+
+class MediaDecoder : public SoundDecoder {
+public:
+    explicit MediaDecoder(std::unique_ptr<Platform::SoundTrack> opened) : track(std::move(opened)) {
+        format = {track->Channels(), track->SampleRate()};
+        frameCount = track->FrameCount();
+    }
+    int64_t Decode(std::span<int16_t> out) override { return track->Read(out); }
+    bool Seek(int64_t frame) override { return track->Seek(frame); }
+
+private:
+    std::unique_ptr<Platform::SoundTrack> track;
+};
+
+} // namespace
+
+std::unique_ptr<SoundDecoder> OpenMediaDecoder(FileStream& stream) {
+    const auto readAt = [&stream](int64_t offset, std::span<uint8_t> out) {
+        stream.Seek(offset);
+        return int64_t(stream.Read(out));
+    };
+    auto track = Platform::SoundTrack::Open({readAt, stream.Size()});
+    return track ? std::make_unique<MediaDecoder>(std::move(track)) : nullptr;
+}
+
+} // namespace ReRuv

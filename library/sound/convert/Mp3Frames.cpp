@@ -1,0 +1,91 @@
+#include "library/sound/convert/Mp3Frames.h"
+
+#include <algorithm>
+#include <array>
+#include <string_view>
+
+namespace ReRuv {
+namespace {
+
+// Thousands of bits per second by index, for MPEG-1 layers 1 to 3, then for MPEG-2 layer 1 and layers 2 and 3.
+constexpr std::array<std::array<int, 15>, 5> BitRates = {{
+    {0, 32, 64, 96, 128, 160, 192, 224, 256, 288, 320, 352, 384, 416, 448},
+    {0, 32, 48, 56, 64, 80, 96, 112, 128, 160, 192, 224, 256, 320, 384},
+    {0, 32, 40, 48, 56, 64, 80, 96, 112, 128, 160, 192, 224, 256, 320},
+    {0, 32, 48, 56, 64, 80, 96, 112, 128, 144, 160, 176, 192, 224, 256},
+    {0, 8, 16, 24, 32, 40, 48, 56, 64, 80, 96, 112, 128, 144, 160},
+}};
+constexpr std::array<int, 3> SampleRates = {44100, 48000, 32000}; // of MPEG-1
+
+bool StartsWith(std::span<const uint8_t> bytes, std::string_view text) {
+    return bytes.size() >= text.size() && std::equal(text.begin(), text.end(), bytes.begin());
+}
+
+// The file without the tags that players write before and behind the sound.
+std::span<const uint8_t> SoundPart(std::span<const uint8_t> file) {
+    constexpr size_t EndTagSize = 128;
+    if (file.size() > EndTagSize && StartsWith(file.last(EndTagSize), "TAG"))
+        file = file.first(file.size() - EndTagSize);
+    if (!StartsWith(file, "ID3") || file.size() < 10) return file;
+    const bool hasFooter = file[3] == 4 && file[5] & 0x10;
+    size_t size = hasFooter ? 20 : 10;
+    for (int i = 0; i < 4; ++i) size += size_t(file[size_t(6 + i)] & 0x7F) << (3 - i) * 7;
+    return file.subspan(std::min(size, file.size()));
+}
+
+} // namespace
+
+std::optional<Mp3Header> ReadMp3Header(std::span<const uint8_t> bytes) {
+    if (bytes.size() < 4 || bytes[0] != 0xFF || bytes[1] < 0xE0) return std::nullopt;
+    constexpr int Mpeg1 = 3, Mpeg2 = 2, Reserved = 1;
+    const int version = bytes[1] >> 3 & 3, layer = 4 - (bytes[1] >> 1 & 3);
+    const int bitRateIndex = bytes[2] >> 4, rateIndex = bytes[2] >> 2 & 3, padding = bytes[2] >> 1 & 1;
+    if (version == Reserved || layer == 4 || bitRateIndex == 15 || rateIndex == 3) return std::nullopt;
+
+    Mp3Header header;
+    header.layer = layer;
+    header.channels = bytes[3] >= 0xC0 ? 1 : 2;
+    header.sampleRate = SampleRates[size_t(rateIndex)] / (version == Mpeg1 ? 1 : version == Mpeg2 ? 2 : 4);
+    const size_t table = size_t(version == Mpeg1 ? layer - 1 : layer == 1 ? 3 : 4);
+    const int bitRate = BitRates[table][size_t(bitRateIndex)];
+    const bool isHalf = layer == 3 && version != Mpeg1;
+    header.frameSamples = layer == 1 ? 384 : isHalf ? 576 : 1152;
+    header.frameBytes = layer == 1 ? (12000 * bitRate / header.sampleRate + padding) * 4
+                                   : (isHalf ? 72000 : 144000) * bitRate / header.sampleRate + padding;
+    if (bitRate == 0) return std::nullopt; // its frames have no length
+    return header;
+}
+
+std::optional<Mp3Frames> FindMp3Frames(std::span<const uint8_t> file) {
+    const std::span<const uint8_t> sound = SoundPart(file);
+    const size_t offset = size_t(sound.data() - file.data());
+    std::vector<Mp3Header> headers;
+    Mp3Frames found;
+    size_t covered = 0;
+    for (size_t place = 0; place + 4 <= sound.size();) {
+        const std::optional<Mp3Header> header = ReadMp3Header(sound.subspan(place));
+        if (!header) {
+            ++place;
+            continue;
+        }
+        const size_t size = std::min(size_t(header->frameBytes), sound.size() - place);
+        headers.push_back(*header);
+        found.frames.push_back({offset + place, size});
+        covered += size;
+        place += size;
+    }
+    if (headers.empty()) return std::nullopt;
+
+    // Some files begin with odd frames of a lower rate.
+    const auto first = std::ranges::max_element(headers, {}, &Mp3Header::sampleRate);
+    found.header = *first;
+    found.frames.erase(found.frames.begin(), found.frames.begin() + (first - headers.begin()));
+    const bool isOneFormat = std::all_of(first, headers.end(), [&](const Mp3Header& header) {
+        return header.SameFormat(found.header);
+    });
+    // In other kinds of files, a few places look like frames.
+    const bool isMostlyFrames = covered > (offset + sound.size() - found.frames.front().start) / 2;
+    return isOneFormat && isMostlyFrames ? std::optional(std::move(found)) : std::nullopt;
+}
+
+} // namespace ReRuv

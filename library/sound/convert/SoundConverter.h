@@ -1,0 +1,36 @@
+// Turns any sound file into samples, piece by piece or as a whole.
+#pragma once
+
+#include "library/sound/convert/SoundDecoder.h"
+
+namespace ReRuv {
+
+// Formats that an open may leave out, to be added up.
+enum SkippedFormats { SkipWave = 1, SkipVorbis = 2, SkipOpus = 4, SkipMp3 = 0x10, SkipMedia = 0x40 };
+
+class SoundConverter {
+public:
+    // Null when nobody can decode the stream.
+    static std::unique_ptr<SoundConverter> Open(std::unique_ptr<FileStream> stream, int skipped = 0);
+    static std::unique_ptr<SoundConverter> Open(std::shared_ptr<const WaveData> data);
+
+    const WaveFormat& Format() const { return decoder->format; }
+    int64_t FrameCount() const { return decoder->frameCount; } // as the file says
+    LoopArea GetLoopArea() const { return decoder->loop; }     // likewise
+
+    int64_t Read(std::span<int16_t> out); // frames; fewer than there is room for only at the end
+    bool SeekSample(int64_t frame);       // the next read begins exactly there
+    int64_t Position() const { return position; }
+    bool IsEnded() const { return ended; }
+
+    // Everything from the start; nothing when that is more than `mostFrames`.
+    std::shared_ptr<const WaveData> DecodeAll(int64_t mostFrames);
+
+private:
+    std::unique_ptr<FileStream> stream; // before the decoder that reads it
+    std::unique_ptr<SoundDecoder> decoder;
+    int64_t position = 0;
+    bool ended = false;
+};
+
+} // namespace ReRuv

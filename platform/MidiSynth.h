@@ -1,0 +1,28 @@
+// A synthesiser for standard MIDI messages. Its instruments come from the sound font that the system has.
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <span>
+
+namespace Platform {
+
+class MidiSynth {
+public:
+    static std::unique_ptr<MidiSynth> Open(int sampleRate); // null without a sound font
+    ~MidiSynth();
+
+    // One whole message with its status byte; from 0xF0 on one of the system.
+    void Send(std::span<const uint8_t> message);
+    void ReleaseNotes(); // they fade away
+    void Reset();        // silent at once, all settings as at the start
+
+    void Render(std::span<float> interleaved); // left and right
+
+private:
+    struct State;
+    explicit MidiSynth(std::unique_ptr<State> made);
+    std::unique_ptr<State> state;
+};
+
+} // namespace Platform

@@ -1,0 +1,110 @@
+// Sounds that scripts and maps name by their file.
+#include "library/sound/SoundApi.h"
+#include "library/text/ParseNumber.h"
+#include "runtime/data/Database.h"
+#include "runtime/presentation/sound/MidiPlayer.h"
+#include "runtime/presentation/sound/SoundLists.h"
+#include "runtime/presentation/state/SystemState.h"
+#include "runtime/presentation/state/WindowTransitionState.h"
+#include "runtime/shell/GameGlobals.h"
+
+#include <algorithm>
+
+namespace Tarnel {
+namespace {
+
+constexpr int StopsSound = -1, AllDone = -10;
+constexpr int SpareEntries = 10;
+
+// The file, then volume, tempo and extra value on lines of their own; lines that are missing change nothing.
+void ReadLines(std::string_view text, SoundEntry& entry) {
+    size_t end = text.find('\n');
+    entry.file = text.substr(0, end);
+    for (int* value : {&entry.volume, &entry.tempo, &entry.extra}) {
+        if (end == std::string_view::npos) return;
+        text.remove_prefix(end + 1);
+        end = text.find('\n');
+        *value = ReRuv::ParseDecimal(text.substr(0, end));
+    }
+}
+
+void WriteEntry(int kind, int number, const SoundEntry& entry) {
+    Database& database = Game().systemDatabase;
+    const int type = kind + 1;
+    if (database.GetDatabaseDataCount(type) <= number) database.SetDatabaseDataCount(type, number + 1);
+    database.WriteDatabaseString(type, number, 0, entry.file);
+    database.WriteDatabaseValue(type, number, 1, entry.volume);
+    database.WriteDatabaseValue(type, number, 2, entry.tempo);
+    if (kind != SoundEffect) database.WriteDatabaseValue(type, number, 3, entry.extra);
+}
+
+} // namespace
+
+int SoundManager::PlayFile(int kind, int frames, int extra, int volume, int tempo, int position,
+                           const std::string& given) {
+    if (given == "INITIALIZE") {
+        Play(SoundBgm, -1, 0, 0, -1);
+        Play(SoundBgs, -1, 0, 0, -1);
+        Reset();
+        return AllDone;
+    }
+    std::string text = given;
+    std::erase(text, '\r');
+    if (text.empty() || text.find('\n') <= 1) return StopsSound;
+    SoundEntry entry{.volume = volume, .tempo = tempo, .extra = extra};
+    ReadLines(text, entry);
+    Game().windows.fileSoundVolume = entry.volume;
+
+    SpareSounds& spare = Game().windows.spareSounds[size_t(kind)];
+    const int slot = spare.first + spare.next;
+    if (position != 0) ReleaseFile(entry.file); // it begins anew
+    LoadSoundFile(kind, slot, entry.file);
+    const auto& files = FileHandles(kind);
+    const auto file = files.find(entry.file);
+    const int handle = file == files.end() ? 0 : file->second;
+    if (kind != SoundEffect && AdjustTrack(kind, handle, entry, frames, position)) return AllDone;
+
+    auto& list = handles[size_t(kind)];
+    if (const auto before = list.find(slot); kind == SoundEffect && before != list.end() &&
+                                             ReRuv::IsSoundHandlePlaying(before->second) == 1 &&
+                                             std::ranges::find(olderEffects, before->second) == olderEffects.end())
+        olderEffects.push_back(before->second);
+    handle == 0 ? void(list.erase(slot)) : void(list[slot] = handle);
+
+    WriteEntry(kind, slot, entry);
+    const int previous = spare.first + (spare.next + SpareEntries - 1) % SpareEntries;
+    Game().systemDatabase.WriteDatabaseString(kind + 1, previous, 0, "");
+    spare.next = (spare.next + 1) % SpareEntries;
+    return slot;
+}
+
+// True when the file plays already: only volume, tempo and place change.
+bool SoundManager::AdjustTrack(int kind, int handle, const SoundEntry& entry, int frames, int position) {
+    SoundTrack& track = tracks[size_t(kind)];
+    SystemState& state = Game().state;
+    const bool isMusic = kind == SoundBgm;
+    const bool isMidi = isMusic && track.isMidi && entry.file == state.currentBgmFile;
+    if (!isMidi && (handle == 0 || handle != track.handle)) return false;
+
+    track.fadeCounter = track.fadeLength = std::clamp(frames, 0, INT32_MAX - 1) + 1;
+    track.startVolume = track.oldVolume = track.volume;
+    track.volume = int(int64_t(entry.volume) * (isMusic ? state.bgmVolume : state.bgsVolume) / 100);
+    track.tempo = entry.tempo;
+    (isMusic ? Game().windows.bgmListVolume : Game().windows.bgsListVolume) = entry.volume;
+    auto& values = isMusic ? state.bgmPlayValues : state.bgsPlayValues;
+    values[0] = entry.volume;
+    values[1] = entry.tempo;
+    if (!isMidi) {
+        const int64_t hertz = int64_t(baseFrequency[handle]) * entry.tempo / 100;
+        ReRuv::SetSoundHandleFrequency(int(std::clamp<int64_t>(hertz, 0, INT32_MAX)), handle);
+        return true;
+    }
+    Game().midi.SetMasterTempo(float(entry.tempo) * 0.01f);
+    if (position != 0) {
+        Game().midi.Stop();
+        Game().midi.Play(currentMidiItem, position, 0);
+    }
+    return true;
+}
+
+} // namespace Tarnel

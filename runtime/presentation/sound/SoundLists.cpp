@@ -1,0 +1,233 @@
+#include "runtime/presentation/sound/SoundLists.h"
+
+#include "library/files/LibraryFiles.h"
+#include "library/sound/SoundApi.h"
+#include "library/text/FormatText.h"
+#include "runtime/data/Database.h"
+#include "runtime/dictionary/MessageText.h"
+#include "runtime/presentation/sound/MidiPlayer.h"
+#include "runtime/presentation/state/WindowTransitionState.h"
+#include "runtime/shell/GameGlobals.h"
+#include "runtime/shell/GameIni.h"
+#include "runtime/shell/RuntimeError.h"
+
+#include <algorithm>
+#include <optional>
+
+namespace Tarnel {
+namespace {
+
+constexpr int BufferCount = 3; // of a sound: as often may an effect overlap itself
+
+std::string PathOf(std::string_view name) { return Game().values.dataFolderPath + std::string(name); }
+// As reports show it.
+std::string ShownPath(std::string_view name) { return Game().values.dataFolderName + std::string(name); }
+
+bool HasMidiName(std::string_view name, size_t from = 0) {
+    return name.find(".mid", from) != std::string_view::npos || name.find(".MID", from) != std::string_view::npos;
+}
+bool EndsLikeMidi(std::string_view name) { return HasMidiName(name, name.size() - std::min<size_t>(name.size(), 5)); }
+
+bool LooksLikeImage(std::string_view name) {
+    return std::ranges::any_of(std::array{".png", ".PNG", ".jpg", ".JPG"}, [&](std::string_view ending) {
+        return name.find(ending) != std::string_view::npos;
+    });
+}
+
+} // namespace
+
+SoundEntry ReadSoundEntry(int kind, int number) {
+    const Database& database = Game().systemDatabase;
+    if (kind + 1 >= database.GetDatabaseTypeCount()) return {};
+    const DatabaseType& list = database.types[size_t(kind + 1)];
+    const auto value = [&](int item) {
+        const int32_t* cell = list.IntCell(number, item);
+        return cell ? *cell : 0;
+    };
+    const std::string* file = list.StringCell(number, 0);
+    return {.file = file ? *file : "", .volume = value(1), .tempo = value(2), .extra = value(3)};
+}
+
+int ListLength(int kind) { return Game().windows.spareSounds[size_t(kind)].first; }
+
+bool PlaysEffects() { return Game().settings.seAndBgm == 1 || Game().settings.seAndBgm == 3; }
+bool PlaysMusic() { return Game().settings.seAndBgm == 2 || Game().settings.seAndBgm == 3; }
+
+SoundManager::~SoundManager() { ReRuv::DeleteAllSoundHandles(); }
+
+// ---- MIDI files of the music list. ----
+
+SoundManager::MidiFlag SoundManager::MidiFlagOf(int number) const {
+    return number >= 0 && size_t(number) < midiFlags.size() ? midiFlags[size_t(number)] : NotMidi;
+}
+
+void SoundManager::SetMidiFlag(int number, MidiFlag flag) {
+    if (number < 0) return;
+    midiFlags.resize(std::max(midiFlags.size(), size_t(number) + 1));
+    midiFlags[size_t(number)] = flag;
+}
+
+void SoundManager::ResizeListFlags() {
+    midiFlags.clear();
+    listsPrepared = false;
+}
+
+void SoundManager::PreloadLists() {
+    if (listsPrepared) return;
+    listsPrepared = true;
+    for (int number = 0; number < ListLength(SoundBgm); ++number) RegisterMidi(number);
+}
+
+void SoundManager::RegisterMidi(int number) {
+    const std::string name = ReadSoundEntry(SoundBgm, number).file;
+    if (!EndsLikeMidi(name)) return;
+    const std::optional<std::vector<uint8_t>> file = ReRuv::ReadLibraryFile(PathOf(name));
+    SetMidiFlag(number, file ? Midi : MissingMidi);
+    if (!file)
+        ShowRuntimeError(
+            ReRuv::FormatText(GetMessageText("[初期化]MIDIファイル Type%d-%d:%s が見つかりません\n"), 1, number, name),
+            GetMessageText("MIDI読み込みエラー"));
+    else if (Game().values.midiAvailable)
+        Game().midi.AddListFromMemory(*file, number + 1);
+}
+
+// ---- Loading. ----
+
+int SoundManager::CreateHandle(int kind, const std::vector<uint8_t>& file) {
+    const bool isEffect = kind == SoundEffect;
+    ReRuv::SetSoundLoadIgnoreLoopPoints(isEffect);
+    ReRuv::SetSoundLoadDataType(isEffect ? ReRuv::DecodedWhole : ReRuv::DecodedFromMemory);
+    const int handle = ReRuv::CreateSoundHandleFromMemImage(file, BufferCount);
+    if (handle == -1) return 0;
+    baseFrequency[handle] = ReRuv::GetSoundHandleFrequency(handle);
+    return handle;
+}
+
+bool SoundManager::LoadSound(int kind, int number) {
+    if (number < 0 || !IsAllowed(kind)) return true;
+    if (kind == SoundBgm && MidiFlagOf(number) == Midi) return false;
+    if (number >= ListLength(kind) || HandleOf(kind, number) != 0) return true;
+
+    const std::string name = ReadSoundEntry(kind, number).file;
+    const std::optional<std::vector<uint8_t>> file =
+        name.empty() ? std::nullopt : ReRuv::ReadLibraryFile(PathOf(name));
+    if (!file) {
+        ShowRuntimeError(
+            GetMessageText("音声ファイル読み込みエラー"),
+            name.empty()
+                ? ReRuv::FormatText(GetMessageText("ｼｽﾃﾑDBﾀｲﾌﾟ%d-%d のファイル名を読み込もうとしましたが空欄です。"
+                                                   "ファイル名を設定してください。"),
+                                    kind + 1, number)
+                : ReRuv::FormatText(GetMessageText("ｼｽﾃﾑDBﾀｲﾌﾟ%d-%d:%s が見つかりません"), kind + 1, number,
+                                    PathOf(name)),
+            ExecutionPointText());
+        return false;
+    }
+    if (kind != SoundBgm && HasMidiName(name)) {
+        ShowRuntimeError(kind == SoundBgs
+                             ? GetMessageText("音声ファイル読み込みエラー  BGSにMIDIが設定されています")
+                             : GetMessageText("音声ファイル読み込みエラー　SEにMIDIが設定されています"),
+                         name, ExecutionPointText());
+        return false;
+    }
+    const int handle = CreateHandle(kind, *file);
+    if (handle == 0) return false;
+    handles[size_t(kind)][number] = handle;
+    if (kind != SoundEffect) loopTags[handle] = ReadLoopTags(*file);
+    return true;
+}
+
+void SoundManager::LoadSoundFile(int kind, int slot, const std::string& name) {
+    const bool isMidi = kind == SoundBgm && EndsLikeMidi(name);
+    if (kind == SoundBgm) SetMidiFlag(slot, isMidi ? Midi : NotMidi);
+    if (!isMidi && FileHandles(kind).contains(name)) return;
+    if (LooksLikeImage(name))
+        ShowRuntimeError(
+            GetMessageText("音声ファイル読み込みエラー　強制終了の可能性があります"),
+            ReRuv::FormatText(GetMessageText("ｻｳﾝﾄﾞ:ﾌｧｲﾙ「%s」は画像ファイルの可能性があります"), ShownPath(name)));
+
+    const std::optional<std::vector<uint8_t>> file =
+        name.empty() ? std::nullopt : ReRuv::ReadLibraryFile(PathOf(name));
+    if (!file) {
+        if (!name.empty())
+            ShowRuntimeError(
+                GetMessageText("音声ファイル読み込みエラー"),
+                ReRuv::FormatText(GetMessageText("ｻｳﾝﾄﾞ:ﾌｧｲﾙ「%s」が見つかりません\n"), ShownPath(name)));
+        return;
+    }
+    if (isMidi) return Game().midi.AddListFromMemory(*file, slot + 1);
+    if (kind == SoundBgm) Game().midi.DeleteListItem(slot + 1);
+    const int handle = CreateHandle(kind, *file);
+    if (handle == 0) return;
+    FileHandles(kind)[name] = handle;
+    if (kind == SoundBgm) loopTags[handle] = ReadLoopTags(*file);
+}
+
+// A spare entry that was filled without `PlayFile` finds the sound of its file.
+int SoundManager::HandleOf(int kind, int number) const {
+    const auto& list = handles[size_t(kind)];
+    if (const auto entry = list.find(number); entry != list.end()) return entry->second;
+    if (number < ListLength(kind)) return 0;
+    const auto& files = fileHandles[kind == SoundEffect];
+    const auto file = files.find(ReadSoundEntry(kind, number).file);
+    return file == files.end() ? 0 : file->second;
+}
+
+int SoundManager::CountLoadedSounds() const {
+    size_t count = 0;
+    for (const auto& list : handles) count += list.size();
+    return int(count);
+}
+
+// ---- Releasing. ----
+
+bool SoundManager::IsQueued(int handle) const {
+    return std::ranges::any_of(effects, [&](const QueuedEffect& effect) { return effect.handle == handle; });
+}
+
+void SoundManager::ForgetFile(int handle) {
+    for (auto& files : fileHandles) std::erase_if(files, [&](const auto& file) { return file.second == handle; });
+}
+
+void SoundManager::DeleteSound(int handle) {
+    ReRuv::DeleteSoundHandle(handle);
+    ForgetFile(handle);
+    for (auto& list : handles) std::erase_if(list, [&](const auto& entry) { return entry.second == handle; });
+    baseFrequency.erase(handle);
+    loopTags.erase(handle);
+}
+
+void SoundManager::ReleaseHandle(int handle) {
+    if (handle != 0 && std::ranges::find(tracks, handle, &SoundTrack::handle) == tracks.end()) DeleteSound(handle);
+}
+
+void SoundManager::ReleaseFile(const std::string& name) {
+    for (const auto& files : fileHandles)
+        if (const auto file = files.find(name); file != files.end()) {
+            DeleteSound(int(file->second));
+            return ReleaseFile(name);
+        }
+}
+
+void SoundManager::ReleaseSound(int kind, int number) {
+    if (number >= 0) ReleaseHandle(HandleOf(kind, number));
+}
+
+void SoundManager::ReleaseSounds(bool all) {
+    std::vector<int> released;
+    for (const auto& list : handles)
+        for (const auto& [number, handle] : list)
+            if (all || (ReRuv::IsSoundHandlePlaying(handle) != 1 && !IsQueued(handle))) released.push_back(handle);
+    for (const int handle : released) DeleteSound(handle);
+    if (!all) return;
+    ReRuv::DeleteAllSoundHandles();
+    for (auto& files : fileHandles) files.clear();
+}
+
+void SoundManager::Reset() {
+    if (tracks[SoundBgm].isMidi || tracks[SoundBgm].oldIsMidi) Game().midi.Stop();
+    ReleaseSounds(true);
+    *this = SoundManager();
+}
+
+} // namespace Tarnel

@@ -1,0 +1,212 @@
+#include "library/sound/SoundApi.h"
+#include "runtime/dictionary/MessageText.h"
+#include "runtime/presentation/sound/MidiPlayer.h"
+#include "runtime/presentation/sound/SoundLists.h"
+#include "runtime/presentation/state/SystemState.h"
+#include "runtime/presentation/state/WindowTransitionState.h"
+#include "runtime/shell/GameGlobals.h"
+#include "runtime/shell/RuntimeError.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace Tarnel {
+namespace {
+
+constexpr int OldStopNumber = 65535; // -1 in the 16 bits that old commands have for it
+constexpr int SilentMidi = -127;
+constexpr int LargestKeyShift = 24;
+
+// What the game's state remembers of the music or of the background sound.
+struct TrackState {
+    int32_t& number;
+    std::string& file;
+    std::array<int32_t, 3>& values; // volume, tempo, extra value
+    int& listVolume;
+    int32_t masterVolume;
+};
+
+TrackState StateOf(int kind) {
+    SystemState& state = Game().state;
+    WindowTransitionState& windows = Game().windows;
+    if (kind == SoundBgm)
+        return {state.currentBgm, state.currentBgmFile, state.bgmPlayValues, windows.bgmListVolume, state.bgmVolume};
+    return {state.currentBgs, state.currentBgsFile, state.bgsPlayValues, windows.bgsListVolume, state.bgsVolume};
+}
+
+void ForgetState(int kind) {
+    const TrackState state = StateOf(kind);
+    state.number = -1;
+    state.file.clear();
+    state.listVolume = 0;
+}
+
+void Remember(int kind, const SoundEntry& entry) {
+    const TrackState state = StateOf(kind);
+    state.file = entry.file;
+    state.values = {entry.Volume(), entry.tempo == 0 ? 100 : entry.tempo, entry.extra};
+    state.listVolume = entry.Volume();
+}
+
+// From silence to a volume. One frame more than asked, so that a change at once still has a length.
+void StartFade(SoundTrack& track, int frames, int volume) {
+    track.fadeCounter = track.fadeLength = std::clamp(frames, 0, INT32_MAX - 1) + 1;
+    track.oldVolume = std::exchange(track.volume, volume);
+    track.startVolume = 0;
+}
+
+int ScaledVolume(int volume, int master) { return int(std::clamp<int64_t>(int64_t(volume) * master / 100, -10000, 10000)); }
+
+int Hertz(int base, int tempo) {
+    return tempo > 0 ? int(std::min<int64_t>(int64_t(base) * tempo / 100, INT32_MAX)) : -1;
+}
+
+} // namespace
+
+void SoundManager::Play(int kind, int number, int frames, int position, int tag) {
+    if (number == OldStopNumber) number = -1;
+    if (number < -1) return;
+    if (!IsAllowed(kind)) {
+        if (kind != SoundEffect) StateOf(kind).number = number; // for the time when it is allowed again
+        return;
+    }
+    PreloadLists();
+    if (kind == SoundEffect) return PlayEffect(number, frames, tag);
+    if (number != StateOf(kind).number) return PlayTrack(kind, number, frames, position);
+    if (kind == SoundBgm && number >= 0) RestartMusic(number, position);
+}
+
+void SoundManager::PlaySoundEffect(int number) {
+    if (number >= 0 && !ReadSoundEntry(SoundEffect, number).file.empty()) Play(SoundEffect, number, 0, 0, -1);
+}
+
+// ---- Music and background sound. ----
+
+void SoundManager::PlayTrack(int kind, int number, int frames, int position) {
+    SoundTrack& track = tracks[size_t(kind)];
+    const int known = HandleOf(kind, number);
+    if (track.oldHandle != 0 && track.oldHandle != known) ReleaseHandle(track.oldHandle);
+    if (track.oldIsMidi && !track.isMidi) Game().midi.Stop();
+    track.oldHandle = std::exchange(track.handle, 0);
+    track.oldIsMidi = std::exchange(track.isMidi, false);
+    if (number == -1) return StopTrack(kind, frames);
+
+    StateOf(kind).number = number;
+    const SoundEntry entry = ReadSoundEntry(kind, number);
+    const MidiFlag midi = kind == SoundBgm ? MidiFlagOf(number) : NotMidi;
+    StartFade(track, frames, ScaledVolume(entry.Volume(), StateOf(kind).masterVolume));
+    Remember(kind, entry);
+    if (midi == Midi) return PlayMidi(number, entry, position);
+    if (midi == MissingMidi) return;
+    if (track.oldHandle != known) ForgetFile(track.oldHandle); // it only fades out
+    if (!LoadSound(kind, number)) return;
+
+    if (const int handle = HandleOf(kind, number)) return StartTrack(kind, handle, entry, position);
+    track.volume = 0;
+    ForgetState(kind);
+    if (kind == SoundBgm)
+        ShowRuntimeError(GetMessageText("サウンドデータを正常に読み込めませんでした"), entry.file);
+}
+
+void SoundManager::StopTrack(int kind, int frames) {
+    SoundTrack& track = tracks[size_t(kind)];
+    ForgetState(kind);
+    StartFade(track, frames, 0);
+    if (frames <= 0) ReleaseHandle(std::exchange(track.oldHandle, 0));
+}
+
+void SoundManager::RestartMusic(int number, int position) {
+    const SoundTrack& track = tracks[SoundBgm];
+    if (position != 0 && track.isMidi) {
+        Game().midi.Stop();
+        Game().midi.Play(currentMidiItem, position, 0);
+    } else if (position != 0) {
+        ReRuv::StopSoundHandle(track.handle);
+        ReRuv::SetSoundHandlePositionMs(position, track.handle);
+        ReRuv::PlaySoundHandle(track.handle, ReRuv::PlayLooping, 0);
+    }
+    Game().windows.bgmListVolume = ReadSoundEntry(SoundBgm, number).Volume();
+}
+
+void SoundManager::PlayMidi(int number, const SoundEntry& entry, int position) {
+    if (!Game().values.midiAvailable) return;
+    MidiPlayer& player = Game().midi;
+    SoundTrack& track = tracks[SoundBgm];
+    track.isMidi = true;
+    track.tempo = entry.tempo == 0 ? 100 : entry.tempo;
+    currentMidiItem = number + 1;
+    player.SetMasterVolume(SilentMidi);
+    player.SetMasterTempo(float(track.tempo) * 0.01f);
+    player.Play(currentMidiItem, position, std::clamp(entry.extra, -LargestKeyShift, LargestKeyShift));
+    midiPaused = track.volume == 0;
+    if (midiPaused) player.Pause();
+}
+
+void SoundManager::StartTrack(int kind, int handle, const SoundEntry& entry, int position) {
+    SoundTrack& track = tracks[size_t(kind)];
+    const bool isMusic = kind == SoundBgm;
+    track.handle = handle;
+    if (!isMusic) track.volume = std::max(track.volume, 1);
+
+    const LoopTags tags = loopTags[handle];
+    if (entry.extra == 0 && tags.start != 0)
+        ReRuv::SetSoundHandleLoopPosSamples(tags.start, handle);
+    else
+        ReRuv::SetSoundHandleLoopPosMs(entry.extra, handle);
+    if (isMusic && tags.end != 0) ReRuv::SetSoundHandleLoopEndSamples(tags.end, handle);
+
+    track.tempo = entry.tempo > 0 ? entry.tempo : 100;
+    ReRuv::SetSoundHandleFrequency(Hertz(baseFrequency[handle], entry.tempo), handle);
+    const bool goesOn = isMusic && handle == track.oldHandle;
+    if (!goesOn) ReRuv::SetSoundHandleVolume(0, handle); // the fade brings it up
+    if (position >= 1) {
+        ReRuv::SetSoundHandlePositionMs(position, handle);
+        ReRuv::PlaySoundHandle(handle, ReRuv::PlayLooping, 0);
+    } else if (!goesOn) {
+        ReRuv::PlaySoundHandle(handle, ReRuv::PlayLooping, 1);
+    }
+}
+
+// ---- Effects. They start with the next update whose delay is over. ----
+
+void SoundManager::PlayEffect(int number, int delay, int tag) {
+    const int master = Game().state.seVolume;
+    if (master <= 0) return;
+    delay = std::max(delay, 0);
+    if (number == -1) {
+        if (delay == 0) return StopSoundEffects(tag);
+        effects.push_back({.handle = -1, .delay = delay, .tag = tag});
+        return;
+    }
+    if (!LoadSound(SoundEffect, number)) return;
+    const int listed = HandleOf(SoundEffect, number);
+    if (listed == 0) return;
+    // Long sounds are decoded while they play and can't be had twice.
+    const int duplicate = tag == 0 ? -1 : ReRuv::DuplicateSoundHandle(listed, 1);
+    const int handle = duplicate == -1 ? listed : duplicate;
+    effects.push_back({.handle = handle, .delay = delay, .tag = tag, .isDuplicate = duplicate != -1});
+
+    const SoundEntry entry = ReadSoundEntry(SoundEffect, number);
+    SetVolume(handle, entry.volume == 0 ? master : std::max(ScaledVolume(entry.volume, master), 1));
+    ReRuv::SetSoundHandleFrequency(Hertz(baseFrequency[listed], entry.tempo), handle);
+}
+
+void SoundManager::StopSoundEffects(int tag) {
+    std::vector<QueuedEffect> stopped;
+    std::erase_if(effects, [&](const QueuedEffect& effect) {
+        const bool isMeant = tag == -1 || effect.tag == tag;
+        if (isMeant) stopped.push_back(effect);
+        return isMeant;
+    });
+    for (const QueuedEffect& effect : stopped) {
+        ReRuv::StopSoundHandle(effect.handle);
+        if (effect.isDuplicate) ReRuv::DeleteSoundHandle(effect.handle);
+    }
+    if (tag != 0 && tag != -1) return;
+    for (const auto& [number, handle] : handles[SoundEffect]) ReRuv::StopSoundHandle(handle);
+    for (const int handle : std::exchange(olderEffects, {})) ReRuv::StopSoundHandle(handle);
+}
+
+void SoundManager::ClearPlayingSoundEffects() { effects.clear(); }
+
+} // namespace Tarnel

@@ -30,22 +30,30 @@ public:
     static void Paint(const BlendRule& rule, void* target, const uint32_t* from, const uint8_t* weights,
                       int count) {
         auto* to = static_cast<uint32_t*>(target);
+#ifdef __x86_64__
+        // The processor's own fill doesn't read what it replaces, which pays off for long pieces.
+        if (mode == BlendRule::Copy && source == BlendRule::Solid && count >= 65536) {
+            size_t left = size_t(count);
+            __asm__ volatile("rep stosl" : "+D"(to), "+c"(left) : "a"(*from) : "memory");
+            return;
+        }
+#endif
         const Row32 row(rule);
         const Pixels color = Pixels{} + *from;
-        int i = 0;
-        for (; i + Count <= count; i += Count) {
+        ptrdiff_t i = 0; // as wide as an address, or each step would convert it
+        for (const ptrdiff_t last = ptrdiff_t(count) - Count; i <= last; i += Count) {
             const Pixels pixels = source == BlendRule::Solid ? color : Load(from + i);
             if constexpr (source == BlendRule::Translucent && mode != BlendRule::Multiply)
-                if (V::IsAllSet(Pixels((pixels & TopByte) == 0))) continue;
+                if (V::HasNone(pixels, Pixels{} + TopByte)) continue;
             if constexpr (CopiesOpaque)
-                if (V::IsAllSet(Pixels(pixels >= TopByte))) {
+                if (V::HasAll(pixels, Pixels{} + TopByte)) {
                     Store(to + i, pixels);
                     continue;
                 }
             Store(to + i, row.Combine(Load(to + i), pixels, hasGraph ? weights + i : nullptr));
         }
         if (i == count) return;
-        const int rest = count - i;
+        const int rest = int(count - i);
         uint8_t lastWeights[Count] = {};
         for (int j = 0; hasGraph && j < rest; ++j) lastWeights[j] = weights[i + j];
         const Pixels pixels = source == BlendRule::Solid ? color : V::LoadSome(from + i, rest);
@@ -68,6 +76,8 @@ private:
     static Pixels Choose(Pixels mask, Pixels whereSet, Pixels elsewhere) {
         return (mask & whereSet) | (~mask & elsewhere);
     }
+
+    static Lanes ColorLanes() { return V::Low(Pixels{} + Color) * 0x101; }
 
     static Lanes DivideBy255(Lanes value) { return V::MultiplyHigh(value, Lanes{} + uint16_t(0x8081)) >> 7; }
 
@@ -114,16 +124,18 @@ private:
                                      MixHalf(V::High(d), V::High(colors), V::High(graph)));
         if constexpr (mode == BlendRule::Add) return Add(d, mixed);
         if constexpr (mode == BlendRule::Subtract) return Subtract(d, mixed);
-        const Pixels painted = (mixed & Color) | (d & TopByte);
-        if constexpr (CopiesOpaque) return Choose(Pixels(pixels >= TopByte), pixels, painted);
-        return painted;
+        if constexpr (CopiesOpaque) return mixed;
+        return (mixed & Color) | (d & TopByte);
     }
 
     // The new channels of half of the pixels; for Add and Subtract what is added or taken away.
     Lanes MixHalf(Lanes d, Lanes x, Lanes graph) const {
         const Lanes alpha = V::SpreadTop(x);
         Lanes counts = alpha;
-        if constexpr (source == BlendRule::Translucent) counts -= Lanes(alpha == 255); // 255 counts as 256
+        const Lanes isOpaque = Lanes(alpha == 255);
+        if constexpr (source == BlendRule::Translucent) counts -= isOpaque; // 255 counts as 256
+        if constexpr (CopiesOpaque)
+            return Move(d, x, counts & (isOpaque | ColorLanes())); // the top byte only then
         if constexpr (hasBright) x = DivideBy255(x * bright);
 
         if constexpr (mode == BlendRule::Add || mode == BlendRule::Subtract) {
@@ -133,7 +145,6 @@ private:
             if constexpr (!HasAlpha) return DivideBy255(x);
             const Lanes weighted = V::MultiplyHigh(x, alpha);
             if constexpr (source == BlendRule::Weighted) return weighted;
-            const Lanes isOpaque = Lanes(alpha == 255);
             return (isOpaque & DivideBy255(x)) | (~isOpaque & weighted);
         }
         if constexpr (mode == BlendRule::Multiply) {

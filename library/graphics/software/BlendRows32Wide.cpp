@@ -41,7 +41,12 @@ struct Vectors<32> {
         return Pixels(_mm256_packus_epi16(__m256i(low), __m256i(high)));
     }
     static Lanes MultiplyHigh(Lanes a, Lanes b) { return Lanes(_mm256_mulhi_epu16(__m256i(a), __m256i(b))); }
-    static bool IsAllSet(Pixels mask) { return _mm256_movemask_epi8(__m256i(mask)) == -1; }
+    static bool HasNone(Pixels pixels, Pixels bits) {
+        return _mm256_testz_si256(__m256i(pixels), __m256i(bits));
+    }
+    static bool HasAll(Pixels pixels, Pixels bits) {
+        return _mm256_testc_si256(__m256i(pixels), __m256i(bits));
+    }
 };
 
 BlendRow ChooseWideBlendRow32(const BlendRule& rule) { return Rows32<32>::Choose(rule); }

@@ -20,6 +20,7 @@ struct Vectors<16> {
     using Lanes = uint16_t __attribute__((vector_size(16)));
     using SignedLanes = int16_t __attribute__((vector_size(16)));
     using Bytes = uint8_t __attribute__((vector_size(16)));
+    using Halves = uint64_t __attribute__((vector_size(16)));
 
     // Fewer pixels than there is room for; the others are 0.
     static Pixels LoadSome(const uint32_t* from, int count) {
@@ -32,6 +33,13 @@ struct Vectors<16> {
         if (count & 2) std::memcpy(to, &pixels, 8);
         if (count & 1) to[count - 1] = pixels[count - 1];
     }
+
+    // Whether no pixel has any of the bits, or each has all of them.
+    static bool HasNone(Pixels pixels, Pixels bits) {
+        const auto halves = Halves(pixels & bits);
+        return (halves[0] | halves[1]) == 0;
+    }
+    static bool HasAll(Pixels pixels, Pixels bits) { return HasNone(~pixels, bits); }
 
     // The channels of one half of the pixels and of the other; `Join` puts them back and takes lanes below
     // 256.
@@ -60,7 +68,6 @@ struct Vectors<16> {
     }
     // The upper half of each 32-bit product.
     static Lanes MultiplyHigh(Lanes a, Lanes b) { return Lanes(_mm_mulhi_epu16(__m128i(a), __m128i(b))); }
-    static bool IsAllSet(Pixels mask) { return _mm_movemask_epi8(__m128i(mask)) == 0xFFFF; }
 #else
     static Pixels Join(Lanes low, Lanes high) {
         return Pixels(__builtin_shufflevector(Bytes(low), Bytes(high), 0, 2, 4, 6, 8, 10, 12, 14, 16, 18, 20,
@@ -71,7 +78,6 @@ struct Vectors<16> {
         for (int i = 0; i < 8; ++i) result[i] = uint16_t((uint32_t(a[i]) * b[i]) >> 16);
         return result;
     }
-    static bool IsAllSet(Pixels mask) { return (mask[0] & mask[1] & mask[2] & mask[3]) == ~0u; }
 #endif
 };
 

@@ -13,6 +13,7 @@
 namespace ReRuv {
 namespace {
 
+constexpr size_t CacheLine = 64;
 constexpr std::array PixelSizes = {2, 4, 1, 2}; // by format
 
 bool IsKnown(int format) { return format >= Rgb16 && format <= Grey16; }
@@ -74,11 +75,13 @@ int MemImgSetup(SoftwareImage& image, int width, int height, const SoftwareImage
     const int64_t pitch = setup.pitch == -1 ? (row + 15) / 16 * 16 : setup.pitch;
     if (pitch < row || pitch > INT32_MAX || pitch * height > MaxImageBytes) return -1;
     pixels->pitch = int(pitch);
-    if (!setup.memory) {
-        pixels->memory.reset(static_cast<uint8_t*>(std::calloc(size_t(height), size_t(pitch))));
+    uint8_t* memory = setup.memory;
+    if (!memory) { // begins with a cache line, so that no store of a row crosses one
+        pixels->memory.reset(static_cast<uint8_t*>(std::calloc(size_t(pitch * height) + CacheLine, 1)));
         if (!pixels->memory) return -1;
+        memory = pixels->memory.get();
+        memory += -reinterpret_cast<uintptr_t>(memory) % CacheLine;
     }
-    uint8_t* memory = setup.memory ? setup.memory : pixels->memory.get();
     image = {width, height, memory, std::move(pixels)};
     return 0;
 }

@@ -140,6 +140,16 @@ TEST(SoftwareShapes, Triangles) {
     EXPECT_EQ(triangle({{{0, 0}, {2, 2}, {4, 4}}}), "\n......\n......\n......\n......\n......\n......");
 }
 
+TEST(SoftwareShapes, LargeBoxesEndWhereTheyShould) {
+    const SoftwareImage image = MakeImage(300, 300);
+    SoftwareImage to = image;
+    UsePlainSettings({0, 10, 300, 290});
+    MemImgFillBox(to, nullptr, '#');
+    for (int i = 0; i < 300 * 300; ++i)
+        ASSERT_EQ(*PixelAt(image, i % 300, i / 300), i / 300 >= 10 && i / 300 < 290 ? uint32_t('#') : 0u)
+            << i;
+}
+
 TEST(SoftwareShapes, StretchedImages) {
     const auto stretch = [](int width, int x1, int x2, IntRect area = {0, 0, 9, 1}) {
         return Drawn(9, 1, [&](SoftwareImage& to) {

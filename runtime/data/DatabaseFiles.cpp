@@ -205,14 +205,13 @@ void CompleteChangeableDatabase(Database& database) {
     if (!game) return;
     database.definitions = game->definitions;
     if (database.types.empty()) return;
+    const size_t savedTypes = database.types.size();
+    database.SetDatabaseTypeCount(static_cast<int32_t>(std::max(savedTypes, game->types.size())));
     for (size_t i = 0; i < game->types.size(); ++i) {
-        const bool isNew = i >= database.types.size();
-        if (isNew) database.types.emplace_back();
-        if (isNew || database.types[i].ItemCount() < game->types[i].ItemCount())
-            database.types[i] =
-                WithItemsOf(database.types[i], game->types[i], game->definitions[i].itemDefaults);
+        DatabaseType& type = database.types[i];
+        if (i >= savedTypes || type.ItemCount() < game->types[i].ItemCount())
+            type = WithItemsOf(type, game->types[i], game->definitions[i].itemDefaults);
     }
-    database.definitions.resize(std::max(database.definitions.size(), database.types.size()));
 }
 
 } // namespace Tarnel

@@ -2,7 +2,7 @@
 #include "library/graphics/Graphs.h"
 #include "runtime/data/CommonEvents.h"
 #include "runtime/data/GameState.h"
-#include "runtime/interpreter/CommonEventRunner.h"
+#include "runtime/interpreter/Interpreter.h"
 #include "runtime/presentation/images/GraphicCache.h"
 #include "runtime/presentation/message/MessageFonts.h"
 #include "runtime/presentation/screen/ScreenMask.h"

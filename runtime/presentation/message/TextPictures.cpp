@@ -1,8 +1,8 @@
 #include "library/graphics/DrawSettings.h"
 #include "library/graphics/Draws.h"
 #include "library/graphics/Graphs.h"
-#include "library/text/ParseNumber.h"
 #include "runtime/presentation/images/GraphicCache.h"
+#include "runtime/presentation/images/ImageCut.h"
 #include "runtime/presentation/message/MessageCompiler.h"
 #include "runtime/presentation/message/MessageFonts.h"
 #include "runtime/presentation/message/TextPass.h"
@@ -11,33 +11,6 @@
 #include <cmath>
 
 namespace Tarnel {
-namespace {
-
-struct ImageCut {
-    int left = 0, right = 0, top = 0, bottom = 0;
-};
-
-// Takes "<CUT/X10-50/Y0-20>" off the name.
-std::optional<ImageCut> TakeCut(std::string& name) {
-    constexpr std::string_view Start = "<CUT/X";
-    constexpr size_t ShortestCut = 14;
-    const size_t end = name.find('>');
-    if (!name.starts_with(Start) || name.size() < ShortestCut || end == std::string::npos) return {};
-    const std::string_view cut = std::string_view(name).substr(0, end);
-    const size_t y = std::min(cut.find("/Y"), cut.size());
-    const auto range = [](std::string_view numbers, int& from, int& to) {
-        from = ReRuv::ParseDecimal(numbers);
-        const size_t dash = numbers.find('-');
-        to = dash == std::string_view::npos ? 0 : ReRuv::ParseDecimal(numbers.substr(dash + 1));
-    };
-    ImageCut result;
-    range(cut.substr(0, y).substr(Start.size()), result.left, result.right);
-    range(cut.substr(std::min(y + 2, cut.size())), result.top, result.bottom);
-    name.erase(0, end + 1);
-    return result;
-}
-
-} // namespace
 
 void TextPass::PutIcon(int number, bool plain) {
     if (const MessageIcon* icon = Game().messageFonts.FindIcon(number))
@@ -46,7 +19,7 @@ void TextPass::PutIcon(int number, bool plain) {
 
 void TextPass::PutImage(std::string_view written, bool plain) {
     std::string name = DecompileMessageText(std::string(written));
-    const std::optional<ImageCut> cut = TakeCut(name);
+    const std::optional<ImageCut> cut = TakeImageCut(name);
     if (name.empty() || std::ranges::count(box.missingImages, name)) return;
     const CutGraphic* image = Game().graphics.LoadGraphic(1, 1, name);
     if (!image) {
@@ -55,8 +28,8 @@ void TextPass::PutImage(std::string_view written, bool plain) {
         return;
     }
     if (!cut) return PutPicture(image->graph, image->width, image->height, plain);
-    const int width = std::min(image->width, cut->right - cut->left);
-    const int height = std::min(image->height, cut->bottom - cut->top);
+    const int width = std::min(image->width, cut->width);
+    const int height = std::min(image->height, cut->height);
     const int part = ReRuv::CreateDerivedGraph(cut->left, cut->top, width, height, image->graph);
     if (part != -1) PutPicture(part, width, height, plain);
     ReRuv::DeleteGraphHandle(part);

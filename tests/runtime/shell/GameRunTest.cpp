@@ -1,8 +1,10 @@
 #include "tests/support/GameRun.h"
+#include "library/files/ByteWriter.h"
 #include "runtime/data/SaveFiles.h"
 #include "runtime/data/Scramble.h"
 #include "runtime/map/GameMap.h"
 #include "runtime/map/GamePlayer.h"
+#include "runtime/presentation/sound/SoundManager.h"
 #include "runtime/presentation/state/SystemState.h"
 #include "runtime/presentation/state/WindowTransitionState.h"
 #include "runtime/shell/GameGlobals.h"
@@ -171,6 +173,36 @@ TEST(Player, ShowsAMessageUntilItIsConfirmed) {
     EXPECT_EQ(confirmed, 0);
     EXPECT_EQ(played.variables.variableBlocks[0][1], 1);
     EXPECT_GT(Differences(played.pictures.at(170), played.pictures.at(100)), 50);
+}
+
+TEST(Player, PlaysTheMusicOfTheGame) {
+    GameRun run(SmallGame());
+    AddImages(run);
+    ReRuv::ByteWriter wave; // half a second, one channel, 16 bits
+    constexpr uint32_t rate = 44100, bytes = rate;
+    wave.Text("RIFF"), wave.U32(36 + bytes), wave.Text("WAVEfmt "), wave.U32(16), wave.U16(1), wave.U16(1);
+    wave.U32(rate), wave.U32(rate * 2), wave.U16(2), wave.U16(16), wave.Text("data"), wave.U32(bytes);
+    for (uint32_t i = 0; i < bytes / 2; ++i) wave.I16(i / 50 % 2 ? 8000 : -8000);
+    Platform::WriteWholeFile(run.Folder() + "/Data/tone.wav", wave.Data());
+
+    run.recordSound = true;
+    run.At(60, [] {
+        SoundManager& sound = Game().sound;
+        sound.Play(SoundBgm, sound.PlayFile(SoundBgm, 0, 0, 100, 100, 0, "tone.wav"), 0, 0, -1);
+    });
+    run.At(90, [] { SaveGame(1, "Save/SaveData"); });
+    run.At(91, [] { Game().sound.Play(SoundBgm, -1, 0, 0, -1); });
+    run.At(120, [] { Game().values.gameLoadedThisFrame = PrepareLoad(1, "Save/SaveData"); });
+    const std::vector<float> heard = run.Play(180).sound;
+    const auto loudest = [&](int fromFrame, int toFrame) {
+        const auto at = [&](int frame) { return heard.begin() + frame * (44100 / 60) * 2; };
+        return *std::max_element(at(fromFrame), at(toFrame));
+    };
+    ASSERT_GE(heard.size(), size_t(180 * (44100 / 60) * 2));
+    EXPECT_EQ(loudest(0, 59), 0);
+    EXPECT_GT(loudest(70, 75), 0.01);
+    EXPECT_EQ(loudest(110, 119), 0);
+    EXPECT_GT(loudest(170, 175), 0.01); // comes back with the saved game, and loops
 }
 
 TEST(Player, MovesBeforeOrAfterTheScriptsAsTheGameWasMade) {

@@ -15,7 +15,8 @@ constexpr const char* SilentDriver = "dummy";
 
 std::unique_ptr<AudioDevice> AudioDevice::Open(int sampleRate, int frames, Pull pull) {
     const char* wanted = std::getenv("SDL_AUDIODRIVER");
-    if (wanted && (wanted == std::string_view("none") || wanted == std::string_view(SilentDriver))) return nullptr;
+    if (wanted && (wanted == std::string_view("none") || wanted == std::string_view(SilentDriver)))
+        return nullptr;
     std::unique_ptr<AudioDevice> device(new AudioDevice(std::move(pull)));
     if (device->OpenStream(sampleRate, frames)) return device;
     SDL_SetHintWithPriority(SDL_HINT_AUDIODRIVER, SilentDriver, SDL_HINT_OVERRIDE);
@@ -33,7 +34,8 @@ bool AudioDevice::OpenStream(int sampleRate, int frames) {
     format.samples = uint16_t(frames);
     format.userdata = this;
     format.callback = [](void* self, uint8_t* bytes, int size) {
-        static_cast<AudioDevice*>(self)->pull({reinterpret_cast<float*>(bytes), size_t(size) / sizeof(float)});
+        static_cast<AudioDevice*>(self)->pull(
+            {reinterpret_cast<float*>(bytes), size_t(size) / sizeof(float)});
     };
     stream = SDL_OpenAudioDevice(nullptr, 0, &format, nullptr, 0);
     if (stream == 0) {

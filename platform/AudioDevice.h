@@ -13,9 +13,9 @@ public:
     // Fills frames of a left and a right sample, from -1 to 1.
     using Pull = std::function<void(std::span<float> interleaved)>;
 
-    // Frames come at this rate whatever the device does, `frames` of them at a time. A machine without sound gives
-    // a silent device that keeps the time. Null only where the environment asks for none: SDL_AUDIODRIVER is
-    // "none" or "dummy". Open and close devices on the main thread.
+    // Frames come at this rate whatever the device does, `frames` of them at a time. A machine without sound
+    // gives a silent device that keeps the time. Null only where the environment asks for none:
+    // SDL_AUDIODRIVER is "none" or "dummy". Open and close devices on the main thread.
     static std::unique_ptr<AudioDevice> Open(int sampleRate, int frames, Pull pull);
     ~AudioDevice(); // waits for a running pull
     AudioDevice(const AudioDevice&) = delete;

@@ -9,7 +9,7 @@
 namespace Platform {
 namespace {
 
-constexpr double Gain = 0.5;
+constexpr double Gain = 0.8; // a full band is about as loud as recorded music
 
 struct Deleter {
     void operator()(fluid_settings_t* settings) const { delete_fluid_settings(settings); }
@@ -22,9 +22,10 @@ std::string FindSoundFont(fluid_settings_t* settings) {
     fluid_settings_dupstr(settings, "synth.default-soundfont", &standard);
     const std::string chosen = standard ? standard : "";
     fluid_free(standard);
-    for (const std::string& path :
-         {chosen, std::string("/usr/share/sounds/sf2/default-GM.sf2"), std::string("/usr/share/sounds/sf3/default-GM.sf3"),
-          std::string("/usr/share/sounds/sf2/TimGM6mb.sf2"), std::string("/usr/share/soundfonts/default.sf2")}) {
+    for (const std::string& path : {chosen, std::string("/usr/share/sounds/sf2/default-GM.sf2"),
+                                    std::string("/usr/share/sounds/sf3/default-GM.sf3"),
+                                    std::string("/usr/share/sounds/sf2/TimGM6mb.sf2"),
+                                    std::string("/usr/share/soundfonts/default.sf2")}) {
         std::error_code missing;
         if (std::filesystem::is_regular_file(path, missing)) return path;
     }
@@ -52,7 +53,8 @@ std::unique_ptr<MidiSynth> MidiSynth::Open(int sampleRate) {
     fluid_settings_setnum(settings, "synth.sample-rate", sampleRate);
     fluid_settings_setnum(settings, "synth.gain", Gain);
     state->synth.reset(new_fluid_synth(settings));
-    if (!state->synth || fluid_synth_sfload(state->synth.get(), font.c_str(), 1) == FLUID_FAILED) return nullptr;
+    if (!state->synth || fluid_synth_sfload(state->synth.get(), font.c_str(), 1) == FLUID_FAILED)
+        return nullptr;
     return std::unique_ptr<MidiSynth>(new MidiSynth(std::move(state)));
 }
 
@@ -60,7 +62,8 @@ void MidiSynth::Send(std::span<const uint8_t> message) {
     if (message.empty()) return;
     fluid_synth_t* synth = state->synth.get();
     const int channel = message[0] & 15;
-    const int first = message.size() > 1 ? message[1] & 0x7F : 0, second = message.size() > 2 ? message[2] & 0x7F : 0;
+    const int first = message.size() > 1 ? message[1] & 0x7F : 0,
+              second = message.size() > 2 ? message[2] & 0x7F : 0;
     switch (message[0] & 0xF0) {
     case 0x80: fluid_synth_noteoff(synth, channel, first); break;
     case 0x90: fluid_synth_noteon(synth, channel, first, second); break;
@@ -78,7 +81,11 @@ void MidiSynth::Send(std::span<const uint8_t> message) {
 }
 
 void MidiSynth::ReleaseNotes() { fluid_synth_all_notes_off(state->synth.get(), -1); }
-void MidiSynth::Reset() { fluid_synth_system_reset(state->synth.get()); }
+void MidiSynth::Reset() {
+    fluid_synth_system_reset(state->synth.get());
+    std::array<float, 8192> echo; // notes and room fade within half a second that nobody hears
+    for (int i = 0; i < 5; ++i) Render(echo);
+}
 
 void MidiSynth::Render(std::span<float> interleaved) {
     fluid_synth_write_float(state->synth.get(), int(interleaved.size() / 2), interleaved.data(), 0, 2,

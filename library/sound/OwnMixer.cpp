@@ -3,6 +3,7 @@
 #include "library/sound/PeakLimiter.h"
 
 #include <algorithm>
+#include <cstring>
 #include <utility>
 
 namespace ReRuv {
@@ -17,26 +18,55 @@ std::atomic<float> musicVolume = 1;
 
 constexpr float SampleScale = 1.0f / 32768;
 
-// ---- Samples into the mix. `out` holds left and right in turn. ----
+// ---- Samples into the mix. ----
 
+// Two mixed frames at once: left and right of the one, then of the other.
+using Floats = float __attribute__((vector_size(16)));
+using Ints = int32_t __attribute__((vector_size(16)));
+using Parts = uint32_t __attribute__((vector_size(16)));
+using Shorts = int16_t __attribute__((vector_size(16)));
+
+// The sample before each of the four places, and the one behind it. Each half of `samples` holds both frames.
 template <int Channels>
-void Add(const int16_t* samples, StereoGain gain, std::span<float> out) {
-    for (size_t i = 0; i < out.size() / 2; ++i) {
-        out[i * 2] += samples[i * Channels] * gain.left;
-        out[i * 2 + 1] += samples[i * Channels + Channels - 1] * gain.right;
-    }
+Floats SamplesBefore(Shorts samples) {
+    constexpr Shorts Order = Channels == 2 ? Shorts{0, 0, 1, 1, 4, 4, 5, 5} : Shorts{0, 0, 0, 0, 4, 4, 4, 4};
+    return __builtin_convertvector((Ints)__builtin_shuffle(samples, Order) >> 16, Floats);
+}
+template <int Channels>
+Floats SamplesBehind(Shorts samples) {
+    constexpr Shorts Order = Channels == 2 ? Shorts{2, 2, 3, 3, 6, 6, 7, 7} : Shorts{1, 1, 1, 1, 5, 5, 5, 5};
+    return __builtin_convertvector((Ints)__builtin_shuffle(samples, Order) >> 16, Floats);
 }
 
-// In between samples the sound goes in a straight line. `at` counts from `samples` on.
+// Adds to `out`, which holds left and right in turn. In between samples the sound goes in a straight line.
+// `at` counts from `samples` on.
 template <int Channels>
-void AddResampled(const int16_t* samples, uint64_t at, uint64_t step, StereoGain gain, std::span<float> out) {
-    constexpr int Right = Channels - 1;
-    for (size_t i = 0; i < out.size(); i += 2, at += step) {
-        const int16_t* pair = samples + (at >> 32) * Channels;
-        const float part = float(uint32_t(at) >> 8) * 0x1p-24f;
-        out[i] += (float(pair[0]) + float(pair[Channels] - pair[0]) * part) * gain.left;
-        out[i + 1] += (float(pair[Right]) + float(pair[Channels + Right] - pair[Right]) * part) * gain.right;
+void Add(const int16_t* samples, uint64_t at, uint64_t step, StereoGain gain, std::span<float> out) {
+    using Pairs = uint64_t __attribute__((vector_size(16)));
+    const auto framesAt = [&](uint64_t place) {
+        uint64_t frames = 0;
+        std::memcpy(&frames, samples + (place >> 32) * Channels, Channels * 4);
+        return frames;
+    };
+    const auto mix = [&](uint64_t first, uint64_t second, Parts parts, Floats& mixed) {
+        const Shorts frames = (Shorts)Pairs{framesAt(first), framesAt(second)};
+        const Floats before = SamplesBefore<Channels>(frames), behind = SamplesBehind<Channels>(frames);
+        const Floats part = __builtin_convertvector((Ints)(parts >> 8), Floats) * 0x1p-24f;
+        mixed += (before + (behind - before) * part) * Floats{gain.left, gain.right, gain.left, gain.right};
+    };
+    const uint32_t now = uint32_t(at), next = uint32_t(at + step);
+    Parts parts = {now, now, next, next};
+    for (; out.size() >= 4; out = out.subspan(4), at += step * 2, parts += uint32_t(step * 2)) {
+        Floats mixed;
+        std::memcpy(&mixed, out.data(), sizeof mixed);
+        mix(at, at + step, parts, mixed);
+        std::memcpy(out.data(), &mixed, sizeof mixed);
     }
+    if (out.empty()) return;
+    Floats last = {out[0], out[1]};
+    mix(at, at, parts, last);
+    out[0] = last[0];
+    out[1] = last[1];
 }
 
 // ---- One voice. Its samples are played in runs that lie in one piece. ----
@@ -55,9 +85,7 @@ public:
             if (voice.position >= voice.frameCount && !Wrap()) return End();
             const int64_t run = Run();
             if (run == 0) return voice.lastQueued ? End() : void();
-            const bool isDirect = step == MixerVoice::OneFrame && voice.fraction == 0;
-            const size_t frames = isDirect ? AddRun(run, out) : AddResampledRun(run, out);
-            out = out.subspan(frames * 2);
+            out = out.subspan(AddRun(run, out) * 2);
         }
         // What just ended is said to have ended now, not with the next mix.
         if (voice.playing && !loops && voice.position >= voice.frameCount) End();
@@ -96,20 +124,15 @@ private:
 
     const int16_t* Samples() const { return voice.samples + voice.position * voice.channels; }
 
+    // Gives the number of mixed frames.
     size_t AddRun(int64_t run, std::span<float> out) {
-        const size_t frames = size_t(std::min(run, int64_t(out.size() / 2)));
-        (voice.channels == 1 ? Add<1> : Add<2>)(Samples(), gain, out.first(frames * 2));
-        Advance(frames * MixerVoice::OneFrame);
-        return frames;
-    }
-
-    size_t AddResampledRun(int64_t run, std::span<float> out) {
-        const auto add = voice.channels == 1 ? AddResampled<1> : AddResampled<2>;
+        const auto add = voice.channels == 1 ? Add<1> : Add<2>;
         const uint64_t inside = uint64_t(run - 1) << 32; // from there on the next sample lies elsewhere
         if (voice.fraction >= inside) {
             int16_t pair[4] = {};
             std::copy_n(Samples(), voice.channels, pair);
-            if (const int16_t* next = SamplesBehind(run)) std::copy_n(next, voice.channels, pair + voice.channels);
+            if (const int16_t* next = FrameBehind(run))
+                std::copy_n(next, voice.channels, pair + voice.channels);
             add(pair, voice.fraction, 0, gain, out.first(2));
             Advance(step);
             return 1;
@@ -122,7 +145,7 @@ private:
     }
 
     // What follows a run that is played to its last sample; null for silence.
-    const int16_t* SamplesBehind(int64_t run) const {
+    const int16_t* FrameBehind(int64_t run) const {
         if (!loops || run == voice.queued) return nullptr;
         return voice.samples;
     }

@@ -17,8 +17,8 @@ int TerminateSoundSystem();
 void ProcessSoundDevice();         // takes a new device when the old one was lost
 void PauseSoundHandles(int pause); // 1 when the window loses the focus, 0 when it is back
 
-// Loading. A sound is decoded whole, or decoded while it plays: from a copy of its file in memory, or from the
-// disk. Sounds that are long or have loop points are never decoded whole.
+// Loading. A sound is decoded whole, or decoded while it plays: from a copy of its file in memory, or from
+// the disk. Sounds that are long or have loop points are never decoded whole.
 enum SoundDataType { DecodedWhole = 0, DecodedFromMemory = 2, DecodedFromDisk = 3 };
 struct SoundLoadParams {
     int dataType = DecodedWhole;
@@ -31,11 +31,11 @@ int SetSoundLoadDataType(int type); // for the loads that follow
 int SetSoundLoadIgnoreLoopPoints(int flag);
 SoundLoadParams SetupDefaultSoundLoadParams();
 
-// The new handle or -1. Up to ten buffers let a sound overlap itself. A union handle is a stream whose buffer a
-// new stream of the same format shares: when one of them starts, the other stops.
+// The new handle or -1. Up to ten buffers let a sound overlap itself. A union handle is a stream whose buffer
+// a new stream of the same format shares: when one of them starts, the other stops.
 int CreateSoundHandleFromMemImage(std::span<const uint8_t> image, int bufferCount, int unionHandle = -1);
-int LoadSoundHandleFromMemImage(const SoundLoadParams& params, std::span<const uint8_t> image, int bufferCount,
-                                int unionHandle = -1);
+int LoadSoundHandleFromMemImage(const SoundLoadParams& params, std::span<const uint8_t> image,
+                                int bufferCount, int unionHandle = -1);
 int CreateSoundHandleFromFile(const SoundLoadParams& params, std::string_view path, int bufferCount,
                               int unionHandle = -1);
 int CreateBgmSoundHandle(std::string_view path);
@@ -48,11 +48,11 @@ int PlaySoundHandle(int handle, int playType, int restart);
 int StopSoundHandle(int handle, int finishPass = 0);
 int IsSoundHandlePlaying(int handle);
 
-int SetSoundHandleVolume(int volume, int handle);   // 0 to 255
-int SetSoundHandleVolumeDb(int volume, int handle); // 0 to 10000, in hundredths of a decibel
-int SetSoundVolumeCurveSwitch(int flag);            // 1: the flatter curve of older games
+int SetSoundHandleVolume(int volume, int handle);         // 0 to 255
+int SetSoundHandleVolumeDb(int volume, int handle);       // 0 to 10000, in hundredths of a decibel
+int SetSoundVolumeCurveSwitch(int flag);                  // 1: the flatter curve of older games
 int GetSoundHandleChannelVolume(int channel, int handle); // 0 to 10000
-int SetSoundHandlePan(int pan, int handle);         // -10000 to 10000
+int SetSoundHandlePan(int pan, int handle);               // -10000 to 10000
 int GetSoundHandlePan(int handle);
 int SetSoundHandleFrequency(int hertz, int handle); // 0 or -1: the sound's own rate
 int GetSoundHandleFrequency(int handle);
@@ -64,8 +64,8 @@ int64_t GetSoundHandleCurrentTime(int handle); // milliseconds
 int64_t GetSoundHandleTotalTime(int handle);
 int64_t GetSoundHandleTotalSamples(int handle);
 
-// Where looping music returns to, and from where. -1 clears. A sound that was decoded whole stops and becomes one
-// that is decoded while it plays.
+// Where looping music returns to, and from where. -1 clears. A sound that was decoded whole stops and becomes
+// one that is decoded while it plays.
 int SetSoundHandleLoopPosSamples(int64_t start, int handle);
 int SetSoundHandleLoopPosMs(int64_t start, int handle);
 int SetSoundHandleLoopEndSamples(int64_t end, int handle);
@@ -73,8 +73,9 @@ int SetSoundHandleLoopEndMs(int64_t end, int handle);
 int SetSoundHandleLoopAreaSamples(int64_t start, int64_t end, int handle);
 int SetSoundHandleLoopAreaMs(int64_t start, int64_t end, int handle);
 
-// One more source for the mixer, such as a synthesiser. It fills stereo frames (left, right) at the given rate and
-// is called from the sound thread; an empty function takes it away and returns only when no call is running.
+// One more source for the mixer, such as a synthesiser. It fills stereo frames (left, right) at the given
+// rate and is called from the sound thread; an empty function takes it away and returns only when no call is
+// running.
 using MusicSource = std::function<void(std::span<float> interleaved, int sampleRate)>;
 void SetMusicSource(MusicSource source);
 void SetMusicSourceVolume(float volume); // 0 to 1

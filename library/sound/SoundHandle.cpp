@@ -5,7 +5,7 @@
 namespace ReRuv {
 
 SoundHandleData::~SoundHandleData() {
-    if (stream) stream->Stop();
+    if (stream) stream->LeaveBuffer();
 }
 
 void SoundHandleData::SetData(std::shared_ptr<const WaveData> samples, int bufferCount) {

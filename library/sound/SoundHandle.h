@@ -28,8 +28,8 @@ struct SoundHandleData : HandleRecord {
     void SetStream(std::shared_ptr<SoundStream> source);
     void ConvertToStream(); // the sound stops, everything else stays
 
-    // The next buffer in turn, with the settings above, where the last one is or at the start. Null when it plays
-    // still and shall not start again.
+    // The next buffer in turn, with the settings above, where the last one is or at the start. Null when it
+    // plays still and shall not start again.
     SoundBuffer* PrepareNextBuffer(bool restart);
     void ApplySettings(); // to all buffers
     void ApplySettings(SoundBuffer& buffer) const;

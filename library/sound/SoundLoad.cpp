@@ -18,8 +18,8 @@ SoundLoadParams defaults;
 
 using OpenSound = std::unique_ptr<FileStream>();
 
-// One load, for a new handle. `open` gives the file for decoding it at once, `keep` one that may be read for as
-// long as the handle lives.
+// One load, for a new handle. `open` gives the file for decoding it at once, `keep` one that may be read for
+// as long as the handle lives.
 class SoundLoader {
 public:
     SoundLoader(const SoundLoadParams& given, std::function<OpenSound> open, std::function<OpenSound> keep)
@@ -61,7 +61,8 @@ private:
         const SoundHandleData* sharer = soundHandles.Find(unionHandle);
         auto stream = std::make_shared<SoundStream>();
         const bool fromDisk = params.dataType == DecodedFromDisk;
-        if (stream->AddSource(std::move(converter), 0, fromDisk, sharer ? sharer->stream.get() : nullptr) != 0)
+        if (stream->AddSource(std::move(converter), 0, fromDisk, sharer ? sharer->stream.get() : nullptr) !=
+            0)
             return false;
         sound.SetStream(std::move(stream));
         if (HasLoop()) SetSoundHandleLoopAreaSamples(params.loop.start, params.loop.end, sound.handle);
@@ -91,8 +92,8 @@ int CreateSoundHandleFromMemImage(std::span<const uint8_t> image, int bufferCoun
     return LoadSoundHandleFromMemImage(defaults, image, bufferCount, unionHandle);
 }
 
-int LoadSoundHandleFromMemImage(const SoundLoadParams& params, std::span<const uint8_t> image, int bufferCount,
-                                int unionHandle) {
+int LoadSoundHandleFromMemImage(const SoundLoadParams& params, std::span<const uint8_t> image,
+                                int bufferCount, int unionHandle) {
     if (bufferCount > MostBuffers) return -1;
     return SoundLoader(
                params, [image] { return OpenMemoryStream(image); },

@@ -1,5 +1,5 @@
-// Loop points in a text file beside a sound: "music.ogg" has "music_loop.txt" with a line LOOPSTART=1000 and one
-// LOOPEND=5000 or LOOPLENGTH=4000, in samples.
+// Loop points in a text file beside a sound: "music.ogg" has "music_loop.txt" with a line LOOPSTART=1000 and
+// one LOOPEND=5000 or LOOPLENGTH=4000, in samples.
 #pragma once
 
 #include "library/sound/WaveFormat.h"

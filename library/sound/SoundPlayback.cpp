@@ -142,9 +142,8 @@ int64_t GetSoundHandleCurrentPosition(int handle) {
 }
 
 int SetSoundHandlePositionMs(int64_t milliseconds, int handle) {
-    return WithSound(handle, [&](SoundHandleData& sound) {
-        return SetFrame(sound, sound.format.ToFrames(milliseconds));
-    });
+    return WithSound(
+        handle, [&](SoundHandleData& sound) { return SetFrame(sound, sound.format.ToFrames(milliseconds)); });
 }
 
 int64_t GetSoundHandleCurrentTime(int handle) {

@@ -15,9 +15,7 @@ constexpr size_t MostJumps = 64; // fed and not yet heard: very short loops are 
 } // namespace
 
 SoundStream::~SoundStream() {
-    if (!buffer || !IsUser()) return;
-    buffer->Stop();
-    buffer->user = nullptr;
+    if (buffer) LeaveBuffer();
 }
 
 int SoundStream::AddSource(std::unique_ptr<SoundConverter> converter, int repeatCount, bool fromDisk,
@@ -49,13 +47,14 @@ int SoundStream::AddSource(std::unique_ptr<SoundConverter> converter, int repeat
 
 void SoundStream::TakeBuffer() {
     if (IsUser()) return;
-    if (buffer->user) buffer->user->GiveBufferAway();
+    if (buffer->user) buffer->user->LeaveBuffer();
     buffer->user = this;
     buffer->Empty();
 }
 
-void SoundStream::GiveBufferAway() {
+void SoundStream::LeaveBuffer() {
     const std::lock_guard guard(lock);
+    if (!IsUser()) return;
     const int64_t position = sources.size() == 1 ? PlayedFrames() : 0;
     buffer->Stop();
     Rewind(position);

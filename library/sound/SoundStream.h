@@ -1,5 +1,6 @@
-// Music and long sounds: up to three sources, one after the other, decoded piece by piece while they play. Where
-// a source ends, or at its loop end, the next piece comes from wherever the music goes on, so loops have no seam.
+// Music and long sounds: up to three sources, one after the other, decoded piece by piece while they play.
+// Where a source ends, or at its loop end, the next piece comes from wherever the music goes on, so loops
+// have no seam.
 #pragma once
 
 #include "library/sound/SoundBuffer.h"
@@ -20,17 +21,18 @@ public:
     ~SoundStream();
     SoundStream(const SoundStream&) = delete;
 
-    // 0, or -1 after a line in the log. Sources from the disk are decoded further ahead. The first source decides
-    // the format and makes the buffer, or shares that of another stream of this format.
+    // 0, or -1 after a line in the log. Sources from the disk are decoded further ahead. The first source
+    // decides the format and makes the buffer, or shares that of another stream of this format.
     int AddSource(std::unique_ptr<SoundConverter> converter, int repeatCount, bool fromDisk = false,
                   const SoundStream* sharer = nullptr);
 
-    // The buffer, filled, for the caller to set volume and speed and to start it. Null when it plays already and
-    // shall not start again. `loop`: after the last source comes the first one.
+    // The buffer, filled, for the caller to set volume and speed and to start it. Null when it plays already
+    // and shall not start again. `loop`: after the last source comes the first one.
     StreamBuffer* PrepareToPlay(bool loop, bool restart);
     void Refill(); // every few milliseconds while it plays
     void Stop();
-    void FinishPass(); // it ends where it would go round
+    void LeaveBuffer(); // stops and keeps only its place; for good before the stream is given up
+    void FinishPass();  // it ends where it would go round
     bool IsPlaying() const { return IsUser() && buffer->IsPlaying(); }
 
     int Seek(int64_t frame); // -1 and no change outside of the sound, or with several sources
@@ -60,7 +62,6 @@ private:
 
     bool IsUser() const { return buffer->user == this; }
     void TakeBuffer();
-    void GiveBufferAway();
     void Rewind(int64_t frame);
     void Feed(int64_t frames);
     bool Advance();

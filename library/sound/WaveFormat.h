@@ -1,5 +1,5 @@
-// Sound as the engine holds it: 16-bit samples, one channel or two of them interleaved. A frame is one sample of
-// each channel; all positions and lengths inside the engine count frames.
+// Sound as the engine holds it: 16-bit samples, one channel or two of them interleaved. A frame is one sample
+// of each channel; all positions and lengths inside the engine count frames.
 #pragma once
 
 #include <cstdint>

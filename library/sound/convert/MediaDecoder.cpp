@@ -1,5 +1,5 @@
-// Everything else: compressed WAVE files, other MPEG audio, AAC, FLAC and what the system's media library knows
-// besides.
+// Everything else: compressed WAVE files, other MPEG audio, AAC, FLAC and what the system's media library
+// knows besides.
 #include "library/sound/convert/SoundDecoder.h"
 #include "platform/MediaReader.h"
 
@@ -13,11 +13,19 @@ public:
     explicit MediaDecoder(std::unique_ptr<Platform::SoundTrack> opened) : track(std::move(opened)) {
         format = {track->Channels(), track->SampleRate()};
         frameCount = track->FrameCount();
+        if (frameCount < 0) CountFrames();
     }
     int64_t Decode(std::span<int16_t> out) override { return track->Read(out); }
     bool Seek(int64_t frame) override { return track->Seek(frame); }
 
 private:
+    void CountFrames() {
+        std::vector<int16_t> piece(65536);
+        frameCount = 0;
+        while (const int64_t frames = track->Read(piece)) frameCount += frames;
+        track->Seek(0);
+    }
+
     std::unique_ptr<Platform::SoundTrack> track;
 };
 

@@ -64,7 +64,8 @@ bool IsOtherWaveFile(std::span<const uint8_t> file) {
     constexpr std::string_view Kind = "RIFF";
     constexpr size_t FormatTag = 20;
     constexpr uint8_t Mp3 = 0x55;
-    return file.size() > FormatTag && std::equal(Kind.begin(), Kind.end(), file.begin()) && file[FormatTag] != Mp3;
+    return file.size() > FormatTag && std::equal(Kind.begin(), Kind.end(), file.begin()) &&
+           file[FormatTag] != Mp3;
 }
 
 } // namespace

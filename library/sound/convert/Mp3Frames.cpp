@@ -7,7 +7,8 @@
 namespace ReRuv {
 namespace {
 
-// Thousands of bits per second by index, for MPEG-1 layers 1 to 3, then for MPEG-2 layer 1 and layers 2 and 3.
+// Thousands of bits per second by index, for MPEG-1 layers 1 to 3, then for MPEG-2 layer 1 and layers 2
+// and 3.
 constexpr std::array<std::array<int, 15>, 5> BitRates = {{
     {0, 32, 64, 96, 128, 160, 192, 224, 256, 288, 320, 352, 384, 416, 448},
     {0, 32, 48, 56, 64, 80, 96, 112, 128, 160, 192, 224, 256, 320, 384},
@@ -80,9 +81,8 @@ std::optional<Mp3Frames> FindMp3Frames(std::span<const uint8_t> file) {
     const auto first = std::ranges::max_element(headers, {}, &Mp3Header::sampleRate);
     found.header = *first;
     found.frames.erase(found.frames.begin(), found.frames.begin() + (first - headers.begin()));
-    const bool isOneFormat = std::all_of(first, headers.end(), [&](const Mp3Header& header) {
-        return header.SameFormat(found.header);
-    });
+    const bool isOneFormat = std::all_of(
+        first, headers.end(), [&](const Mp3Header& header) { return header.SameFormat(found.header); });
     // In other kinds of files, a few places look like frames.
     const bool isMostlyFrames = covered > (offset + sound.size() - found.frames.front().start) / 2;
     return isOneFormat && isMostlyFrames ? std::optional(std::move(found)) : std::nullopt;

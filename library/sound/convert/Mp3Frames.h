@@ -1,5 +1,5 @@
-// Finds the frames of MPEG audio in a file. Loop points of games count every frame, also the first one, in which
-// encoders leave notes, so nothing here is skipped.
+// Finds the frames of MPEG audio in a file. Loop points of games count every frame, also the first one, in
+// which encoders leave notes, so nothing here is skipped.
 #pragma once
 
 #include <cstdint>

@@ -114,8 +114,8 @@ private:
         const int size = int(std::min<size_t>(out.size_bytes(), 1 << 20));
         long read = OV_HOLE;
         while (read == OV_HOLE)
-            read = ov_read(&file, reinterpret_cast<char*>(out.data()), size, LittleEndian, SampleBytes, Signed,
-                           nullptr);
+            read = ov_read(&file, reinterpret_cast<char*>(out.data()), size, LittleEndian, SampleBytes,
+                           Signed, nullptr);
         // A file may be several streams in a row; one with other channels would come out as noise.
         if (read <= 0 || ov_info(&file, -1)->channels != fileChannels) return 0;
         return read / (SampleBytes * fileChannels);

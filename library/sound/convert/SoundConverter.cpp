@@ -5,7 +5,7 @@
 namespace ReRuv {
 namespace {
 
-constexpr int HighestSampleRate = 1'000'000;
+constexpr int HighestSampleRate = 384'000;
 
 struct Method {
     SkippedFormats skippedBy;

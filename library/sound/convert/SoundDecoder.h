@@ -1,5 +1,5 @@
-// One sound format each. A decoder reads the stream that it was opened on, which must outlive it, and gives one
-// or two channels whatever the file holds.
+// One sound format each. A decoder reads the stream that it was opened on, which must outlive it, and gives
+// one or two channels whatever the file holds.
 #pragma once
 
 #include "library/files/FileStream.h"

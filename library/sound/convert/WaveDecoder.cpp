@@ -1,5 +1,5 @@
-// WAVE files with plain samples, also the 64-bit kind (RF64). Sizes in their headers are claims: nothing is read
-// behind the end of the file.
+// WAVE files with plain samples, also the 64-bit kind (RF64). Sizes in their headers are claims: nothing is
+// read behind the end of the file.
 #include "library/core/Math.h"
 #include "library/files/ByteReader.h"
 #include "library/sound/convert/SoundDecoder.h"
@@ -85,7 +85,8 @@ public:
         const int64_t frames = std::min(int64_t(out.size()) / format.channels, left);
         if (frames <= 0) return 0;
         const size_t size = size_t(frames * FrameBytes());
-        if (bits == 16) return int64_t(stream.Read({reinterpret_cast<uint8_t*>(out.data()), size})) / FrameBytes();
+        if (bits == 16)
+            return int64_t(stream.Read({reinterpret_cast<uint8_t*>(out.data()), size})) / FrameBytes();
 
         raw.resize(size);
         const int64_t read = int64_t(stream.Read(raw)) / FrameBytes();
@@ -114,9 +115,11 @@ private:
         reader.Skip(4);
         const int blockAlign = reader.U16();
         bits = reader.U16();
-        if (!reader.ok() || format.channels < 1 || format.channels > 2) return false; // more: folded by others
+        if (!reader.ok() || format.channels < 1 || format.channels > 2)
+            return false; // more: folded by others
         if (tag == PlainSamples && chunk->size == 16) bits = blockAlign / format.channels * 8;
-        return tag == PlainSamples ? bits == 8 || bits == 16 || bits == 24 : tag == FloatSamples && bits == 32;
+        return tag == PlainSamples ? bits == 8 || bits == 16 || bits == 24
+                                   : tag == FloatSamples && bits == 32;
     }
 
     int16_t ReadSample(ByteReader& reader) const {

@@ -22,7 +22,8 @@ int64_t TagValue(std::string_view text, std::string_view tag) {
 
 LoopTags ReadLoopTags(std::span<const uint8_t> file) {
     constexpr size_t SearchedBytes = 1000;
-    const std::string_view text(reinterpret_cast<const char*>(file.data()), std::min(file.size(), SearchedBytes));
+    const std::string_view text(reinterpret_cast<const char*>(file.data()),
+                                std::min(file.size(), SearchedBytes));
     const int64_t start = TagValue(text, "LOOPSTART="), length = TagValue(text, "LOOPLENGTH=");
     return {start, length ? start + length : 0};
 }

@@ -34,7 +34,8 @@ public:
         return number;
     }
     std::span<const uint8_t> Bytes(size_t count) {
-        const std::span<const uint8_t> part = bytes.subspan(position, std::min(count, bytes.size() - position));
+        const std::span<const uint8_t> part =
+            bytes.subspan(position, std::min(count, bytes.size() - position));
         position += part.size();
         return part;
     }
@@ -133,7 +134,8 @@ private:
     void ConvertTimes() {
         const int64_t lastTick = piece.length;
         for (MidiEvent& event : piece.events) {
-            if (loopTick >= 0 && loopTick <= event.time) piece.loopStart = ToMicroseconds(std::exchange(loopTick, -1));
+            if (loopTick >= 0 && loopTick <= event.time)
+                piece.loopStart = ToMicroseconds(std::exchange(loopTick, -1));
             event.time = ToMicroseconds(event.time);
         }
         piece.length = ToMicroseconds(lastTick);

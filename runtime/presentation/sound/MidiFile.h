@@ -9,15 +9,16 @@
 namespace Tarnel {
 
 struct MidiEvent {
-    int64_t time = 0; // microseconds at the written tempo
+    int64_t time = 0;             // microseconds at the written tempo
     uint32_t start = 0, size = 0; // of the message among the piece's bytes
 };
 
 struct MidiPiece {
     std::vector<MidiEvent> events; // in the order of their time
     std::vector<uint8_t> bytes;
-    int64_t length = 0;    // microseconds
-    int64_t loopStart = 0; // where it goes on after the end: the first controller 111, which many authors use so
+    int64_t length = 0; // microseconds
+    int64_t loopStart =
+        0; // where it goes on after the end: the first controller 111, which many authors use so
 
     std::span<const uint8_t> Message(const MidiEvent& event) const {
         return std::span(bytes).subspan(event.start, event.size);

@@ -65,7 +65,8 @@ int MidiPlayer::LoadMidiPlayer() {
 }
 
 void MidiPlayer::OpenDevice(int) {
-    if (state) ReRuv::SetMusicSource([player = state.get()](std::span<float> out, int) { player->Render(out); });
+    if (state)
+        ReRuv::SetMusicSource([player = state.get()](std::span<float> out, int) { player->Render(out); });
 }
 
 void MidiPlayer::AddListFromMemory(std::span<const uint8_t> data, int item) {

@@ -12,7 +12,8 @@ bool IsNote(std::span<const uint8_t> message) { return message[0] < 0xA0; }
 
 } // namespace
 
-void MidiSequencer::Start(std::shared_ptr<const MidiPiece> given, int64_t start, int shift, const Send& send) {
+void MidiSequencer::Start(std::shared_ptr<const MidiPiece> given, int64_t start, int shift,
+                          const Send& send) {
     piece = std::move(given);
     keyShift = shift;
     position = double(std::clamp<int64_t>(start, 0, piece->length));

@@ -65,9 +65,9 @@ int SoundManager::PlayFile(int kind, int frames, int extra, int volume, int temp
     if (kind != SoundEffect && AdjustTrack(kind, handle, entry, frames, position)) return AllDone;
 
     auto& list = handles[size_t(kind)];
-    if (const auto before = list.find(slot); kind == SoundEffect && before != list.end() &&
-                                             ReRuv::IsSoundHandlePlaying(before->second) == 1 &&
-                                             std::ranges::find(olderEffects, before->second) == olderEffects.end())
+    if (const auto before = list.find(slot);
+        kind == SoundEffect && before != list.end() && ReRuv::IsSoundHandlePlaying(before->second) == 1 &&
+        std::ranges::find(olderEffects, before->second) == olderEffects.end())
         olderEffects.push_back(before->second);
     handle == 0 ? void(list.erase(slot)) : void(list[slot] = handle);
 

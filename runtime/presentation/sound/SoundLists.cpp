@@ -24,9 +24,12 @@ std::string PathOf(std::string_view name) { return Game().values.dataFolderPath 
 std::string ShownPath(std::string_view name) { return Game().values.dataFolderName + std::string(name); }
 
 bool HasMidiName(std::string_view name, size_t from = 0) {
-    return name.find(".mid", from) != std::string_view::npos || name.find(".MID", from) != std::string_view::npos;
+    return name.find(".mid", from) != std::string_view::npos ||
+           name.find(".MID", from) != std::string_view::npos;
 }
-bool EndsLikeMidi(std::string_view name) { return HasMidiName(name, name.size() - std::min<size_t>(name.size(), 5)); }
+bool EndsLikeMidi(std::string_view name) {
+    return HasMidiName(name, name.size() - std::min<size_t>(name.size(), 5));
+}
 
 bool LooksLikeImage(std::string_view name) {
     return std::ranges::any_of(std::array{".png", ".PNG", ".jpg", ".JPG"}, [&](std::string_view ending) {
@@ -85,7 +88,8 @@ void SoundManager::RegisterMidi(int number) {
     SetMidiFlag(number, file ? Midi : MissingMidi);
     if (!file)
         ShowRuntimeError(
-            ReRuv::FormatText(GetMessageText("[初期化]MIDIファイル Type%d-%d:%s が見つかりません\n"), 1, number, name),
+            ReRuv::FormatText(GetMessageText("[初期化]MIDIファイル Type%d-%d:%s が見つかりません\n"), 1,
+                              number, name),
             GetMessageText("MIDI読み込みエラー"));
     else if (Game().values.midiAvailable)
         Game().midi.AddListFromMemory(*file, number + 1);
@@ -95,9 +99,9 @@ void SoundManager::RegisterMidi(int number) {
 
 int SoundManager::CreateHandle(int kind, const std::vector<uint8_t>& file) {
     const bool isEffect = kind == SoundEffect;
-    ReRuv::SetSoundLoadIgnoreLoopPoints(isEffect);
-    ReRuv::SetSoundLoadDataType(isEffect ? ReRuv::DecodedWhole : ReRuv::DecodedFromMemory);
-    const int handle = ReRuv::CreateSoundHandleFromMemImage(file, BufferCount);
+    const int handle = ReRuv::LoadSoundHandleFromMemImage(
+        {.dataType = isEffect ? ReRuv::DecodedWhole : ReRuv::DecodedFromMemory, .ignoreLoopPoints = isEffect},
+        file, BufferCount);
     if (handle == -1) return 0;
     baseFrequency[handle] = ReRuv::GetSoundHandleFrequency(handle);
     return handle;
@@ -114,12 +118,12 @@ bool SoundManager::LoadSound(int kind, int number) {
     if (!file) {
         ShowRuntimeError(
             GetMessageText("音声ファイル読み込みエラー"),
-            name.empty()
-                ? ReRuv::FormatText(GetMessageText("ｼｽﾃﾑDBﾀｲﾌﾟ%d-%d のファイル名を読み込もうとしましたが空欄です。"
-                                                   "ファイル名を設定してください。"),
-                                    kind + 1, number)
-                : ReRuv::FormatText(GetMessageText("ｼｽﾃﾑDBﾀｲﾌﾟ%d-%d:%s が見つかりません"), kind + 1, number,
-                                    PathOf(name)),
+            name.empty() ? ReRuv::FormatText(
+                               GetMessageText("ｼｽﾃﾑDBﾀｲﾌﾟ%d-%d のファイル名を読み込もうとしましたが空欄です。"
+                                              "ファイル名を設定してください。"),
+                               kind + 1, number)
+                         : ReRuv::FormatText(GetMessageText("ｼｽﾃﾑDBﾀｲﾌﾟ%d-%d:%s が見つかりません"), kind + 1,
+                                             number, PathOf(name)),
             ExecutionPointText());
         return false;
     }
@@ -142,9 +146,9 @@ void SoundManager::LoadSoundFile(int kind, int slot, const std::string& name) {
     if (kind == SoundBgm) SetMidiFlag(slot, isMidi ? Midi : NotMidi);
     if (!isMidi && FileHandles(kind).contains(name)) return;
     if (LooksLikeImage(name))
-        ShowRuntimeError(
-            GetMessageText("音声ファイル読み込みエラー　強制終了の可能性があります"),
-            ReRuv::FormatText(GetMessageText("ｻｳﾝﾄﾞ:ﾌｧｲﾙ「%s」は画像ファイルの可能性があります"), ShownPath(name)));
+        ShowRuntimeError(GetMessageText("音声ファイル読み込みエラー　強制終了の可能性があります"),
+                         ReRuv::FormatText(GetMessageText("ｻｳﾝﾄﾞ:ﾌｧｲﾙ「%s」は画像ファイルの可能性があります"),
+                                           ShownPath(name)));
 
     const std::optional<std::vector<uint8_t>> file =
         name.empty() ? std::nullopt : ReRuv::ReadLibraryFile(PathOf(name));
@@ -186,7 +190,8 @@ bool SoundManager::IsQueued(int handle) const {
 }
 
 void SoundManager::ForgetFile(int handle) {
-    for (auto& files : fileHandles) std::erase_if(files, [&](const auto& file) { return file.second == handle; });
+    for (auto& files : fileHandles)
+        std::erase_if(files, [&](const auto& file) { return file.second == handle; });
 }
 
 void SoundManager::DeleteSound(int handle) {
@@ -198,7 +203,8 @@ void SoundManager::DeleteSound(int handle) {
 }
 
 void SoundManager::ReleaseHandle(int handle) {
-    if (handle != 0 && std::ranges::find(tracks, handle, &SoundTrack::handle) == tracks.end()) DeleteSound(handle);
+    if (handle != 0 && std::ranges::find(tracks, handle, &SoundTrack::handle) == tracks.end())
+        DeleteSound(handle);
 }
 
 void SoundManager::ReleaseFile(const std::string& name) {
@@ -217,7 +223,8 @@ void SoundManager::ReleaseSounds(bool all) {
     std::vector<int> released;
     for (const auto& list : handles)
         for (const auto& [number, handle] : list)
-            if (all || (ReRuv::IsSoundHandlePlaying(handle) != 1 && !IsQueued(handle))) released.push_back(handle);
+            if (all || (ReRuv::IsSoundHandlePlaying(handle) != 1 && !IsQueued(handle)))
+                released.push_back(handle);
     for (const int handle : released) DeleteSound(handle);
     if (!all) return;
     ReRuv::DeleteAllSoundHandles();

@@ -43,12 +43,13 @@ public:
     std::array<SoundTrack, 2> tracks;          // SoundBgm, SoundBgs
     int currentMidiItem = 0;
 
-    // List number -1 stops. Frames until a change is complete, or until an effect starts. The tag names an effect
-    // for stopping, -1 stands for all. Position in ms.
+    // List number -1 stops. Frames until a change is complete, or until an effect starts. The tag names an
+    // effect for stopping, -1 stands for all. Position in ms.
     void Play(int kind, int number, int frames, int position, int tag);
     // Registers a file and gives the list number to play, -1 to stop, -10 when all is done. The text may hold
     // volume, tempo and extra value on further lines.
-    int PlayFile(int kind, int frames, int extra, int volume, int tempo, int position, const std::string& text);
+    int PlayFile(int kind, int frames, int extra, int volume, int tempo, int position,
+                 const std::string& text);
     void PlaySoundEffect(int number); // nothing for a negative number or an entry without a file
     void StopSoundEffects(int tag);
     void ClearPlayingSoundEffects(); // forgets them without stopping
@@ -103,10 +104,11 @@ private:
     // SoundByFile.cpp
     bool AdjustTrack(int kind, int handle, const SoundEntry& entry, int frames, int position);
 
-    std::map<int, LoopTags> loopTags;                       // by handle
-    std::array<std::map<std::string, int>, 2> fileHandles;  // music and background sound, effects: by file name
+    std::map<int, LoopTags> loopTags; // by handle
+    std::array<std::map<std::string, int>, 2>
+        fileHandles; // music and background sound, effects: by file name
     std::vector<QueuedEffect> effects;
-    std::vector<int> olderEffects; // play still although their spare entry was used again
+    std::vector<int> olderEffects;   // play still although their spare entry was used again
     std::vector<MidiFlag> midiFlags; // by number of the music list
     bool listsPrepared = false;
     bool midiPaused = false;

@@ -30,8 +30,10 @@ TrackState StateOf(int kind) {
     SystemState& state = Game().state;
     WindowTransitionState& windows = Game().windows;
     if (kind == SoundBgm)
-        return {state.currentBgm, state.currentBgmFile, state.bgmPlayValues, windows.bgmListVolume, state.bgmVolume};
-    return {state.currentBgs, state.currentBgsFile, state.bgsPlayValues, windows.bgsListVolume, state.bgsVolume};
+        return {state.currentBgm, state.currentBgmFile, state.bgmPlayValues, windows.bgmListVolume,
+                state.bgmVolume};
+    return {state.currentBgs, state.currentBgsFile, state.bgsPlayValues, windows.bgsListVolume,
+            state.bgsVolume};
 }
 
 void ForgetState(int kind) {
@@ -55,7 +57,9 @@ void StartFade(SoundTrack& track, int frames, int volume) {
     track.startVolume = 0;
 }
 
-int ScaledVolume(int volume, int master) { return int(std::clamp<int64_t>(int64_t(volume) * master / 100, -10000, 10000)); }
+int ScaledVolume(int volume, int master) {
+    return int(std::clamp<int64_t>(int64_t(volume) * master / 100, -10000, 10000));
+}
 
 int Hertz(int base, int tempo) {
     return tempo > 0 ? int(std::min<int64_t>(int64_t(base) * tempo / 100, INT32_MAX)) : -1;

@@ -1,4 +1,4 @@
-#include "library/sound/convert/SoundConverter.h"
+#include "library/sound/SoundStream.h"
 #include "tests/library/sound/SoundSystemRun.h"
 #include "tests/support/SoundWriter.h"
 
@@ -60,6 +60,95 @@ TEST_F(Streams, LoopWithoutASeamInEveryFormatAfterASeekAndAtAnyTempo) {
         }
         DeleteSoundHandle(handle);
     }
+}
+
+// Each source says one value, so that what is heard names it.
+std::unique_ptr<SoundConverter> Saying(int16_t value, int frames, int sampleRate = 44100) {
+    auto data = std::make_shared<WaveData>();
+    data->format = {1, sampleRate};
+    data->samples.assign(size_t(frames), value);
+    return SoundConverter::Open(std::shared_ptr<const WaveData>(data));
+}
+
+class SourceTest : public SoundSystemRun {
+protected:
+    // The values in the order in which they are heard, with their lengths.
+    std::vector<std::pair<int, int>> Hear(SoundStream& stream, int frames) {
+        std::vector<std::pair<int, int>> heard;
+        while (frames > 0) {
+            stream.Refill();
+            const std::vector<int> samples = Pull(100);
+            for (size_t i = 0; i < samples.size(); i += 2) {
+                if (heard.empty() || heard.back().first != samples[i]) heard.push_back({samples[i], 0});
+                ++heard.back().second;
+            }
+            frames -= 100;
+        }
+        return heard;
+    }
+    using Order = std::vector<std::pair<int, int>>;
+};
+
+TEST_F(SourceTest, PlayOneAfterTheOther) {
+    SoundStream stream;
+    ASSERT_EQ(stream.AddSource(Saying(1, 700), 0), 0);
+    ASSERT_EQ(stream.AddSource(Saying(2, 500), 1), 0);
+    EXPECT_EQ(stream.AddSource(Saying(9, 10, 22050), 0), -1); // another rate
+    ASSERT_EQ(stream.AddSource(Saying(3, 300), 0), 0);
+    EXPECT_EQ(stream.AddSource(Saying(9, 10), 0), -1); // full
+
+    stream.PrepareToPlay(false, true)->Play(true);
+    EXPECT_EQ(Hear(stream, 3000), (Order{{1, 700}, {2, 1000}, {3, 300}, {0, 1000}}));
+    EXPECT_FALSE(stream.IsPlaying());
+
+    stream.PrepareToPlay(true, true)->Play(true);
+    EXPECT_EQ(Hear(stream, 2700), (Order{{1, 700}, {2, 1000}, {3, 300}, {1, 700}}));
+    EXPECT_EQ(stream.Seek(0), -1);
+}
+
+TEST_F(SourceTest, OneBufferServesOneStreamAtATime) {
+    SoundStream first, second;
+    first.AddSource(Saying(1, 50000), 0);
+    second.AddSource(Saying(2, 50000), 0, false, &first);
+    first.PrepareToPlay(true, true)->Play(true);
+    Hear(first, 1000);
+    second.PrepareToPlay(true, true)->Play(true);
+    EXPECT_EQ(Hear(second, 100), (Order{{2, 100}}));
+    EXPECT_FALSE(first.IsPlaying());
+    EXPECT_EQ(first.PlayedFrames(), 1000);
+}
+
+TEST_F(SourceTest, ThatGiveNothingEnd) {
+    SoundStream stream;
+    stream.AddSource(Saying(1, 0), SoundStream::Endless);
+    stream.PrepareToPlay(true, true)->Play(true);
+    Hear(stream, 100);
+    EXPECT_FALSE(stream.IsPlaying());
+}
+
+TEST_F(Streams, TakeANewLoopEndWhileTheyPlay) {
+    const Sound sound = RisingTones(20000);
+    const int handle = CreateSoundHandleFromMemImage(WaveFile(sound), 1);
+    SetSoundHandleLoopPosSamples(1000, handle);
+    PlaySoundHandle(handle, PlayLooping, 1);
+    Pull(500); // far more is decoded already, even the next time round
+    ASSERT_EQ(SetSoundHandleLoopEndSamples(5000, handle), 0);
+    const std::vector<int> heard = Pull(10000);
+    for (int64_t i = 0; i < 10000; ++i)
+        ASSERT_EQ(heard[size_t(i * 2)], sound.samples[size_t(PlaceInLoop(500 + i, {1000, 5000}) * 2)]) << i;
+}
+
+TEST_F(Streams, EndAfterTheRunningPass) {
+    const int handle = CreateSoundHandleFromMemImage(WaveFile(RisingTones(3000)), 1);
+    SetSoundHandleLoopPosSamples(0, handle);
+    PlaySoundHandle(handle, PlayLooping, 1);
+    Pull(4000);
+    StopSoundHandle(handle, 1);
+    Pull(1990);
+    EXPECT_EQ(IsSoundHandlePlaying(handle), 1);
+    Pull(20);
+    EXPECT_EQ(IsSoundHandlePlaying(handle), 0);
+    EXPECT_EQ(GetSoundHandleCurrentTime(handle), 0);
 }
 
 } // namespace

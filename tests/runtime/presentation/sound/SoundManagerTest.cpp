@@ -1,8 +1,11 @@
+#include "runtime/presentation/sound/SoundManager.h"
+#include "library/files/ByteWriter.h"
 #include "library/sound/SoundApi.h"
 #include "library/sound/SoundLevels.h"
+#include "library/sound/convert/SoundConverter.h"
 #include "runtime/data/Database.h"
+#include "runtime/data/SystemVariables.h"
 #include "runtime/presentation/sound/MidiPlayer.h"
-#include "runtime/presentation/sound/SoundManager.h"
 #include "runtime/presentation/state/SystemState.h"
 #include "runtime/presentation/state/WindowTransitionState.h"
 #include "runtime/shell/GameIni.h"
@@ -11,6 +14,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cmath>
 #include <cstdlib>
 #include <fstream>
@@ -21,70 +25,86 @@ namespace {
 using namespace TestSupport;
 
 constexpr int FrameSamples = 735; // at 60 frames a second
-constexpr int WaveHeader = 44;
+constexpr int AllDone = -10;
 
-// The same value all the time, so that what is heard is the volume. Silent files are told apart by their tone.
-TestSupport::Sound Level(int16_t value, int frames) {
-    return {2, 44100, std::vector<int16_t>(size_t(frames) * 2, value)};
+// Says the same value all the time, so that what is heard is the volume.
+FileBytes Level(int16_t value, int frames) {
+    return WaveFile({2, 44100, std::vector<int16_t>(size_t(frames) * 2, value)});
 }
 
-class SoundManagerTest : public testing::Test {
+// One quarter note of 500 ms, then silence until 1000 ms.
+FileBytes Tune() {
+    const FileBytes track = {0, 0xC0, 16, 0, 0x90, 60, 100, 96, 0x80, 60, 0, 96, 0xFF, 0x2F, 0};
+    FileBytes file = {'M', 'T', 'h', 'd', 0,   0,   0,   6, 0, 0, 0,
+                      1,   0,   96,  'M', 'T', 'r', 'k', 0, 0, 0, uint8_t(track.size())};
+    file.insert(file.end(), track.begin(), track.end());
+    return file;
+}
+
+class Sounds : public testing::Test {
 protected:
-    SoundManagerTest() {
+    Sounds() {
         setenv("SDL_AUDIODRIVER", "none", 1);
         ReRuv::InitializeSoundSystem();
         GameWriter writer;
-        writer.basicData.settingWords[15] = 312;
-        const auto list = [&](SystemTable table, std::vector<Table::Row> rows) {
-            rows.resize(rows.size() + 10); // spare ones
-            writer.system[table].rows = std::move(rows);
-        };
-        list(Music, {{"Loud", {"loud.wav", 100, 100}}, {"Half", {"half.wav", 0, 200, 500}}, {"Midi", {"song.mid"}}});
-        list(BackgroundSounds, {{"Wind", {"half.wav", 100}}});
-        list(SoundEffects, {{"Click", {"click.wav", 100}}, {"Missing", {"missing.wav"}}});
-        Write(writer);
-        Add("loud.wav", WaveFile(Level(16000, 88200)));
-        Add("half.wav", WaveFile(Level(8000, 88200)));
-        Add("click.wav", WaveFile(Level(4000, 10 * FrameSamples)));
-    }
-    ~SoundManagerTest() override {
-        game.game.sound.Reset();
-        ReRuv::TerminateSoundSystem();
-    }
-
-    void Write(const GameWriter& writer) {
-        ASSERT_TRUE(game.Write(writer));
+        writer.basicData.settingWords[15] = 312; // data version
+        // File, volume, tempo, start of the loop.
+        writer.system[Music].rows = {
+            {"Loud", {"loud.wav", 100, 0}},          {"Half", {"half.wav", 0, 0}},
+            {"Tagged", {"tagged.ogg", 100, 300, 0}}, {"From", {"tagged.ogg", 100, 0, 500}},
+            {"Tune", {"tune.mid", 100, 0, 0}},       {"Gone", {"gone.ogg"}}};
+        writer.system[BackgroundSounds].rows = {{"Wind", {"half.wav", 100}}, {"Tune", {"tune.mid"}}};
+        writer.system[SoundEffects].rows = {
+            {"Click", {"click.wav", 50}}, {"Long", {"long.wav", 100}}, {"Gone", {"gone.wav"}}};
+        EXPECT_TRUE(game.Write(writer));
         LoadDatabases();
         game.game.basicData = writer.basicData;
         RecordSpareSoundSlots(game.game.windows);
+
+        tagged = EncodeSound("ogg", "libvorbis", RisingTones(88200),
+                             {{"LOOPSTART", "20000"}, {"LOOPLENGTH", "30000"}});
+        Add("loud.wav", Level(16000, 88200));
+        Add("half.wav", Level(8000, 88200));
+        Add("click.wav", Level(4000, 5 * FrameSamples));
+        Add("tagged.ogg", tagged);
+        Add("tune.mid", Tune());
     }
+    ~Sounds() override {
+        sound.Reset();
+        ReRuv::TerminateSoundSystem();
+    }
+
     void Add(const std::string& name, const FileBytes& bytes) {
         std::ofstream(game.game.values.dataFolderPath + name, std::ios::binary)
             .write(reinterpret_cast<const char*>(bytes.data()), std::streamsize(bytes.size()));
     }
 
-    // One frame of the game. Gives what the left side said at its end.
-    int Frame() {
+    // What the left side says in one frame of the game.
+    std::vector<int> Frame() {
         sound.UpdateFades();
         std::vector<float> mix(FrameSamples * 2);
         EXPECT_EQ(ReRuv::PullMixedSound(mix), 0);
-        return int(std::lround(mix[mix.size() - 2] * 32768));
+        std::vector<int> heard;
+        for (size_t i = 0; i < mix.size(); i += 2) heard.push_back(int(std::lround(mix[i] * 32768)));
+        return heard;
     }
-    int Frames(int count) {
+    int Frames(int count) { // the last of it
         int last = 0;
-        while (count-- > 0) last = Frame();
+        while (count-- > 0) last = Frame().back();
         return last;
     }
-    static int Heard(int sample, int volume) { // percent
-        return int(std::lround(float(sample) * ReRuv::LevelFactor(ReRuv::LevelOfVolume(volume * 5 / 2, false))));
+    static int Heard(int sample, int percent) {
+        return int(
+            std::lround(float(sample) * ReRuv::LevelFactor(ReRuv::LevelOfVolume(percent * 5 / 2, false))));
     }
 
     TestGame game;
     SoundManager& sound = game.game.sound;
     SystemState& state = game.game.state;
+    FileBytes tagged;
 };
 
-TEST_F(SoundManagerTest, MusicFadesOverIntoTheNext) {
+TEST_F(Sounds, MusicFadesOverIntoTheNext) {
     sound.Play(SoundBgm, 0, 0, 0, -1);
     EXPECT_NEAR(Frames(3), Heard(16000, 100), 1);
     EXPECT_EQ(state.currentBgmFile, "loud.wav");
@@ -93,6 +113,143 @@ TEST_F(SoundManagerTest, MusicFadesOverIntoTheNext) {
     EXPECT_NEAR(Frames(31), Heard(16000, 50) + Heard(8000, 49), 2);
     EXPECT_NEAR(Frames(31), Heard(8000, 100), 1);
     EXPECT_EQ(sound.CountLoadedSounds(), 1); // the old one is released
+
+    game.game.values.frameFactor = 2; // 30 frames a second take half as many steps
+    sound.Play(SoundBgm, -1, 60, 0, -1);
+    EXPECT_NEAR(Frames(16), Heard(8000, 50), 2);
+    EXPECT_EQ(Frames(17), 0);
+    EXPECT_EQ(sound.CountLoadedSounds(), 0);
+    EXPECT_EQ(state.currentBgm, -1);
+}
+
+TEST_F(Sounds, MusicLoopsAtItsTagsOrWhereTheListSays) {
+    const auto whole =
+        ReRuv::SoundConverter::Open(ReRuv::OpenMemoryStream(tagged))->DecodeAll(100000)->samples;
+    const struct { int number, speed, start, end; } cases[] = {{2, 3, 20000, 50000}, {3, 1, 22050, 50000}};
+    for (const auto& [number, speed, start, end] : cases) {
+        sound.Play(SoundBgm, number, 0, 0, -1);
+        Frames(3); // from silence to full volume
+        int place = 3 * FrameSamples * speed;
+        for (int frame = 0; frame < 80; ++frame)
+            for (const int heard : Frame()) {
+                ASSERT_NEAR(heard, Heard(whole[size_t(place) * 2], 100), 1) << number << " at " << place;
+                if ((place += speed) >= end) place -= end - start;
+            }
+    }
+}
+
+TEST_F(Sounds, BackgroundSoundPlaysBesideTheMusic) {
+    sound.Play(SoundBgm, 0, 0, 0, -1);
+    state.bgsVolume = 40;
+    sound.Play(SoundBgs, 0, 0, 0, -1);
+    EXPECT_NEAR(Frames(3), Heard(16000, 100) + Heard(8000, 40), 2);
+    WriteSystemVariable(state, 95, 60); // volume of the music in percent
+    EXPECT_NEAR(Frames(6), Heard(16000, 60) + Heard(8000, 40), 2);
+}
+
+TEST_F(Sounds, EffectsOverlapWaitAndStopByTheirTag) {
+    const int click = Heard(4000, 50);
+    sound.Play(SoundEffect, 0, 0, 0, 7);
+    sound.Play(SoundEffect, 0, 0, 0, 0);
+    sound.Play(SoundEffect, 0, 3, 0, 8); // later
+    EXPECT_NEAR(Frames(1), 2 * click, 1);
+    EXPECT_NEAR(Frames(3), 3 * click, 1);
+    sound.StopSoundEffects(7);
+    EXPECT_NEAR(Frames(1), 2 * click, 1);
+    sound.Play(SoundEffect, -1, 1, 0, 8); // stops in the frame after the next
+    EXPECT_NEAR(Frames(1), click, 1);
+    EXPECT_EQ(Frames(1), 0);
+
+    state.seVolume = 0;
+    sound.PlaySoundEffect(0);
+    EXPECT_EQ(Frames(1), 0);
+}
+
+TEST_F(Sounds, LongEffectsPlayAndLeaveTheOthersAlone) {
+    TestSupport::Sound slow{1, 100, std::vector<int16_t>(181 * 100, 3000)};
+    Add("long.wav", WaveFile(slow));
+    sound.PlaySoundEffect(0);
+    sound.PlaySoundEffect(1);
+    EXPECT_NEAR(Frames(2), Heard(4000, 50) + Heard(3000, 100), 1);
+}
+
+TEST_F(Sounds, FilesPlayByName) {
+    const auto play = [&](int kind, const std::string& text) {
+        const int number = sound.PlayFile(kind, 0, 0, 100, 100, 0, text);
+        if (number != AllDone) sound.Play(kind, number, 0, 0, 0);
+        return number;
+    };
+    EXPECT_EQ(play(SoundBgm, "loud.wav\r\n50"), 6); // the first spare entry
+    EXPECT_NEAR(Frames(3), Heard(16000, 50), 1);
+    EXPECT_EQ(play(SoundBgm, "loud.wav\n80"), AllDone); // only its volume changes
+    EXPECT_NEAR(Frames(3), Heard(16000, 80), 1);
+    EXPECT_EQ(play(SoundBgm, "half.wav"), 7);
+    EXPECT_NEAR(Frames(3), Heard(8000, 100), 1);
+    for (int i = 0; i < 12; ++i) EXPECT_EQ(play(SoundEffect, "click.wav\n50"), 3 + i % 10);
+    EXPECT_NEAR(Frames(1), Heard(8000, 100) + 3 * Heard(4000, 50), 2); // as often as it has buffers
+    EXPECT_EQ(play(SoundBgm, "\n"), -1);
+    EXPECT_EQ(Frames(8), 0);
+
+    // As a loaded game brings its music back.
+    game.game.systemDatabase.WriteDatabaseString(SoundBgm + 1, 6, 0, "loud.wav");
+    sound.LoadSoundFile(SoundBgm, 6, "loud.wav");
+    sound.Play(SoundBgm, 6, 0, 0, -1);
+    EXPECT_NEAR(Frames(3), Heard(16000, 50), 1);
+
+    EXPECT_EQ(play(SoundBgm, "tagged.ogg"), 8);
+    EXPECT_EQ(play(SoundBgm, "INITIALIZE"), AllDone);
+    EXPECT_EQ(Frames(1), 0);
+    EXPECT_EQ(sound.CountLoadedSounds(), 0);
+}
+
+TEST_F(Sounds, MistakesAreReportedAndTheGameGoesOn) {
+    sound.Play(SoundBgm, 0, 0, 0, -1);
+    Frames(3);
+    sound.Play(SoundBgm, 5, 0, 0, -1);
+    sound.Play(SoundBgs, 1, 0, 0, -1);
+    sound.PlaySoundEffect(2);
+    sound.PlayFile(SoundEffect, 0, 0, 100, 100, 0, "none.wav");
+    EXPECT_EQ(game.reports.size(), 4u);
+    EXPECT_EQ(Frames(3), 0); // the music that was there has ended
+}
+
+TEST_F(Sounds, ThePlayersSettingsAreObeyed) {
+    game.game.settings.seAndBgm = 1; // effects only
+    sound.Play(SoundBgm, 0, 0, 0, -1);
+    sound.PlaySoundEffect(0);
+    EXPECT_NEAR(Frames(3), Heard(4000, 50), 1);
+    EXPECT_EQ(state.currentBgm, 0); // for later
+    game.game.settings.seAndBgm = 2;
+    sound.Play(SoundBgm, 1, 0, 0, -1);
+    sound.PlaySoundEffect(0);
+    EXPECT_NEAR(Frames(4), Heard(8000, 100), 1);
+}
+
+TEST_F(Sounds, MidiMusicPlaysRoundAndRoundAndFadesToo) {
+    MidiPlayer& midi = game.game.midi;
+    if (midi.LoadMidiPlayer() != 0) GTEST_SKIP() << "no sound font here";
+    midi.OpenDevice(-1);
+    game.game.values.midiAvailable = true;
+    const auto loudest = [&](int frames) {
+        int most = 0;
+        while (frames-- > 0)
+            for (const int sample : Frame()) most = std::max(most, std::abs(sample));
+        return most;
+    };
+    sound.Play(SoundBgm, 4, 0, 0, -1);
+    EXPECT_EQ(midi.ItemLength(sound.currentMidiItem), 1000);
+    EXPECT_GT(loudest(30), 500);
+    EXPECT_NEAR(midi.Position(), 500, 2);
+    loudest(25);
+    EXPECT_LT(loudest(5), 100);          // the note is over
+    EXPECT_GT(loudest(30), 500);         // and comes again
+    sound.Play(SoundBgm, 4, 0, 200, -1); // from there
+    EXPECT_EQ(midi.Position(), 200);
+
+    sound.Play(SoundBgm, 0, 30, 0, -1);
+    loudest(40);
+    EXPECT_EQ(midi.Position(), 0);
+    EXPECT_NEAR(Frames(1), Heard(16000, 100), 1);
 }
 
 } // namespace

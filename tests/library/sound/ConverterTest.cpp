@@ -1,0 +1,216 @@
+#include "library/files/ByteWriter.h"
+#include "library/sound/convert/Mp3Frames.h"
+#include "library/sound/convert/SoundConverter.h"
+#include "tests/support/SoundWriter.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+
+namespace ReRuv {
+namespace {
+
+using namespace TestSupport;
+
+using Samples = std::vector<int16_t>;
+
+std::unique_ptr<SoundConverter> Open(const FileBytes& file, int skipped = 0) {
+    return SoundConverter::Open(OpenMemoryStream(file), skipped);
+}
+
+Samples Decode(const FileBytes& file) {
+    const auto converter = Open(file);
+    const auto data = converter ? converter->DecodeAll(1'000'000) : nullptr;
+    return data ? data->samples : Samples();
+}
+
+// ---- WAVE files, chunk by chunk. ----
+
+struct Chunk {
+    std::string name;
+    FileBytes data;
+    int64_t size = -1; // as its header says; -1 the truth
+};
+
+template <class Write>
+FileBytes Bytes(Write write) {
+    ByteWriter out;
+    write(out);
+    return out.Take();
+}
+
+FileBytes Format(int tag, int channels, int rate, int bits, int blockAlign, bool isLong = false) {
+    return Bytes([&](ByteWriter& out) {
+        out.U16(uint16_t(tag)), out.U16(uint16_t(channels)), out.U32(uint32_t(rate));
+        out.U32(uint32_t(rate * blockAlign)), out.U16(uint16_t(blockAlign)), out.U16(uint16_t(bits));
+        if (isLong) out.U16(0);
+    });
+}
+
+FileBytes Loop(uint32_t start, uint32_t end) {
+    return Bytes([&](ByteWriter& out) { out.Zeros(44), out.U32(start), out.U32(end), out.Zeros(8); });
+}
+
+FileBytes Wave(const std::vector<Chunk>& chunks, const char* kind = "RIFF") {
+    return Bytes([&](ByteWriter& out) {
+        out.Text(kind), out.U32(0), out.Text("WAVE");
+        for (const Chunk& chunk : chunks) {
+            out.Text(chunk.name), out.U32(uint32_t(chunk.size < 0 ? int64_t(chunk.data.size()) : chunk.size));
+            out.Bytes(chunk.data), out.Zeros(chunk.data.size() % 2);
+        }
+    });
+}
+
+TEST(WaveFiles, GiveTheirSamplesInEveryPlainForm) {
+    const FileBytes four = {1, 0, 2, 0, 3, 0, 4, 0};
+    const FileBytes floats =
+        Bytes([](ByteWriter& out) { out.F32(1), out.F32(-1), out.F32(0.25f), out.F32(7); });
+    const struct {
+        const char* name;
+        FileBytes file;
+        Samples samples;
+    } cases[] = {
+        {"16 bits", Wave({{"fmt ", Format(1, 1, 8000, 16, 2)}, {"data", four}}), {1, 2, 3, 4}},
+        {"odd chunk before",
+         Wave({{"note", {1, 2, 3}}, {"fmt ", Format(1, 2, 8000, 16, 4)}, {"data", four}}),
+         {1, 2, 3, 4}},
+        {"8 bits", Wave({{"fmt ", Format(1, 1, 8000, 8, 1)}, {"data", {0, 128, 255}}}), {-32768, 128, 32767}},
+        {"lying bits", Wave({{"fmt ", Format(1, 2, 8000, 8, 4)}, {"data", four}}), {1, 2, 3, 4}},
+        {"24 bits",
+         Wave({{"fmt ", Format(1, 1, 8000, 24, 3, true)}, {"data", {9, 1, 0, 9, 0, 128}}}),
+         {1, -32768}},
+        {"floats",
+         Wave({{"fmt ", Format(3, 1, 8000, 32, 4)}, {"data", floats}}),
+         {32767, -32768, 8192, 32767}},
+        {"size unknown",
+         Wave({{"fmt ", Format(1, 1, 8000, 16, 2)}, {"data", four, 0xFFFFFFFF}}),
+         {1, 2, 3, 4}},
+        {"cut off", Wave({{"fmt ", Format(1, 1, 8000, 16, 2)}, {"data", {1, 0, 2, 0, 3}, 4000}}), {1, 2, 3}},
+        {"64-bit sizes",
+         Wave({{"ds64", Bytes([](ByteWriter& out) { out.Zeros(8), out.U64(6), out.Zeros(12); })},
+               {"fmt ", Format(1, 1, 8000, 16, 2)},
+               {"data", four, 0xFFFFFFFF}},
+              "RF64"),
+         {1, 2, 3}},
+        {"no channels", Wave({{"fmt ", Format(1, 0, 8000, 16, 0)}, {"data", four}}), {}},
+        {"no rate", Wave({{"fmt ", Format(1, 1, 0, 16, 2)}, {"data", four}}), {}},
+    };
+    for (const auto& [name, file, samples] : cases) EXPECT_EQ(Decode(file), samples) << name;
+}
+
+TEST(WaveFiles, TellTheirLoopWhereverItStands) {
+    const Chunk format{"fmt ", Format(1, 1, 8000, 16, 2)}, data{"data", FileBytes(200)},
+        loop{"smpl", Loop(20, 70)};
+    const auto loopOf = [](const FileBytes& file) { return Open(file)->GetLoopArea(); };
+    EXPECT_EQ(loopOf(Wave({format, data, loop})).end, 70);
+    EXPECT_EQ(loopOf(Wave({loop, format, data})).start, 20);
+    FileBytes shortLoop = loop.data;
+    shortLoop.resize(59);
+    EXPECT_FALSE(loopOf(Wave({format, data, {"smpl", shortLoop}})).IsSet());
+}
+
+TEST(WaveFiles, WithManyChannelsAreFoldedDown) {
+    TestSupport::Sound sound{6, 48000, {}};
+    for (int i = 0; i < 48000; ++i) // only the middle speaks
+        for (int channel = 0; channel < 6; ++channel) sound.samples.push_back(channel == 2 ? 8000 : 0);
+    for (const FileBytes& file : {WaveFile(sound), EncodeSound("ogg", "libvorbis", sound)}) {
+        const Samples samples = Decode(file);
+        ASSERT_GE(samples.size(), 2 * 47000u);
+        EXPECT_GT(samples[50000], 1000);
+        EXPECT_NEAR(samples[50000], samples[50001], 2);
+    }
+}
+
+// ---- Other formats. ----
+
+TEST(OggFiles, TellTheLoopOfTheirComments) {
+    const Sound sound = RisingTones(50000, 1);
+    const struct {
+        std::map<std::string, std::string> tags;
+        LoopArea loop;
+    } cases[] = {
+        {{{"LOOPSTART", "10000"}, {"LOOPLENGTH", "20000"}}, {10000, 30000}},
+        {{{"LOOPLENGTH", "20000"}}, {0, 20000}},
+        {{{"LOOPSTART", "0"}}, {0, 50000}},
+        {{{"LOOPSTART", "10000"}, {"LOOPLENGTH", "9999999999999999999999"}}, {10000, 50000}},
+        {{{"LOOPLENGTH", "0"}}, {}},
+        {{{"TITLE", "LOOPSTART=5"}}, {}},
+    };
+    for (const auto& [tags, loop] : cases) {
+        const LoopArea found = Open(EncodeSound("ogg", "libvorbis", sound, tags))->GetLoopArea();
+        EXPECT_EQ(found.start, loop.start);
+        EXPECT_EQ(found.end, loop.end);
+    }
+}
+
+// Loop points of games count from the first sample of the first frame, encoder's delay and notes included.
+TEST(Mp3Files, CountEveryFrame) {
+    const struct { int sampleRate, frameSamples; } cases[] = {{44100, 1152}, {22050, 576}};
+    for (const auto& [sampleRate, frameSamples] : cases) {
+        FileBytes file =
+            EncodeSound("mp3", "libmp3lame", RisingTones(30000, 2, sampleRate), {{"title", "TAG"}});
+        const auto frames = FindMp3Frames(file);
+        ASSERT_TRUE(frames);
+        EXPECT_EQ(frames->header.frameSamples, frameSamples);
+        const auto data = Open(file)->DecodeAll(1'000'000);
+        EXPECT_EQ(data->FrameCount(), int64_t(frames->frames.size()) * frameSamples);
+        EXPECT_GE(data->FrameCount(), 30000 + frameSamples); // the notes are a frame of their own
+
+        const FileBytes footed = {'I',  'D', '3', 4, 0, 0x10, 0, 0, 0, 2, 0xFF,
+                                  0xFB, 0,   0,   0, 0, 0,    0, 0, 0, 0, 0};
+        file.erase(file.begin(), file.begin() + std::ptrdiff_t(frames->frames.front().start));
+        file.insert(file.begin(), footed.begin(), footed.end());
+        EXPECT_EQ(FindMp3Frames(file)->frames.front().start, footed.size());
+    }
+}
+
+TEST(SoundConverter, OpensOnlyWhatIsNotSkipped) {
+    const Sound sound = RisingTones(5000);
+    const struct {
+        FileBytes file;
+        int others;
+    } cases[] = {{WaveFile(sound), SkipMedia | SkipVorbis | SkipOpus | SkipMp3},
+                 {EncodeSound("ogg", "libvorbis", sound), SkipMedia | SkipWave | SkipOpus | SkipMp3},
+                 {EncodeSound("ogg", "libopus", RisingTones(5000, 2, 48000)),
+                  SkipMedia | SkipWave | SkipVorbis | SkipMp3},
+                 {EncodeSound("mp3", "libmp3lame", sound), SkipMedia | SkipWave | SkipVorbis | SkipOpus},
+                 {EncodeSound("flac", "flac", sound), SkipWave | SkipVorbis | SkipOpus | SkipMp3}};
+    for (const auto& [file, others] : cases) {
+        EXPECT_TRUE(Open(file, others)) << others;
+        EXPECT_FALSE(Open(file, SkipWave | SkipVorbis | SkipOpus | SkipMp3 | SkipMedia));
+    }
+}
+
+// Reads to the end and jumps about, whatever the file claims.
+void Use(const FileBytes& file) {
+    const auto converter = Open(file);
+    if (!converter) return;
+    converter->GetLoopArea();
+    Samples out(20000);
+    for (const int64_t place :
+         {int64_t(0), int64_t(3000), converter->FrameCount() / 2, converter->FrameCount()}) {
+        converter->SeekSample(place);
+        for (int i = 0; i < 10 && converter->Read(out) > 0; ++i) {
+        }
+    }
+}
+
+TEST(SoundConverter, SurvivesDamagedFiles) {
+    const Sound sound = RisingTones(4000);
+    const FileBytes files[] = {
+        Wave({{"smpl", Loop(1, 2)}, {"fmt ", Format(3, 2, 8000, 32, 8)}, {"data", FileBytes(400)}}),
+        EncodeSound("wav", "adpcm_ms", sound), EncodeSound("ogg", "libvorbis", sound, {{"LOOPSTART", "100"}}),
+        EncodeSound("ogg", "libopus", RisingTones(4000, 2, 48000)), EncodeSound("mp3", "libmp3lame", sound)};
+    for (const FileBytes& whole : files)
+        for (size_t i = 0; i < whole.size(); i += i < 200 ? 1 : 1 + whole.size() / 60) {
+            Use({whole.begin(), whole.begin() + std::ptrdiff_t(i)});
+            for (const uint8_t change : {0xFF, 0x80, 0x01}) {
+                FileBytes damaged = whole;
+                damaged[i] ^= change;
+                Use(damaged);
+            }
+        }
+}
+
+} // namespace
+} // namespace ReRuv

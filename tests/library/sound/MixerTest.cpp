@@ -1,0 +1,102 @@
+#include "library/sound/PeakLimiter.h"
+#include "library/sound/SoundBuffer.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <numeric>
+
+namespace ReRuv {
+namespace {
+
+// Sample i of the left side is i + 1; the right side has ten times as much.
+std::shared_ptr<WaveData> Steps(int frames, int sampleRate = MixRate) {
+    auto data = std::make_shared<WaveData>();
+    data->format = {2, sampleRate};
+    for (int i = 1; i <= frames; ++i)
+        data->samples.insert(data->samples.end(), {int16_t(i), int16_t(i * 10)});
+    return data;
+}
+
+std::vector<double> Mix(int frames, int side = 0) {
+    std::vector<float> out(size_t(frames) * 2);
+    MixPlayingSoundBuffers(out);
+    std::vector<double> heard;
+    for (size_t i = size_t(side); i < out.size(); i += 2) heard.push_back(double(out[i]) * 32768);
+    return heard;
+}
+
+TEST(Mixer, PlaysOnceOrRoundAndRoundAtAnySpeed) {
+    const struct {
+        int sampleRate, hertz;
+        bool loop;
+        std::vector<double> heard;
+        int64_t position;
+    } cases[] = {
+        {44100, 0, false, {1, 2, 3, 4, 0, 0, 0}, 4},
+        {44100, 0, true, {1, 2, 3, 4, 1, 2, 3}, 3},
+        {22050, 0, false, {1, 1.5, 2, 2.5, 3, 3.5, 4, 2, 0}, 4},
+        {22050, 0, true, {1, 1.5, 2, 2.5, 3, 3.5, 4, 2.5, 1}, 0},
+        {22050, 44100, true, {1, 2, 3, 4, 1}, 1},
+        {44100, 132300, true, {1, 4, 3, 2, 1}, 3},
+    };
+    for (const auto& [sampleRate, hertz, loop, heard, position] : cases) {
+        SoundBuffer buffer(Steps(4, sampleRate));
+        buffer.SetFrequency(hertz);
+        buffer.Play(loop);
+        EXPECT_EQ(Mix(int(heard.size())), heard) << sampleRate << " " << hertz << " " << loop;
+        EXPECT_EQ(buffer.IsPlaying(), loop);
+        EXPECT_EQ(buffer.Position(), position);
+    }
+}
+
+TEST(Mixer, AddsOverlappingSoundsOfSharedSamples) {
+    const auto data = Steps(100);
+    SoundBuffer first(data), second(data);
+    first.Play(false);
+    Mix(10);
+    second.Play(false);
+    EXPECT_EQ(Mix(3), (std::vector<double>{12, 14, 16}));
+    first.Stop();
+    EXPECT_EQ(Mix(2), (std::vector<double>{4, 5}));
+    first.Play(false); // goes on where it stopped
+    EXPECT_EQ(Mix(1), std::vector<double>{14 + 6});
+}
+
+TEST(Mixer, VolumeAndPanLowerTheSides) {
+    const struct {
+        int level, pan;
+        double left, right;
+    } cases[] = {{0, 0, 1, 1},      {-1000, 0, 0.316228, 0.316228}, {SilentLevel, 0, 0, 0},
+                 {-20000, 0, 0, 0}, {0, 600, 0.501187, 1},          {0, -600, 1, 0.501187},
+                 {0, 20000, 0, 1}};
+    for (const auto& [level, pan, left, right] : cases) {
+        const StereoGain gain = GainOf(level, std::clamp(pan, -MostPan, MostPan));
+        EXPECT_NEAR(gain.left, left, 1e-6) << level << " " << pan;
+        EXPECT_NEAR(gain.right, right, 1e-6) << level << " " << pan;
+    }
+    EXPECT_EQ(LevelOfVolume(100, false), -2032);
+    EXPECT_EQ(LevelOfVolume(100, true), -406);
+    EXPECT_EQ(LevelOfVolume(255, false), 0);
+    EXPECT_EQ(LevelOfVolume(0, false), SilentLevel);
+    EXPECT_EQ(LevelOfVolume(1, false), SilentLevel);
+}
+
+TEST(Mixer, PeaksComeDownToTheLimitAndTheVolumeRecovers) {
+    constexpr int Recovery = 100;
+    PeakLimiter limiter(Recovery);
+    std::vector<float> quiet(20, 0.5f);
+    limiter.Process(quiet);
+    EXPECT_EQ(quiet, std::vector<float>(20, 0.5f));
+
+    std::vector<float> loud(2 * (Recovery + 20), 0.5f);
+    loud[0] = -2;
+    limiter.Process(loud);
+    EXPECT_FLOAT_EQ(loud[0], -1);
+    EXPECT_FLOAT_EQ(loud[1], 0.25f);
+    EXPECT_NEAR(loud[Recovery], 0.375f, 0.003f); // half way
+    EXPECT_FLOAT_EQ(loud[2 * Recovery + 2], 0.5f);
+}
+
+} // namespace
+} // namespace ReRuv

@@ -1,0 +1,107 @@
+#include "runtime/presentation/sound/MidiSequencer.h"
+
+#include <gtest/gtest.h>
+
+#include <string>
+
+namespace Tarnel {
+namespace {
+
+using Bytes = std::vector<uint8_t>;
+
+Bytes MidiFile(const std::vector<Bytes>& tracks, uint16_t division = 100) {
+    Bytes file = {'M',
+                  'T',
+                  'h',
+                  'd',
+                  0,
+                  0,
+                  0,
+                  6,
+                  0,
+                  1,
+                  0,
+                  uint8_t(tracks.size()),
+                  uint8_t(division >> 8),
+                  uint8_t(division)};
+    for (const Bytes& track : tracks) {
+        file.insert(file.end(), {'M', 'T', 'r', 'k', 0, 0, 0, uint8_t(track.size())});
+        file.insert(file.end(), track.begin(), track.end());
+    }
+    return file;
+}
+
+// "50 90 3c 64": the milliseconds and the message.
+std::string Text(const MidiPiece& piece) {
+    std::string text;
+    for (const MidiEvent& event : piece.events) {
+        text += std::to_string(event.time / 1000);
+        for (const uint8_t byte : piece.Message(event)) {
+            char digits[4];
+            std::snprintf(digits, sizeof digits, " %02x", byte);
+            text += digits;
+        }
+        text += "\n";
+    }
+    return text;
+}
+
+TEST(MidiFiles, MergeTheirTracksAndFollowTheTempo) {
+    const Bytes tempo = {0,   0xFF, 0x51, 3, 0x07, 0xA1, 0x20, // 500 ms a quarter note
+                         100, 0xFF, 0x51, 3, 0x03, 0xD0, 0x90, // 250 ms
+                         0,   0xFF, 0x2F, 0};
+    const Bytes notes = {0,  0x90, 60, 100, 50,  60, 0, // the status is left out
+                         50, 0xFF, 1,  1,   'x', 0,  62, 100, 0x81, 0x48, 0x80, 62, 0, 100, 0xFF, 0x2F, 0};
+    const auto piece = ReadMidiFile(MidiFile({tempo, notes, {10, 0xF0, 2, 0x7E, 0xF7, 0, 0xB0, 111, 0}}));
+    ASSERT_TRUE(piece);
+    EXPECT_EQ(Text(*piece),
+              "0 90 3c 64\n50 f0 7e f7\n50 b0 6f 00\n250 90 3c 00\n500 90 3e 64\n1000 80 3e 00\n");
+    EXPECT_EQ(piece->length, 1'250'000);
+    EXPECT_EQ(piece->loopStart, 50'000);
+    EXPECT_EQ(ReadMidiFile(MidiFile({{100, 0x90, 1, 1}}, 0xE728))->length, 100'000); // 25 frames of 40 ticks
+}
+
+TEST(MidiFiles, SurviveDamage) {
+    const Bytes whole = MidiFile(
+        {{0, 0xFF, 0x51, 3, 7, 1, 2, 0, 0x90, 60, 100, 0xF0, 1, 0xF7, 0, 0xB0, 111, 0, 50, 0x80, 60, 0}});
+    const auto use = [](const Bytes& file) {
+        auto piece = ReadMidiFile(file);
+        if (!piece) return;
+        MidiSequencer sequencer;
+        size_t sent = 0;
+        const auto count = [&](std::span<const uint8_t> message) { sent += message.size(); };
+        sequencer.Start(std::make_shared<MidiPiece>(std::move(*piece)), 10, 3, count);
+        for (int i = 0; i < 100; ++i) sequencer.Advance(100'000, count);
+    };
+    for (size_t i = 0; i < whole.size(); ++i) {
+        use({whole.begin(), whole.begin() + std::ptrdiff_t(i)});
+        for (int change = 1; change < 256; ++change) {
+            Bytes damaged = whole;
+            damaged[i] ^= uint8_t(change);
+            use(damaged);
+        }
+    }
+}
+
+TEST(MidiSequencer, ShiftsKeysButNotDrumsAndGoesRoundFromTheLoopStart) {
+    auto piece = std::make_shared<MidiPiece>(
+        *ReadMidiFile(MidiFile({{0, 0xC0, 5,    0,  0x90, 60, 1,    20, 0xB0, 111, 0,    0,    0x90, 126,
+                                 1, 0,    0x99, 40, 1,    20, 0x80, 60, 0,    0,   0xFF, 0x2F, 0}})));
+    std::vector<Bytes> sent;
+    const auto keep = [&](std::span<const uint8_t> message) {
+        if (message.size() < 2 || message[1] != 123) sent.push_back({message.begin(), message.end()});
+    };
+    MidiSequencer sequencer;
+    sequencer.Start(piece, 50'000, 2, keep); // what was set before counts, its notes don't
+    EXPECT_EQ(sent, (std::vector<Bytes>{{0xC0, 5}}));
+    sent.clear();
+    sequencer.Advance(60'000, keep);
+    EXPECT_EQ(sent, (std::vector<Bytes>{{0xB0, 111, 0}, {0x99, 40, 1}})); // the other key would be too high
+    sent.clear();
+    sequencer.Advance(95'000, keep);
+    EXPECT_EQ(sent, (std::vector<Bytes>{{0x80, 62, 0}, {0xB0, 111, 0}, {0x99, 40, 1}}));
+    EXPECT_EQ(sequencer.Position(), 105'000);
+}
+
+} // namespace
+} // namespace Tarnel

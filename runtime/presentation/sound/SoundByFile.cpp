@@ -4,7 +4,6 @@
 #include "runtime/data/Database.h"
 #include "runtime/presentation/sound/MidiPlayer.h"
 #include "runtime/presentation/sound/SoundLists.h"
-#include "runtime/presentation/state/SystemState.h"
 #include "runtime/presentation/state/WindowTransitionState.h"
 #include "runtime/shell/GameGlobals.h"
 
@@ -81,22 +80,18 @@ int SoundManager::PlayFile(int kind, int frames, int extra, int volume, int temp
 // True when the file plays already: only volume, tempo and place change.
 bool SoundManager::AdjustTrack(int kind, int handle, const SoundEntry& entry, int frames, int position) {
     SoundTrack& track = tracks[size_t(kind)];
-    SystemState& state = Game().state;
-    const bool isMusic = kind == SoundBgm;
-    const bool isMidi = isMusic && track.isMidi && entry.file == state.currentBgmFile;
+    const TrackState state = StateOf(kind);
+    const bool isMidi = kind == SoundBgm && track.isMidi && entry.file == state.file;
     if (!isMidi && (handle == 0 || handle != track.handle)) return false;
 
-    track.fadeCounter = track.fadeLength = std::clamp(frames, 0, INT32_MAX - 1) + 1;
+    track.fadeCounter = track.fadeLength = FadeFrames(frames);
     track.startVolume = track.oldVolume = track.volume;
-    track.volume = int(int64_t(entry.volume) * (isMusic ? state.bgmVolume : state.bgsVolume) / 100);
+    track.volume = ScaledVolume(entry.volume, state.masterVolume);
     track.tempo = entry.tempo;
-    (isMusic ? Game().windows.bgmListVolume : Game().windows.bgsListVolume) = entry.volume;
-    auto& values = isMusic ? state.bgmPlayValues : state.bgsPlayValues;
-    values[0] = entry.volume;
-    values[1] = entry.tempo;
+    state.listVolume = state.values[0] = entry.volume;
+    state.values[1] = entry.tempo;
     if (!isMidi) {
-        const int64_t hertz = int64_t(baseFrequency[handle]) * entry.tempo / 100;
-        ReRuv::SetSoundHandleFrequency(int(std::clamp<int64_t>(hertz, 0, INT32_MAX)), handle);
+        ReRuv::SetSoundHandleFrequency(TempoHertz(baseFrequency[handle], entry.tempo), handle);
         return true;
     }
     Game().midi.SetMasterTempo(float(entry.tempo) * 0.01f);

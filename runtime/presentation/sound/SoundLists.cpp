@@ -6,6 +6,7 @@
 #include "runtime/data/Database.h"
 #include "runtime/dictionary/MessageText.h"
 #include "runtime/presentation/sound/MidiPlayer.h"
+#include "runtime/presentation/state/SystemState.h"
 #include "runtime/presentation/state/WindowTransitionState.h"
 #include "runtime/shell/GameGlobals.h"
 #include "runtime/shell/GameIni.h"
@@ -52,6 +53,26 @@ SoundEntry ReadSoundEntry(int kind, int number) {
 }
 
 int ListLength(int kind) { return Game().windows.spareSounds[size_t(kind)].first; }
+
+TrackState StateOf(int kind) {
+    SystemState& state = Game().state;
+    WindowTransitionState& windows = Game().windows;
+    if (kind == SoundBgm)
+        return {state.currentBgm, state.currentBgmFile, state.bgmPlayValues, windows.bgmListVolume,
+                state.bgmVolume};
+    return {state.currentBgs, state.currentBgsFile, state.bgsPlayValues, windows.bgsListVolume,
+            state.bgsVolume};
+}
+
+int ScaledVolume(int volume, int master) {
+    return int(std::clamp<int64_t>(int64_t(volume) * master / 100, -10000, 10000));
+}
+
+int TempoHertz(int base, int tempo) {
+    return tempo > 0 ? int(std::min<int64_t>(int64_t(base) * tempo / 100, INT32_MAX)) : -1;
+}
+
+int FadeFrames(int frames) { return std::clamp(frames, 0, INT32_MAX - 1) + 1; }
 
 bool PlaysEffects() { return Game().settings.seAndBgm == 1 || Game().settings.seAndBgm == 3; }
 bool PlaysMusic() { return Game().settings.seAndBgm == 2 || Game().settings.seAndBgm == 3; }

@@ -1,5 +1,6 @@
-// The sound lists of the system database. The last ten entries of each are spare: sounds that scripts name by
-// file take them in turn.
+// What sounds read and write outside of their manager: the sound lists of the system database, the game's
+// state, the player's settings. The last ten entries of a list are spare: sounds that scripts name by file
+// take them in turn.
 #pragma once
 
 #include "runtime/presentation/sound/SoundManager.h"
@@ -8,6 +9,20 @@ namespace Tarnel {
 
 SoundEntry ReadSoundEntry(int kind, int number); // empty when there is none
 int ListLength(int kind);                        // without the spare entries
+
+// What the game remembers of its music or background sound.
+struct TrackState {
+    int32_t& number; // in the list
+    std::string& file;
+    std::array<int32_t, 3>& values; // volume, tempo, extra value
+    int& listVolume;
+    int32_t masterVolume;
+};
+TrackState StateOf(int kind);
+
+int ScaledVolume(int volume, int master); // both in percent
+int TempoHertz(int base, int tempo);      // -1, as recorded, for a tempo of 0 and below
+int FadeFrames(int frames);               // a change at once still has a length
 
 // What the player's settings allow.
 bool PlaysEffects();

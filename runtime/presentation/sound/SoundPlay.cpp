@@ -17,25 +17,6 @@ constexpr int OldStopNumber = 65535; // -1 in the 16 bits that old commands have
 constexpr int SilentMidi = -127;
 constexpr int LargestKeyShift = 24;
 
-// What the game's state remembers of the music or of the background sound.
-struct TrackState {
-    int32_t& number;
-    std::string& file;
-    std::array<int32_t, 3>& values; // volume, tempo, extra value
-    int& listVolume;
-    int32_t masterVolume;
-};
-
-TrackState StateOf(int kind) {
-    SystemState& state = Game().state;
-    WindowTransitionState& windows = Game().windows;
-    if (kind == SoundBgm)
-        return {state.currentBgm, state.currentBgmFile, state.bgmPlayValues, windows.bgmListVolume,
-                state.bgmVolume};
-    return {state.currentBgs, state.currentBgsFile, state.bgsPlayValues, windows.bgsListVolume,
-            state.bgsVolume};
-}
-
 void ForgetState(int kind) {
     const TrackState state = StateOf(kind);
     state.number = -1;
@@ -50,19 +31,11 @@ void Remember(int kind, const SoundEntry& entry) {
     state.listVolume = entry.Volume();
 }
 
-// From silence to a volume. One frame more than asked, so that a change at once still has a length.
+// From silence to a volume.
 void StartFade(SoundTrack& track, int frames, int volume) {
-    track.fadeCounter = track.fadeLength = std::clamp(frames, 0, INT32_MAX - 1) + 1;
+    track.fadeCounter = track.fadeLength = FadeFrames(frames);
     track.oldVolume = std::exchange(track.volume, volume);
     track.startVolume = 0;
-}
-
-int ScaledVolume(int volume, int master) {
-    return int(std::clamp<int64_t>(int64_t(volume) * master / 100, -10000, 10000));
-}
-
-int Hertz(int base, int tempo) {
-    return tempo > 0 ? int(std::min<int64_t>(int64_t(base) * tempo / 100, INT32_MAX)) : -1;
 }
 
 } // namespace
@@ -160,7 +133,7 @@ void SoundManager::StartTrack(int kind, int handle, const SoundEntry& entry, int
     if (isMusic && tags.end != 0) ReRuv::SetSoundHandleLoopEndSamples(tags.end, handle);
 
     track.tempo = entry.tempo > 0 ? entry.tempo : 100;
-    ReRuv::SetSoundHandleFrequency(Hertz(baseFrequency[handle], entry.tempo), handle);
+    ReRuv::SetSoundHandleFrequency(TempoHertz(baseFrequency[handle], entry.tempo), handle);
     const bool goesOn = isMusic && handle == track.oldHandle;
     if (!goesOn) ReRuv::SetSoundHandleVolume(0, handle); // the fade brings it up
     if (position >= 1) {
@@ -192,7 +165,7 @@ void SoundManager::PlayEffect(int number, int delay, int tag) {
 
     const SoundEntry entry = ReadSoundEntry(SoundEffect, number);
     SetVolume(handle, entry.volume == 0 ? master : std::max(ScaledVolume(entry.volume, master), 1));
-    ReRuv::SetSoundHandleFrequency(Hertz(baseFrequency[listed], entry.tempo), handle);
+    ReRuv::SetSoundHandleFrequency(TempoHertz(baseFrequency[listed], entry.tempo), handle);
 }
 
 void SoundManager::StopSoundEffects(int tag) {

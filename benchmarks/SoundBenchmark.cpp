@@ -1,0 +1,123 @@
+// Mixing 64 stereo sounds at once, each at a speed of its own, next to OpenAL Soft with the same straight
+// lines between samples; and decoding whole files next to FFmpeg.
+#include "benchmarks/Comparison.h"
+#include "library/sound/SoundBuffer.h"
+#include "library/sound/convert/SoundConverter.h"
+#include "platform/MediaReader.h"
+#include "tests/support/SoundWriter.h"
+
+#define AL_ALEXT_PROTOTYPES
+#include <AL/al.h>
+#include <AL/alc.h>
+#include <AL/alext.h>
+
+#include <cstring>
+
+namespace {
+
+constexpr int VoiceCount = 64, MixFrames = 1024, SourceRate = 48000;
+
+int SpeedOf(int voice) { return SourceRate + 321 * voice; } // Hz
+int LevelOf(int voice) { return -1800 - 10 * voice; }
+
+class OurMix {
+public:
+    explicit OurMix(const TestSupport::Sound& sound) {
+        auto data = std::make_shared<ReRuv::WaveData>();
+        data->format = {sound.channels, sound.sampleRate};
+        data->samples = sound.samples;
+        for (int i = 0; i < VoiceCount; ++i) {
+            voices.push_back(std::make_unique<ReRuv::SoundBuffer>(data));
+            voices.back()->SetFrequency(SpeedOf(i));
+            voices.back()->SetLevel(LevelOf(i), 0);
+        }
+    }
+    void Mix() {
+        for (auto& voice : voices) voice->Play(true);
+        ReRuv::MixPlayingSoundBuffers(out);
+    }
+
+private:
+    std::vector<std::unique_ptr<ReRuv::SoundBuffer>> voices;
+    std::vector<float> out = std::vector<float>(MixFrames * 2);
+};
+
+class OpenAlMix {
+public:
+    explicit OpenAlMix(const TestSupport::Sound& sound) {
+        device = alcLoopbackOpenDeviceSOFT(nullptr);
+        const ALCint format[] = {ALC_FORMAT_CHANNELS_SOFT,
+                                 ALC_STEREO_SOFT,
+                                 ALC_FORMAT_TYPE_SOFT,
+                                 ALC_FLOAT_SOFT,
+                                 ALC_FREQUENCY,
+                                 ReRuv::MixRate,
+                                 0};
+        context = alcCreateContext(device, format);
+        alcMakeContextCurrent(context);
+        alGenBuffers(1, &buffer);
+        alBufferData(buffer, AL_FORMAT_STEREO16, sound.samples.data(), ALsizei(sound.samples.size() * 2),
+                     sound.sampleRate);
+        alGenSources(VoiceCount, sources);
+        for (int i = 0; i < VoiceCount; ++i) {
+            alSourcei(sources[i], AL_BUFFER, ALint(buffer));
+            alSourcei(sources[i], AL_LOOPING, AL_TRUE);
+            alSourcei(sources[i], AL_SOURCE_RESAMPLER_SOFT, LinearResampler());
+            alSourcef(sources[i], AL_PITCH, float(SpeedOf(i)) / SourceRate);
+            alSourcef(sources[i], AL_GAIN, ReRuv::LevelFactor(LevelOf(i)));
+        }
+        alSourcePlayv(VoiceCount, sources);
+    }
+    ~OpenAlMix() {
+        alDeleteSources(VoiceCount, sources);
+        alDeleteBuffers(1, &buffer);
+        alcMakeContextCurrent(nullptr);
+        alcDestroyContext(context);
+        alcCloseDevice(device);
+    }
+    void Mix() { alcRenderSamplesSOFT(device, out.data(), MixFrames); }
+
+private:
+    static ALint LinearResampler() {
+        for (ALint i = 0; i < alGetInteger(AL_NUM_RESAMPLERS_SOFT); ++i)
+            if (!std::strcmp(alGetStringiSOFT(AL_RESAMPLER_NAME_SOFT, i), "Linear")) return i;
+        return 0;
+    }
+
+    ALCdevice* device = nullptr;
+    ALCcontext* context = nullptr;
+    ALuint buffer = 0, sources[VoiceCount] = {};
+    std::vector<float> out = std::vector<float>(MixFrames * 2);
+};
+
+void DecodeWithUs(const TestSupport::FileBytes& file) {
+    benchmark::DoNotOptimize(
+        ReRuv::SoundConverter::Open(ReRuv::OpenMemoryStream(file))->DecodeAll(10'000'000));
+}
+
+void DecodeWithFfmpeg(const TestSupport::FileBytes& file) {
+    const auto readAt = [&](int64_t offset, std::span<uint8_t> out) -> int64_t {
+        const size_t count = std::min(out.size(), file.size() - size_t(offset));
+        std::memcpy(out.data(), file.data() + offset, count);
+        return int64_t(count);
+    };
+    const auto track = Platform::SoundTrack::Open({readAt, int64_t(file.size())});
+    std::vector<int16_t> piece(65536);
+    while (track->Read(piece) > 0) benchmark::DoNotOptimize(piece.data());
+}
+
+} // namespace
+
+int main(int argc, char** argv) {
+    const TestSupport::Sound sound = TestSupport::RisingTones(10 * SourceRate, 2, SourceRate);
+    OurMix ours(sound);
+    OpenAlMix openAl(sound);
+    Compare("mix 64 voices, 1024 frames", [&] { ours.Mix(); }, {{"OpenAL Soft", [&] { openAl.Mix(); }}});
+
+    const TestSupport::FileBytes vorbis = TestSupport::EncodeSound("ogg", "libvorbis", sound);
+    const TestSupport::FileBytes mp3 = TestSupport::EncodeSound("mp3", "libmp3lame", sound);
+    Compare("decode 10 s of Vorbis", [&] { DecodeWithUs(vorbis); },
+            {{"FFmpeg", [&] { DecodeWithFfmpeg(vorbis); }}});
+    Compare("decode 10 s of MP3", [&] { DecodeWithUs(mp3); }, {{"FFmpeg", [&] { DecodeWithFfmpeg(mp3); }}});
+    return RunComparisons(argc, argv);
+}

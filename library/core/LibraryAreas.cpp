@@ -61,7 +61,7 @@ constexpr std::array Areas = {
     LibraryArea{.name = "sound",
                 .start = Try<InitializeSoundSystem>,
                 .end = Finish<TerminateSoundSystem>,
-                .step = ProcessDeleteOnEndSounds,
+                .step = ProcessSoundDevice,
                 .stepsWhileWaiting = true},
     LibraryArea{.name = "images", .start = Try<StartBaseImageManager>, .end = Finish<EndBaseImageManager>},
     LibraryArea{

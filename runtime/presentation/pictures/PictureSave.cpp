@@ -104,6 +104,7 @@ void Picture::Load(SaveReader& reader) {
 void Picture::RestoreImage() {
     if (isText) {
         textBox.typingSpeed = Game().state.textValue11;
+        textBox.keyResume = true;
         textBox.nearestSampling = nearestSampling;
         textBox.MeasureText(cellWidth, cellHeight);
         noImage = 0;

@@ -8,6 +8,7 @@
 #include "runtime/dictionary/MessageText.h"
 #include "runtime/map/GameMap.h"
 #include "runtime/presentation/images/GraphicCache.h"
+#include "runtime/presentation/images/ImageCut.h"
 #include "runtime/presentation/pictures/PictureImages.h"
 #include "runtime/presentation/pictures/PictureList.h"
 #include "runtime/presentation/pictures/PicturePlace.h"
@@ -225,24 +226,6 @@ bool LoadSized(Picture& p, const PictureShow& show) {
     return ready;
 }
 
-// Takes "<CUT/X10-50/Y0-20>" off the name and gives its numbers to the picture.
-std::string ReadCut(Picture& p, const std::string& name) {
-    constexpr size_t ShortestCut = 14;
-    if (!name.starts_with("<CUT/X") || name.size() < ShortestCut) return name;
-    auto numberAfter = [&](size_t place) {
-        return place == std::string::npos ? 0 : ReRuv::ParseDecimal(std::string_view(name).substr(place + 1));
-    };
-    const size_t x = 5, toX = name.find('-', x), y = name.find("/Y", x);
-    const size_t toY = y == std::string::npos ? y : name.find('-', y);
-    p.cutX = numberAfter(x);
-    p.cutWidth = numberAfter(toX) - p.cutX;
-    p.cutY = y == std::string::npos ? 0 : numberAfter(y + 1);
-    p.cutHeight = numberAfter(toY) - p.cutY;
-    p.cutActive = 1;
-    const size_t end = name.find('>');
-    return end == std::string::npos ? name : name.substr(end + 1);
-}
-
 void LimitCut(Picture& p) {
     p.cutX = std::clamp(p.cutX, 0, std::max(p.cellWidth - 1, 0));
     p.cutY = std::clamp(p.cutY, 0, std::max(p.cellHeight - 1, 0));
@@ -254,7 +237,11 @@ void LimitCut(Picture& p) {
 
 // `source` becomes the name of what is loaded.
 bool LoadPlain(Picture& p, const PictureShow& show, std::string& source) {
-    source = ReadCut(p, source);
+    if (const auto cut = TakeImageCut(source)) {
+        p.cutActive = 1;
+        p.cutX = cut->left, p.cutWidth = cut->width;
+        p.cutY = cut->top, p.cutHeight = cut->height;
+    }
     if (source.starts_with("<SCREENSHOT>")) {
         p.captureKind = 2;
         ScreenImages& images = Game().windows.images;
@@ -402,6 +389,7 @@ void Picture::ShowText(const PictureShow& given) {
     LinkToMap(*this, show);
 
     textBox.instant = false;
+    textBox.keyResume = true;
     textBox.sourceText = show.source;
     textBox.lastText.clear(); // types it anew even when it is the same
     textBox.nearestSampling = nearestSampling;

@@ -11,6 +11,7 @@
 #include "runtime/shell/DebugText.h"
 #include "runtime/shell/GameGlobals.h"
 #include "runtime/shell/RuntimeError.h"
+#include "runtime/shell/TextConversion.h"
 
 #include <algorithm>
 
@@ -125,6 +126,12 @@ MoveRoute ResolveMoveRouteOperands(const Game_Interpreter& interpreter, int32_t 
 std::string CompileText(const Game_Interpreter& interpreter, const std::string& text, MessageMode mode) {
     return MessageTextCompiler(
         text, {interpreter.mapEventId, interpreter.commonEventId, interpreter.startMapId}, mode);
+}
+
+std::string NormaliseScriptPath(std::string_view name) {
+    std::string path = ReplaceAll(name, "\x01\x02\x01", "\\");
+    while (path.find("\\\\") != std::string::npos) path = ReplaceAll(path, "\\\\", "\\");
+    return path;
 }
 
 int32_t CommonEventNumber(const Game_Interpreter& interpreter, int32_t operand) {

@@ -2,7 +2,6 @@
 #include "runtime/interpreter/Commands.h"
 #include "runtime/interpreter/Interpreter.h"
 #include "runtime/interpreter/Operands.h"
-#include "runtime/interpreter/PathText.h"
 #include "runtime/map/GameMap.h"
 #include "runtime/map/GamePlayer.h"
 #include "runtime/presentation/state/SystemState.h"

@@ -3,7 +3,6 @@
 #include "runtime/interpreter/Commands.h"
 #include "runtime/interpreter/Interpreter.h"
 #include "runtime/interpreter/Operands.h"
-#include "runtime/interpreter/PathText.h"
 #include "runtime/shell/GameGlobals.h"
 #include "runtime/shell/RuntimeError.h"
 #include "runtime/shell/ScriptPath.h"

@@ -3,7 +3,6 @@
 #include "runtime/presentation/state/WindowWaiter.h"
 #include "runtime/shell/GameIni.h"
 #include "tests/runtime/interpreter/ScriptRunner.h"
-#include "tests/support/TemporaryFolder.h"
 
 #include <arpa/inet.h>
 #include <minizip/zip.h>
@@ -79,14 +78,9 @@ std::string Ok(const std::string& body) {
 }
 
 struct DownloadTest : testing::Test {
-    TemporaryFolder folder;
     ScriptRunner game;
 
-    DownloadTest() {
-        Game().values.exeFolder = folder.path + "/";
-        Game().settings.proxy = "NO";
-        Platform::SetCurrentFolder(folder.path);
-    }
+    DownloadTest() { Game().settings.proxy = "NO"; }
 
     // The result once the download has ended.
     int Fetch(DownloadRequest request) {
@@ -102,11 +96,11 @@ struct DownloadTest : testing::Test {
     }
 
     std::string File(const std::string& name) const {
-        const auto bytes = Platform::ReadWholeFile(folder.path + "/" + name);
+        const auto bytes = Platform::ReadWholeFile(game.folder.path + "/" + name);
         return bytes ? std::string(bytes->begin(), bytes->end()) : "<missing>";
     }
 
-    size_t FileCount() const { return Platform::ListFolder(folder.path).size(); }
+    size_t FileCount() const { return Platform::ListFolder(game.folder.path).size(); }
 };
 
 TEST_F(DownloadTest, SavesWhatArrivesWhole) {
@@ -203,7 +197,7 @@ TEST_F(DownloadTest, UnpacksOnlyWholeArchivesThatStayInside) {
     });
     EXPECT_EQ(Fetch({.url = server.Url("/damaged"), .destination = "in/", .mode = UnpackDownload}), -1);
     EXPECT_EQ(Fetch({.url = server.Url("/climbing"), .destination = "in/", .mode = UnpackDownload}), -1);
-    EXPECT_EQ(Platform::ListFolder(folder.path + "/in").size(), 0u);
+    EXPECT_EQ(Platform::ListFolder(game.folder.path + "/in").size(), 0u);
     EXPECT_EQ(FileCount(), 1u);
     EXPECT_EQ(Fetch({.url = server.Url("/good"), .destination = "in/", .mode = UnpackDownload}), 1);
     EXPECT_EQ(File("in/pictures/a.txt"), text);

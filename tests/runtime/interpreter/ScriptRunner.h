@@ -13,6 +13,7 @@
 #include "runtime/shell/GameGlobals.h"
 #include "runtime/shell/RuntimeError.h"
 #include "tests/support/GameWriter.h"
+#include "tests/support/TemporaryFolder.h"
 
 #include <gtest/gtest.h>
 
@@ -27,6 +28,7 @@ constexpr int32_t Self(int32_t slot) { return 1'600'000 + slot; }  // of the run
 constexpr int32_t SelfOf(int32_t event, int32_t slot) { return 15'000'000 + event * 100 + slot; }
 
 struct ScriptRunner {
+    TemporaryFolder folder; // the game's
     Tarnel::GameGlobals globals;
     std::vector<std::string> errors; // first lines
 
@@ -35,6 +37,8 @@ struct ScriptRunner {
         Tarnel::SetRuntimeErrorSink([this](const std::string& line, const std::string&, const std::string&) {
             errors.push_back(line);
         });
+        Game().values.exeFolder = folder.path + "/";
+        Platform::SetCurrentFolder(folder.path);
         Game().basicData.isUtf8 = 1;
         Game().basicData.settingWords.resize(18);
         Game().basicData.settingWords[15] = 312;

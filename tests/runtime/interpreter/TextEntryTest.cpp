@@ -4,7 +4,6 @@
 #include "runtime/shell/InputState.h"
 #include "runtime/shell/KeyCodes.h"
 #include "tests/runtime/interpreter/ScriptRunner.h"
-#include "tests/support/TemporaryFolder.h"
 
 namespace Tarnel {
 namespace {
@@ -13,11 +12,9 @@ using namespace TestSupport;
 
 struct TextEntry : testing::Test {
     enum : int32_t { Typed = 3, Append = 0x100, Cancellable = 0x1000, WithOldText = 0x2000 };
-    TemporaryFolder folder; // the library logs there
     ScriptRunner game;
 
     void SetUp() override {
-        Platform::SetCurrentFolder(folder.path);
         ReRuv::SetScreenMode(320, 120, 32, 60);
         ASSERT_EQ(ReRuv::InitLibrary(), 0);
         Game().variables.SetStringVariable(S(1), "old");
@@ -37,7 +34,8 @@ struct TextEntry : testing::Test {
 };
 
 TEST_F(TextEntry, GivesWhatThePlayerTyped) {
-    game.Run({Command(0, {122, S(1), Typed | Append, 20}), Command(0, {122, S(2), Typed, 20}), Set(0, V(1), 1)});
+    game.Run(
+        {Command(0, {122, S(1), Typed | Append, 20}), Command(0, {122, S(2), Typed, 20}), Set(0, V(1), 1)});
     Types("a\\b");
     game.Frames();
     EXPECT_EQ(game.Text(S(1)), "") << "until it has ended";

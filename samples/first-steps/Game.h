@@ -11,36 +11,60 @@ bool WriteGame(const std::string& folder);
 
 // ---- Variables ----
 
-enum VariableNumber { LanguageNumber, PlayingNumber, StoryNumber, CoinsNumber, HourNumber, AnswerNumber };
+enum VariableNumber {
+    LanguageNumber, PlayingNumber, StoryNumber, CoinsNumber, HourNumber, PlaceNumber, AnswerNumber, MelodyNumber,
+    FirstGoods = 20, // how many the player has of each
+};
 constexpr Value Language = Variable(LanguageNumber); // 0 Japanese, 1 English: the column of every text
 constexpr Value Playing = Variable(PlayingNumber);   // 0 while the title is shown
 constexpr Value Story = Variable(StoryNumber);
 constexpr Value Coins = Variable(CoinsNumber);
-constexpr Value Hour = Variable(HourNumber);
+constexpr Value Hour = Variable(HourNumber);   // row of the table `Daylight`
+constexpr Value Place = Variable(PlaceNumber); // a MapNumber
 constexpr Value Answer = Variable(AnswerNumber);
+constexpr Value Melody = Variable(MelodyNumber); // the stones that sang, one digit each
+constexpr Value HeroName = Text(0);
+
 constexpr Value ChoicesX = System(3), ChoicesY = System(4); // middle and top of the window
-constexpr int HeroName = 0; // a text variable
+
+enum StoryStep { Beginning, StarIsLost, StairIsThere, StarIsFound, LightShines };
 
 // ---- Tables of the game's own database ----
 
-enum UserTable { TextTable };
+enum UserTable { TextTable, GoodsTable, DaylightTable };
+enum GoodsItem { GoodsJapanese, GoodsEnglish, GoodsPrice }; // the names stand in the columns of the languages
+enum Goods { Lantern, Sardine, StrawHat, HoneyCake, GoodsCount };
+constexpr Value Owned(Goods goods) { return Variable(int(FirstGoods) + int(goods)); }
+
+enum HourName { Morning, Noon, Afternoon, Sunset, Dusk, Night, Midnight, Daybreak, HourCount };
 
 // ---- Maps ----
 
-enum MapNumber { VillageMap };
+enum MapNumber { HomeMap, VillageMap, SkyMap };
+Tarnel::MapData Home(const TileArt& art);
 Tarnel::MapData Village(const TileArt& art);
+Tarnel::MapData Sky(const TileArt& art);
 
 // ---- Common events ----
 
-enum CommonEventNumber { TitleScreen, MessageFrame, CommonEventCount };
+enum CommonEventNumber {
+    TitleScreen, MessageFrame, Daylight, MenuKey, Menu, Shop, Slots, ApplyDaylight, Arrive, Ending, CommonEventCount
+};
 std::vector<Tarnel::CommonEvent> CommonEvents();
 
 // ---- Sounds: rows of the game's lists ----
 
-enum SongNumber { TitleSong, VillageSong };
+enum SongNumber { TitleSong, VillageSong, SkySong, HomeSong };
+enum EffectNumber {
+    CursorEffect, DecideEffect, CancelEffect, MoonChime, WaveChime, SunChime, WrongEffect, TreasureEffect, CoinEffect,
+    DoorEffect, MagicEffect, FriendEffect, MeowEffect, PageEffect
+};
+void ListSounds(TestSupport::GameWriter& game);
+bool SaveSounds(const std::string& folder);
 
 // ---- Pictures ----
 
-bool SavePictures(const std::string& folder); // of the title, the windows and everything that isn't a tile
+enum BackgroundNumber { StarsBackground, MistBackground, ShadowsBackground };
+bool SavePictures(const std::string& folder); // everything that isn't a tile
 
 } // namespace FirstSteps

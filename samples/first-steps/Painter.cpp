@@ -132,6 +132,11 @@ Shape operator-(Shape a, Shape b) {
     return {[a = a.distance, b = b.distance](Point p) { return std::max(a(p), -b(p)); }, a.least, a.most};
 }
 
+Shape Grown(Shape shape, float width) {
+    return {[inner = shape.distance, width](Point p) { return inner(p) - width; },
+            {shape.least.x - width, shape.least.y - width},
+            {shape.most.x + width, shape.most.y + width}};
+}
 Shape Moved(Shape shape, float x, float y) {
     return {[inner = shape.distance, x, y](Point p) { return inner({p.x - x, p.y - y}); },
             {shape.least.x + x, shape.least.y + y},
@@ -193,6 +198,12 @@ void Canvas::Fill(const Shape& shape, const Paint& paint) {
 }
 void Canvas::Fill(const Shape& shape, Colour colour) {
     Fill(shape, [colour](Point) { return colour; });
+}
+
+void Canvas::Solid(const Shape& shape, Colour colour, Colour dark, float shade, float softness) {
+    Fill(shape, colour);
+    Shade(shape, dark, shade, softness);
+    Outline(shape, Ink);
 }
 
 void Canvas::Outline(const Shape& shape, Colour colour, float lineWidth) {

@@ -46,6 +46,7 @@ Shape Stroke(std::vector<Point> points, float width); // a smooth open line thro
 Shape operator|(Shape a, Shape b);
 Shape operator&(Shape a, Shape b);
 Shape operator-(Shape a, Shape b);
+Shape Grown(Shape shape, float width);
 Shape Moved(Shape shape, float x, float y);
 Shape Mirrored(Shape shape, float middle); // left and right change places
 
@@ -59,6 +60,7 @@ public:
 
     void Fill(const Shape& shape, const Paint& paint);
     void Fill(const Shape& shape, Colour colour);
+    void Solid(const Shape& shape, Colour colour, Colour dark, float shade = 3, float softness = 0.8f); // all three
     void Outline(const Shape& shape, Colour colour, float width = 1); // on the inner side of the edge
     // The side that turns away from the light, which comes from the upper left everywhere.
     void Shade(const Shape& shape, Colour colour, float width, float softness = 0.5f);

@@ -23,8 +23,6 @@ const Person People[WhoCount] = {
 
 namespace {
 
-enum Facing { Front, Left, Right, Back };
-
 constexpr float Middle = 16; // of a figure, 32 units wide and 48 high
 constexpr float HeadY = 18.5f, HeadX = 10.2f, HeadHeight = 9.6f;
 
@@ -287,6 +285,15 @@ void Figure::Head() {
 
 } // namespace
 
+Canvas Standing(const Person& person, Facing facing, float scale) {
+    Canvas canvas(int(32 * scale), int(48 * scale), scale);
+    Figure figure(canvas, person, facing, true);
+    if (facing != Back) figure.BackHair();
+    figure.Body(1);
+    figure.Head();
+    return canvas;
+}
+
 Canvas WalkingSheet(const Person& person) {
     constexpr int Width = 32, Height = 48;
     Canvas sheet(3 * Width, 4 * Height);
@@ -314,50 +321,53 @@ Canvas Face(const Person& person) {
     return face;
 }
 
+Canvas Cat(Facing facing, int step, float scale) {
+    constexpr Colour Fur = Rgb(0x4A4258), Belly = Rgb(0xF4EBDD);
+    const bool sideways = facing == Left || facing == Right;
+    const float swing = float(step - 1) * 1.6f;
+    Canvas cat(int(32 * scale), int(32 * scale), scale);
+    const auto seen = [&](Shape shape) { return facing == Right ? Mirrored(shape, 16) : shape; };
+    const auto part = [&](Shape shape) {
+        shape = seen(shape);
+        cat.Fill(shape, Fur);
+        cat.Shade(shape, Darker(Fur), 1.8f);
+        cat.Outline(shape, Ink, scale > 1 ? 0.5f : 0.85f);
+    };
+    const auto mark = [&](const Shape& shape, Colour colour) { cat.Fill(seen(shape), colour); };
+
+    if (sideways) {
+        part(Stroke({{23, 24}, {27, 20}, {26.5f, 14 + swing}}, 2.8f));
+        for (const float x : {12.0f, 22.0f}) part(Box(x - 1.6f + swing, 25, x + 1.6f + swing, 31, 1.4f));
+        part(Oval(17.5f, 24, 7.6f, 4.6f));
+        for (const float x : {14.0f, 20.5f}) part(Box(x - 1.6f - swing, 25, x + 1.6f - swing, 31, 1.4f));
+    } else {
+        if (facing == Front) part(Stroke({{21, 26}, {25, 22}, {24 + swing, 16}}, 2.6f));
+        part(Oval(16, 25.5f, 5.8f, 5.2f));
+        if (facing == Front) mark(Oval(16, 26, 2.8f, 3.4f), Belly);
+        part(Box(11.6f, 27, 15, 31 - float(step == 0), 1.4f));
+        part(Box(17, 27, 20.4f, 31 - float(step == 2), 1.4f));
+    }
+    const float x = sideways ? 11.5f : 16.0f, look = sideways ? -2.0f : 0;
+    for (const float side : {-1.0f, 1.0f}) part(Polygon({{x + side * 6.4f, 8.5f}, {x + side * 6.8f, 16}, {x + side * 1.4f, 12.6f}}));
+    part(Oval(x, 17, 7.4f, 6));
+    if (facing == Back) {
+        part(Stroke({{16, 29}, {19 + swing, 25}, {17.5f + swing, 20}}, 2.6f));
+        return cat;
+    }
+    mark(Oval(x + look, 20, 3.2f, 2.1f), Belly);
+    for (const float side : {-1.0f, 1.0f}) {
+        mark(Oval(x + look + side * 3.3f, 16.8f, 1.3f, 1.7f), Rgb(0xF5D04C));
+        mark(Oval(x + look + side * 3.3f, 16.9f, 0.5f, 1.4f), Ink);
+    }
+    mark(Circle(x + look, 19, 0.8f), Rgb(0xE88A90));
+    return cat;
+}
+
 Canvas CatSheet() {
     constexpr int Size = 32;
-    const Colour fur = Rgb(0x4A4258), belly = Rgb(0xF4EBDD);
     Canvas sheet(3 * Size, 4 * Size);
     for (int row = 0; row < 4; ++row)
-        for (int step = 0; step < 3; ++step) {
-            Canvas cell(Size, Size);
-            const auto part = [&](Shape shape, Colour colour) {
-                if (row == Right) shape = Mirrored(shape, 16);
-                cell.Fill(shape, colour);
-                cell.Shade(shape, Darker(colour), 1.8f);
-                cell.Outline(shape, Ink, 0.85f);
-            };
-            const float swing = float(step - 1) * 1.6f;
-            const bool sideways = row == Left || row == Right;
-            if (sideways) {
-                part(Stroke({{23, 24}, {27, 20}, {26.5f, 14 + swing}}, 2.8f), fur);
-                for (const float x : {12.0f, 22.0f}) part(Box(x - 1.6f + swing, 25, x + 1.6f + swing, 31, 1.4f), fur);
-                part(Oval(17.5f, 24, 7.6f, 4.6f), fur);
-                for (const float x : {14.0f, 20.5f}) part(Box(x - 1.6f - swing, 25, x + 1.6f - swing, 31, 1.4f), fur);
-            } else {
-                if (row == Front) part(Stroke({{21, 26}, {25, 22}, {24 + swing, 16}}, 2.6f), fur);
-                part(Oval(16, 25.5f, 5.8f, 5.2f), fur);
-                if (row == Front) cell.Fill(Oval(16, 26, 2.8f, 3.4f), belly);
-                part(Box(11.6f, 27, 15, 31 - (step == 0), 1.4f), fur);
-                part(Box(17, 27, 20.4f, 31 - (step == 2), 1.4f), fur);
-                if (row == Back) part(Stroke({{16, 26}, {18 + swing, 21}, {16.5f + swing, 16}}, 2.6f), fur);
-            }
-            const float x = sideways ? 11.5f : 16.0f;
-            for (const float side : {-1.0f, 1.0f})
-                part(Polygon({{x + side * 6.4f, 8.5f}, {x + side * 6.8f, 16}, {x + side * 1.4f, 12.6f}}), fur);
-            part(Oval(x, 17, 7.4f, 6), fur);
-            if (row != Back) {
-                const float look = sideways ? -2.0f : 0;
-                const auto mark = [&](Shape shape, Colour colour) {
-                    cell.Fill(row == Right ? Mirrored(shape, 16) : shape, colour);
-                };
-                mark(Oval(x + look, 20, 3.2f, 2.1f), belly);
-                for (const float side : {-1.0f, 1.0f}) mark(Oval(x + look + side * 3.3f, 16.8f, 1.3f, 1.7f), Rgb(0xF5D04C));
-                for (const float side : {-1.0f, 1.0f}) mark(Oval(x + look + side * 3.3f, 16.9f, 0.5f, 1.4f), Ink);
-                mark(Circle(x + look, 19, 0.8f), Rgb(0xE88A90));
-            }
-            sheet.Put(cell, step * Size, row * Size);
-        }
+        for (int step = 0; step < 3; ++step) sheet.Put(Cat(Facing(row), step, 1), step * Size, row * Size);
     return sheet;
 }
 

@@ -1,5 +1,8 @@
 #include "samples/first-steps/Game.h"
+#include "samples/first-steps/Scenes.h"
+#include "samples/first-steps/Sprites.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace FirstSteps {
@@ -36,13 +39,31 @@ Canvas KeySign() {
     return sign;
 }
 
-Canvas TitlePicture() {
-    Canvas title(640, 480);
-    title.Fill(Box(0, 0, 640, 480), [](Point p) {
-        const Colour low = Mix(Rgb(0xF7B58A), Rgb(0x7F6AA8), (330 - p.y) / 190);
-        return Mix(low, Rgb(0x232A5C), (190 - p.y) / 200);
+// Dark turns to light from the middle on: what a transition shows first.
+Canvas IrisPicture() {
+    Canvas iris(640, 480);
+    iris.Fill(Box(-2, -2, 642, 482), [](Point p) {
+        const float reach = std::min(1.0f, std::hypot(p.x - 320, p.y - 240) / 400);
+        return Colour{reach, reach, reach};
     });
-    return title;
+    return iris;
+}
+
+// What a lantern leaves dark, with the player in the middle.
+Canvas LanternLight() {
+    Canvas dark(640, 480);
+    dark.Fill(Box(-2, -2, 642, 482), [](Point p) {
+        const float reach = std::hypot(p.x - 320, (p.y - 240) * 1.1f);
+        const float share = std::clamp((reach - 90) / 190, 0.0f, 1.0f);
+        return Rgb(0x0B0E2E, 0.72f * share * share * (3 - 2 * share));
+    });
+    return dark;
+}
+
+Canvas Black() {
+    Canvas black(640, 480);
+    black.Fill(Box(-2, -2, 642, 482), Rgb(0));
+    return black;
 }
 
 } // namespace
@@ -57,7 +78,19 @@ bool SavePictures(const std::string& folder) {
     saved &= WindowFrame().Save(folder + "Pictures/Window.png");
     saved &= ChoiceCursor().Save(folder + "Pictures/Cursor.png");
     saved &= KeySign().Save(folder + "Pictures/KeySign.png");
-    saved &= TitlePicture().Save(folder + "Pictures/Title.png");
+    Person hatted = People[Hero];
+    hatted.hat = Hat::Straw;
+    saved &= WalkingSheet(hatted).Save(folder + "People/HeroHat.png");
+    for (const auto& [name, sprite] : Sprites()) saved &= sprite.Save(folder + "Sprites/" + name + ".png");
+    saved &= TitleScene().Save(folder + "Pictures/Title.png");
+    saved &= NightScene().Save(folder + "Pictures/Night.png");
+    saved &= Beam().Save(folder + "Pictures/Beam.png");
+    saved &= StarrySky().Save(folder + "Pictures/Stars.png");
+    saved &= Mist().Save(folder + "Pictures/Mist.png");
+    saved &= CloudShadows().Save(folder + "Pictures/Shadows.png");
+    saved &= IrisPicture().Save(folder + "Pictures/Iris.png");
+    saved &= LanternLight().Save(folder + "Pictures/Lantern.png");
+    saved &= Black().Save(folder + "Pictures/Black.png");
     return saved;
 }
 

@@ -61,6 +61,20 @@ Script Random(Value target, Value least, Value most) {
 }
 Script SetText(Value target, const std::string& text) { return Command({122, target.address, 0, 0}, {text}); }
 
+Script ReadCell(Value target, int table, Value row, int item) {
+    constexpr int FromUserDatabase = 2 << 8 | 1 << 12;
+    return Command({250, table, row.address, item, FromUserDatabase, target.address});
+}
+Script ReadKeys(Value target, bool wait) {
+    constexpr int FourDirections = 1, ConfirmAndCancel = 3 << 4, Waits = 1 << 7;
+    return Command({123, target.address, FourDirections | ConfirmAndCancel | (wait ? Waits : 0)});
+}
+Script ReadSave(Value target, Value slot, Value source) { return Command({221, target.address, slot.address, source.address}); }
+Script Type(Value target, int letters) {
+    constexpr int FromKeyboard = 3, KeepText = 1 << 13;
+    return Command({122, target.address, FromKeyboard | KeepText, letters});
+}
+
 // ---- Order ----
 
 Script If(Condition condition, Script then, Script otherwise) {
@@ -148,6 +162,8 @@ Script ShowWindow(Value number, int width, int height, const Look& look) {
 }
 Script Move(Value number, const Look& look) { return PictureCommand(MovePicture, number, "", look); }
 Script Erase(Value number, int frames) { return Command({150, ErasePicture, number.address, frames}); }
+Script SavePicture(const std::string& file) { return Command({1000, 4}, {file}); }
+Script CopyFile(const std::string& from, const std::string& to) { return Command({1000, 2}, {from, to}); }
 Script EraseAll(Value first, Value last, int frames) {
     return Command({150, ErasePicture | 1 << 24, first.address, frames, 0, 0, last.address});
 }
@@ -158,12 +174,15 @@ Script Affect(Value number, PictureEffect effect, int a, int b, int c, int frame
 // ---- The world ----
 
 Script Play(SoundKind kind, int number, int fadeFrames) { return Command({140, kind << 4 | number << 8, fadeFrames}); }
+Script Sound(int effect) { return Play(Effect, effect); }
 Script Stop(SoundKind kind, int fadeFrames) { return Command({140, kind << 4 | FromText << 24, fadeFrames, -1}); }
 
-Script Go(int map, int x, int y) {
-    constexpr int TransitionWithWait = 2 << 4;
-    return Command({130, -1, x, y, map, TransitionWithWait});
+Script Go(int map, int x, int y, Curtain curtain) {
+    constexpr int Frames = 40, WithWait = 1 << 16, TransitionWithWait = 2 << 4;
+    return {Command({160, curtain, Frames | WithWait}), Command({130, -1, x, y, map, TransitionWithWait})};
 }
+Script SaveGame(Value slot) { return Command({220, 0, slot.address}); }
+Script LoadGame(Value slot) { return Command({220, 1, slot.address}); }
 Script Tone(int red, int green, int blue, int frames) { return Command({151, 0, frames, red, green, blue}); }
 Script Flash(int red, int green, int blue, int frames) { return Command({151, 1 << 24, frames, red, green, blue}); }
 Script Shake(int strength, int frames) { return Command({280, strength | 8 << 4, frames}); }
@@ -192,6 +211,7 @@ EventPage Page(const PageSettings& settings, const Script& script) {
     page.graphicFile = settings.graphic;
     page.direction = uint8_t(settings.direction);
     page.opacity = uint8_t(settings.opacity);
+    page.displayMode = uint8_t(settings.blend);
     page.conditions.triggerKind = uint8_t(settings.trigger);
     for (size_t i = 0; i < settings.when.size(); ++i) {
         page.conditions.operators[i] = uint8_t(settings.when[i].comparison << 4 | 1);

@@ -60,6 +60,12 @@ Script Add(Value target, Value value);
 Script Random(Value target, Value least, Value most);
 Script SetText(Value target, const std::string& text);
 
+Script ReadCell(Value target, int table, Value row, int item); // of the game's own database
+Script ReadKeys(Value target, bool wait); // 2, 4, 6, 8; 10 confirm, 11 cancel
+Script ReadSave(Value target, Value slot, Value source); // one value of a saved game; 0 without one
+Script Type(Value target, int letters); // the player writes a text; what is there already stays
+constexpr int Confirmed = 10, Cancelled = 11;
+
 // ---- Order ----
 
 Script If(Condition condition, Script then, Script otherwise = {});
@@ -101,16 +107,22 @@ Script ShowText(Value number, const std::string& text, const Look& look);
 Script ShowWindow(Value number, int width, int height, const Look& look); // the frame of the messages
 Script Move(Value number, const Look& look);
 Script Erase(Value number, int frames = 0);
+Script SavePicture(const std::string& file); // of the screen
+Script CopyFile(const std::string& from, const std::string& to);
 Script EraseAll(Value first, Value last, int frames = 0);
 enum PictureEffect { FlashPicture = 0, TonePicture = 1, SwingPicture = 3, TurnPicture = 13 };
 Script Affect(Value number, PictureEffect effect, int a, int b, int c, int frames);
 
 // ---- The world ----
 
-enum SoundKind { Song = 0, Surroundings = 1, Noise_ = 2 };
+enum SoundKind { Song = 0, Surroundings = 1, Effect = 2 };
 Script Play(SoundKind kind, int number, int fadeFrames = 0);
+Script Sound(int effect);
 Script Stop(SoundKind kind, int fadeFrames = 60);
-Script Go(int map, int x, int y); // behind a short cross-fade
+enum Curtain { Fade = -1, Iris = 0 }; // Iris: the first transition picture
+Script Go(int map, int x, int y, Curtain curtain = Fade);
+Script SaveGame(Value slot);
+Script LoadGame(Value slot); // the script ends when it worked
 Script Tone(int red, int green, int blue, int frames); // percent
 Script Flash(int red, int green, int blue, int frames);
 Script Shake(int strength, int frames);
@@ -136,7 +148,7 @@ struct PageSettings {
     std::vector<Condition> when;
     std::vector<Step> route; // goes on for ever
     bool wanders = false, passable = false, above = false, shadow = true, turns = true, animated = false;
-    int frequency = 3, speed = 2, opacity = 255;
+    int frequency = 3, speed = 2, opacity = 255, blend = 0;
 };
 Tarnel::EventPage Page(const PageSettings& settings, const Script& script = {});
 Tarnel::MapEvent Event(int id, std::string name, int x, int y, std::vector<Tarnel::EventPage> pages);

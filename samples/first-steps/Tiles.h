@@ -4,19 +4,13 @@
 
 #include "runtime/data/MapFile.h"
 #include "runtime/data/TileSets.h"
-#include "samples/first-steps/Painter.h"
+#include "samples/first-steps/Scenery.h"
 
 #include <map>
 #include <string>
 #include <string_view>
 
 namespace FirstSteps {
-
-// A picture of tiles, and the way through each of them: '#' closed, '.' open, '^' above everybody and open.
-struct Thing {
-    Canvas picture;
-    std::vector<std::string> ways; // row by row
-};
 
 class TileArt {
 public:
@@ -30,14 +24,9 @@ public:
     Tarnel::TileSet Set() const;
     bool Save(const std::string& folder) const; // the pictures that the tile set names
 
-    static constexpr int Size = 32;
-
 private:
-    void Add(const std::string& name, Canvas picture, std::vector<std::string> ways);
+    void Add(const Thing& thing);
     void AddGround();
-    void AddNature();
-    void AddBuildings();
-    void AddFurniture();
     void AddSlot(Slot slot, const std::string& file, bool closed, int frames,
                  const std::function<Colour(Point, float edge, int frame)>& paint);
 
@@ -47,7 +36,7 @@ private:
     };
     std::map<std::string, Placed, std::less<>> things;
     std::map<int, Canvas> slots;
-    int nextRow = 0;
+    int shelf = 0, shelfRows = 0, nextColumn = 0; // where the next thing goes in the sheet
     std::vector<int32_t> flags;
     Tarnel::TileSet set;
 };

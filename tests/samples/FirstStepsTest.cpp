@@ -25,5 +25,5 @@ TEST(FirstSteps, ShowsItsTitle) {
     const GameRecord played = run.Play(60);
     EXPECT_EQ(played.errors, std::vector<std::string>());
     ASSERT_EQ(played.texts.size(), 1u);
-    EXPECT_NE(played.texts[0].find("はじめから"), std::string::npos);
+    EXPECT_NE(played.texts[0].find("New game"), std::string::npos);
 }

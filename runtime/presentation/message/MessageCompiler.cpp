@@ -132,15 +132,19 @@ struct Token {
     size_t place;
 };
 
+// These stay as written at the end of a text: scripts put codes together piece by piece.
+bool MayBeUnfinished(const EscapeCode& code) { return code.written == "\\v[" || code.written == "\\pic["; }
+
 // The code at a backslash. Of a letter that starts codes, but none here, both stay as written.
 const EscapeCode* CodeAt(std::string_view text) {
-    bool startsCodes = text.size() < 2;
+    if (text.size() < 2) return &LoneBackslash;
+    bool startsCodes = false;
     for (const EscapeCode& code : Codes) {
-        if (text.size() < 2 || code.written[1] != text[1]) continue;
+        if (code.written[1] != text[1]) continue;
         startsCodes = true;
-        if (text.starts_with(code.written)) return &code;
+        if (text.starts_with(code.written) && !(text == code.written && MayBeUnfinished(code))) return &code;
     }
-    return startsCodes && text.size() >= 2 ? nullptr : &LoneBackslash;
+    return startsCodes ? nullptr : &LoneBackslash;
 }
 
 // In the order of the text. Codes inside the brackets of others are listed, too.

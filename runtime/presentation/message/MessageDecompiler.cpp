@@ -1,6 +1,5 @@
 #include "runtime/presentation/message/ControlCodes.h"
 #include "runtime/presentation/message/MessageCompiler.h"
-#include "runtime/presentation/message/TextPass.h"
 #include "runtime/shell/TextConversion.h"
 
 namespace Tarnel {

@@ -109,6 +109,7 @@ TEST_F(Compiler, ReplacesValues) {
         {"\\udb[0:1:1]", "-7"}, // authors write codes into databases
         {"\\udb[0:1]\\s[3]", "\x01\x06\x02\x0E\x0E\x0F\x01Gem\x01\x06\x02\x0E\x0E\x10\x01"},
         {"\\pic[3]", "<<NotFound>>"},
+        {"begun: \\v[", "begun: \\v["}, // a script adds the number later
     };
     for (const auto& [written, compiled] : cases) EXPECT_EQ(Compile(written), compiled) << written;
     EXPECT_EQ(Compile("a\\b\\\\\\c[1]<C>\r\\v[5]\\pic[1]", MessageMode::ValuesOnly),

@@ -8,6 +8,7 @@
 #include <functional>
 #include <span>
 #include <string_view>
+#include <vector>
 
 namespace ReRuv {
 
@@ -34,8 +35,8 @@ SoundLoadParams SetupDefaultSoundLoadParams();
 // The new handle or -1. Up to ten buffers let a sound overlap itself. A union handle is a stream whose buffer
 // a new stream of the same format shares: when one of them starts, the other stops.
 int CreateSoundHandleFromMemImage(std::span<const uint8_t> image, int bufferCount, int unionHandle = -1);
-int LoadSoundHandleFromMemImage(const SoundLoadParams& params, std::span<const uint8_t> image,
-                                int bufferCount, int unionHandle = -1);
+int LoadSoundHandleFromMemImage(const SoundLoadParams& params, std::vector<uint8_t> image, int bufferCount,
+                                int unionHandle = -1);
 int CreateSoundHandleFromFile(const SoundLoadParams& params, std::string_view path, int bufferCount,
                               int unionHandle = -1);
 int CreateBgmSoundHandle(std::string_view path);
@@ -82,8 +83,5 @@ void SetMusicSourceVolume(float volume); // 0 to 1
 
 // Pulls mixed stereo frames without a device, for tests and recordings. -1 while a device plays.
 int PullMixedSound(std::span<float> interleaved);
-
-// Until the library's table of areas calls the new names.
-inline void ProcessDeleteOnEndSounds() { ProcessSoundDevice(); }
 
 } // namespace ReRuv

@@ -2,6 +2,7 @@
 #include "library/core/Log.h"
 #include "library/files/FullPath.h"
 #include "library/files/LibraryFiles.h"
+#include "library/files/MemoryStream.h"
 #include "library/sound/SoundApi.h"
 #include "library/sound/SoundHandle.h"
 #include "library/sound/SoundLoopFile.h"
@@ -16,14 +17,13 @@ constexpr int64_t LongestWholeSound = 180; // seconds
 
 SoundLoadParams defaults;
 
-using OpenSound = std::unique_ptr<FileStream>();
+using OpenSound = std::function<std::unique_ptr<FileStream>()>;
 
-// One load, for a new handle. `open` gives the file for decoding it at once, `keep` one that may be read for
-// as long as the handle lives.
+// One load, for a new handle. `open` gives the file anew each time; its streams may live as long as the
+// handle.
 class SoundLoader {
 public:
-    SoundLoader(const SoundLoadParams& given, std::function<OpenSound> open, std::function<OpenSound> keep)
-        : params(given), open(std::move(open)), keep(std::move(keep)) {
+    SoundLoader(const SoundLoadParams& given, OpenSound open) : params(given), open(std::move(open)) {
         if (params.dataType == DecodedWhole && HasLoop()) params.dataType = DecodedFromMemory;
     }
 
@@ -53,7 +53,7 @@ private:
     }
 
     bool LoadStream(SoundHandleData& sound, int unionHandle) {
-        auto converter = SoundConverter::Open(keep(), params.skippedFormats);
+        auto converter = SoundConverter::Open(open(), params.skippedFormats);
         if (!converter) {
             LogText("音声ファイルのＰＣＭへの変換に失敗しました\n");
             return false;
@@ -70,7 +70,7 @@ private:
     }
 
     SoundLoadParams params;
-    std::function<OpenSound> open, keep;
+    OpenSound open;
 };
 
 } // namespace
@@ -89,16 +89,15 @@ int SetSoundLoadIgnoreLoopPoints(int flag) {
 SoundLoadParams SetupDefaultSoundLoadParams() { return defaults; }
 
 int CreateSoundHandleFromMemImage(std::span<const uint8_t> image, int bufferCount, int unionHandle) {
-    return LoadSoundHandleFromMemImage(defaults, image, bufferCount, unionHandle);
+    return LoadSoundHandleFromMemImage(defaults, {image.begin(), image.end()}, bufferCount, unionHandle);
 }
 
-int LoadSoundHandleFromMemImage(const SoundLoadParams& params, std::span<const uint8_t> image,
-                                int bufferCount, int unionHandle) {
+int LoadSoundHandleFromMemImage(const SoundLoadParams& params, std::vector<uint8_t> image, int bufferCount,
+                                int unionHandle) {
     if (bufferCount > MostBuffers) return -1;
-    return SoundLoader(
-               params, [image] { return OpenMemoryStream(image); },
-               [image] { return OpenMemoryStream(std::vector(image.begin(), image.end())); })
-        .Load(bufferCount, unionHandle);
+    const auto file = std::make_shared<const std::vector<uint8_t>>(std::move(image));
+    const auto open = [file] { return std::make_unique<MemoryStream>(*file, file); };
+    return SoundLoader(params, open).Load(bufferCount, unionHandle);
 }
 
 int CreateSoundHandleFromFile(const SoundLoadParams& given, std::string_view name, int bufferCount,
@@ -110,10 +109,10 @@ int CreateSoundHandleFromFile(const SoundLoadParams& given, std::string_view nam
 
     int handle = -1;
     if (params.dataType == DecodedFromDisk) {
-        const auto open = [&] { return OpenFileStream(path); };
-        handle = SoundLoader(params, open, open).Load(bufferCount, unionHandle);
-    } else if (const auto image = ReadLibraryFile(path)) {
-        handle = LoadSoundHandleFromMemImage(params, *image, std::min(bufferCount, MostBuffers), unionHandle);
+        handle = SoundLoader(params, [&] { return OpenFileStream(path); }).Load(bufferCount, unionHandle);
+    } else if (auto image = ReadLibraryFile(path)) {
+        handle = LoadSoundHandleFromMemImage(params, std::move(*image), std::min(bufferCount, MostBuffers),
+                                             unionHandle);
     }
     if (handle == -1) LogFormat("Sound File Load Error : %s", path);
     return handle;

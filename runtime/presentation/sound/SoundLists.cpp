@@ -14,6 +14,7 @@
 
 #include <algorithm>
 #include <optional>
+#include <utility>
 
 namespace Tarnel {
 namespace {
@@ -118,13 +119,15 @@ void SoundManager::RegisterMidi(int number) {
 
 // ---- Loading. ----
 
-int SoundManager::CreateHandle(int kind, const std::vector<uint8_t>& file) {
+int SoundManager::CreateHandle(int kind, std::vector<uint8_t> file) {
     const bool isEffect = kind == SoundEffect;
+    const LoopTags tags = isEffect ? LoopTags() : ReadLoopTags(file);
     const int handle = ReRuv::LoadSoundHandleFromMemImage(
         {.dataType = isEffect ? ReRuv::DecodedWhole : ReRuv::DecodedFromMemory, .ignoreLoopPoints = isEffect},
-        file, BufferCount);
+        std::move(file), BufferCount);
     if (handle == -1) return 0;
     baseFrequency[handle] = ReRuv::GetSoundHandleFrequency(handle);
+    loopTags[handle] = tags;
     return handle;
 }
 
@@ -134,7 +137,7 @@ bool SoundManager::LoadSound(int kind, int number) {
     if (number >= ListLength(kind) || HandleOf(kind, number) != 0) return true;
 
     const std::string name = ReadSoundEntry(kind, number).file;
-    const std::optional<std::vector<uint8_t>> file =
+    std::optional<std::vector<uint8_t>> file =
         name.empty() ? std::nullopt : ReRuv::ReadLibraryFile(PathOf(name));
     if (!file) {
         ShowRuntimeError(
@@ -155,10 +158,9 @@ bool SoundManager::LoadSound(int kind, int number) {
                          name, ExecutionPointText());
         return false;
     }
-    const int handle = CreateHandle(kind, *file);
+    const int handle = CreateHandle(kind, std::move(*file));
     if (handle == 0) return false;
     handles[size_t(kind)][number] = handle;
-    if (kind != SoundEffect) loopTags[handle] = ReadLoopTags(*file);
     return true;
 }
 
@@ -171,7 +173,7 @@ void SoundManager::LoadSoundFile(int kind, int slot, const std::string& name) {
                          ReRuv::FormatText(GetMessageText("ｻｳﾝﾄﾞ:ﾌｧｲﾙ「%s」は画像ファイルの可能性があります"),
                                            ShownPath(name)));
 
-    const std::optional<std::vector<uint8_t>> file =
+    std::optional<std::vector<uint8_t>> file =
         name.empty() ? std::nullopt : ReRuv::ReadLibraryFile(PathOf(name));
     if (!file) {
         if (!name.empty())
@@ -182,10 +184,10 @@ void SoundManager::LoadSoundFile(int kind, int slot, const std::string& name) {
     }
     if (isMidi) return Game().midi.AddListFromMemory(*file, slot + 1);
     if (kind == SoundBgm) Game().midi.DeleteListItem(slot + 1);
-    const int handle = CreateHandle(kind, *file);
+    const int handle = CreateHandle(kind, std::move(*file));
     if (handle == 0) return;
     FileHandles(kind)[name] = handle;
-    if (kind == SoundBgm) loopTags[handle] = ReadLoopTags(*file);
+    if (kind == SoundBgs) loopTags.erase(handle); // by its file it always goes round as a whole
 }
 
 // A spare entry that was filled without `PlayFile` finds the sound of its file.

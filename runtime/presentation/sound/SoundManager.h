@@ -77,8 +77,8 @@ private:
     void RegisterMidi(int number);
     MidiFlag MidiFlagOf(int number) const;
     void SetMidiFlag(int number, MidiFlag flag);
-    int CreateHandle(int kind, const std::vector<uint8_t>& file);
-    int HandleOf(int kind, int number) const; // 0 none
+    int CreateHandle(int kind, std::vector<uint8_t> file); // 0 when it can't be decoded
+    int HandleOf(int kind, int number) const;              // 0 none
     bool IsQueued(int handle) const;
     std::map<std::string, int>& FileHandles(int kind) { return fileHandles[kind == SoundEffect]; }
     void ForgetFile(int handle);

@@ -15,11 +15,11 @@ public:
     void Clear() { blocks.clear(); }
     void Resize(size_t events) { blocks.assign((events + BlockSize - 1) / BlockSize, {}); }
     void Set(size_t event, MapCell cell) {
-        blocks[event / BlockSize].x[event % BlockSize] = cell.x;
-        blocks[event / BlockSize].y[event % BlockSize] = cell.y;
+        blocks[event / BlockSize].x[event % BlockSize] = uint16_t(cell.x);
+        blocks[event / BlockSize].y[event % BlockSize] = uint16_t(cell.y);
     }
 
-    // Calls `visit` with the indices of those up to `Reach` cells away.
+    // Calls `visit` with the indices of those up to `Reach` cells away; on gigantic maps of some others too.
     template <class Visit>
     void VisitNear(MapCell cell, const Visit& visit) const {
         for (size_t i = 0; i < blocks.size(); ++i)
@@ -34,14 +34,14 @@ private:
     static constexpr size_t BlockSize = 16;
 
     struct Block {
-        std::array<int32_t, BlockSize> x{}, y{};
+        std::array<uint16_t, BlockSize> x{}, y{}; // the lower half of the numbers
 
-        uint32_t IsNear(size_t k, MapCell cell) const {
-            return uint32_t(uint32_t(x[k] - cell.x + Reach) <= 2 * Reach) &
-                   uint32_t(uint32_t(y[k] - cell.y + Reach) <= 2 * Reach);
+        uint16_t IsNear(size_t k, MapCell cell) const {
+            const uint16_t left = uint16_t(cell.x - Reach), top = uint16_t(cell.y - Reach);
+            return uint16_t(uint16_t(x[k] - left) <= 2 * Reach) & uint16_t(uint16_t(y[k] - top) <= 2 * Reach);
         }
         bool HasNear(MapCell cell) const { // without branches, so that the compiler compares many at once
-            uint32_t near = 0;
+            uint16_t near = 0;
             for (size_t k = 0; k < BlockSize; ++k) near |= IsNear(k, cell);
             return near != 0;
         }

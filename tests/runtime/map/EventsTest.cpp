@@ -165,3 +165,20 @@ TEST(Events, WalkTheirRoutes) {
     run.Run(1);
     EXPECT_FALSE(guard.forcedRunning) << "steps without time end in one frame";
 }
+
+TEST(Events, DontWalkThroughEachOther) {
+    const EventPage toTheRight = Page(TriggerConfirm, {{1 + 1}}), toTheLeft = Page(TriggerConfirm, {{1}});
+    for (const int loop : {MapLoopNone, MapLoopAcross}) {
+        MapGame run(Map({{.id = 0, .x = 1, .y = 4, .pages = {toTheRight}},
+                         {.id = 1, .x = 8, .y = 4, .pages = {toTheLeft}}}),
+                    0, 0, loop);
+        run.Run(200);
+        const Game_Event &left = run.game.map.events[0], &right = run.game.map.events[1];
+        EXPECT_EQ(right.x - left.x, 2) << "side by side";
+        EXPECT_EQ(left.y, right.y);
+
+        run.game.map.FindEvent(1)->passThrough = 1;
+        run.Run(40);
+        EXPECT_GT(left.x, right.x);
+    }
+}

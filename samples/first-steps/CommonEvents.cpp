@@ -11,10 +11,10 @@ namespace {
 enum PictureNumber {
     VignettePicture = 5,
     TitlePicture = 10, SubtitlePicture,
-    FramePicture = 20, FacePicture,
     MenuFrame = 30, MenuText,
-    SlotFrames = 40, SlotViews = 50, SlotTexts = 60, SlotCursor = 70, SlotHeading, // 1 to 3 each
-    ScenePicture = 80, BeamPicture, StarPicture, CurtainPicture, CreditsPicture
+    SlotBackground = 39, SlotFrames, SlotViews = 50, SlotTexts = 60, SlotCursor = 70, SlotHeading, // 1 to 3 each
+    ScenePicture = 80, BeamPicture, StarPicture, CurtainPicture, CreditsPicture,
+    FramePicture = 90, FacePicture // over everything else
 };
 
 enum StartKind : uint8_t { WhenCalled, AutoRun, Beside, Always };
@@ -27,6 +27,8 @@ CommonEvent Named(std::string name, Condition condition, StartKind kind, const S
     event.commands = script.Finished();
     return event;
 }
+
+const std::string Outlined = "\\E\\cE[6]\\-[4]"; // the outline would push the letters apart
 
 // ---- Title ----
 
@@ -46,7 +48,7 @@ Script Title() {
         Play(Song, TitleSong),
         Show(TitlePicture, "Pictures/Title.png", {}),
         Loop({
-            ShowText(SubtitlePicture, "\\E\\cE[6]\\f[24]" + subtitle, {.x = 40, .y = 128, .frames = 20}),
+            ShowText(SubtitlePicture, Outlined + "\\f[24]" + subtitle, {.x = 40, .y = 128, .frames = 20}),
             Set(ChoicesX, 530),
             Set(ChoicesY, 330),
             Choose({{"はじめから", "New game", {Set(Answer, 0)}},
@@ -198,7 +200,7 @@ Script ChooseSlot() {
                     {ShowText(SlotTexts + slot, "\\c[2]" + number + "\\c[0]  " + Both("から", "empty"), {.x = x + 14, .y = Top + 148, .frames = 8})})};
     }
     return {
-        Show(CurtainPicture, "Pictures/Night.png", {.frames = 8, .opacity = 255}),
+        Show(SlotBackground, "Pictures/Night.png", {.frames = 8}),
         views,
         If(Loads == 1, {ShowText(SlotHeading, "\\f[28]" + Both("どれをひらく？", "Which one do you open?"), {.x = 320, .y = 70, .frames = 8, .anchor = 1})},
            {ShowText(SlotHeading, "\\f[28]" + Both("どこにしまう？", "Where do you keep it?"), {.x = 320, .y = 70, .frames = 8, .anchor = 1})}),
@@ -207,7 +209,7 @@ Script ChooseSlot() {
             Set(Left, Slot),
             EventCommand{.args = {121, Left.address, Step, 0, 3 << 8}},
             Add(Left, 14 - Step),
-            EventCommand{.args = {150, 0x30, SlotCursor, 0, Width, 210, 1, 255, Left.address, Top, 100, 0, 0, 0x646464, 0}, .texts = {"Pictures/Cursor.png"}},
+            EventCommand{.args = {150, 0x30, SlotCursor, 0, Width, 210, 1, 255, Left.address, Top, 100, 0, 0, 0x646464, 0}, .texts = {"Pictures/SlotCursor.png"}},
             ReadKeys(Key, true),
             If(Key == 4, {Sound(CursorEffect), If(Slot > 1, {Add(Slot, -1)}, {Set(Slot, 3)})}),
             If(Key == 6, {Sound(CursorEffect), If(Slot < 3, {Add(Slot, 1)}, {Set(Slot, 1)})}),
@@ -218,7 +220,7 @@ Script ChooseSlot() {
                 If(Used == 1, {Break()}, {Sound(WrongEffect)}),
             }),
         }),
-        EraseAll(SlotFrames, CurtainPicture),
+        EraseAll(SlotBackground, SlotHeading),
         If(Slot > 0, {
             Sound(DecideEffect),
             If(Loads == 1, {LoadGame(Slot)}),
@@ -236,6 +238,7 @@ Script ChooseSlot() {
 
 Script SellGoods() {
     constexpr Value Price = Argument(10), Amount = Argument(11);
+    constexpr int FirstGoodsAddress = Variable(FirstGoods).address;
     const auto cell = [](int row, const std::string& item) {
         return "\\udb[" + std::to_string(GoodsTable) + ":" + std::to_string(row) + ":" + item + "]";
     };
@@ -256,7 +259,7 @@ Script SellGoods() {
                    Sound(CoinEffect),
                    EventCommand{.args = {121, Coins.address, Price.address, 0, 2 << 8}},
                    Set(Amount, Answer),
-                   Add(Amount, 2000000 + FirstGoods), // the address of the variable
+                   EventCommand{.args = {121, Amount.address, FirstGoodsAddress, 0, 1 << 8 | 1 << 2}}, // added as it stands
                    EventCommand{.args = {121, Amount.address, 1, 0, 1 << 8 | 1 << 4}},
                    If(Answer == StrawHat, {EventCommand{.args = {270, 2, 1}, .texts = {"People/HeroHat.png"}}, Say(Merchant, "よく似合うよ！", "It suits you!")},
                       {Say(Merchant, "まいどあり！", "Thank you!")}),
@@ -270,7 +273,7 @@ Script SellGoods() {
 
 Script LightTheLamp() {
     const auto credits = [](const std::string& japanese, const std::string& english, int y, int size) {
-        return ShowText(CreditsPicture, "<C>\\E\\cE[6]\\f[" + std::to_string(size) + "]" + Both(japanese, english), {.x = 320, .y = y, .frames = 40, .anchor = 1});
+        return ShowText(CreditsPicture, "<C>" + Outlined + "\\f[" + std::to_string(size) + "]" + Both(japanese, english), {.x = 320, .y = y, .frames = 40, .anchor = 1});
     };
     return {
         Stop(Song, 60),

@@ -26,6 +26,11 @@ Canvas ChoiceCursor() {
     cursor.Outline(Box(1, 1, 23, 23, 6), Rgb(0xFFE9B8), 1.4f);
     return cursor;
 }
+Canvas SlotCursor() {
+    Canvas cursor(24, 24);
+    cursor.Outline(Box(0, 0, 24, 24, 7), Rgb(0xFFD166), 3);
+    return cursor;
+}
 Canvas KeySign() {
     constexpr int Frames = 4;
     Canvas sign(20, 16 * Frames);
@@ -54,8 +59,8 @@ Canvas LanternLight() {
     Canvas dark(640, 480);
     dark.Fill(Box(-2, -2, 642, 482), [](Point p) {
         const float reach = std::hypot(p.x - 320, (p.y - 240) * 1.1f);
-        const float share = std::clamp((reach - 90) / 190, 0.0f, 1.0f);
-        return Rgb(0x0B0E2E, 0.72f * share * share * (3 - 2 * share));
+        const float share = std::clamp((reach - 110) / 230, 0.0f, 1.0f);
+        return Rgb(0x0B0E2E, 0.6f * share * share * (3 - 2 * share));
     });
     return dark;
 }
@@ -77,6 +82,7 @@ bool SavePictures(const std::string& folder) {
     saved &= CatSheet().Save(folder + "People/Cat.png");
     saved &= WindowFrame().Save(folder + "Pictures/Window.png");
     saved &= ChoiceCursor().Save(folder + "Pictures/Cursor.png");
+    saved &= SlotCursor().Save(folder + "Pictures/SlotCursor.png");
     saved &= KeySign().Save(folder + "Pictures/KeySign.png");
     Person hatted = People[Hero];
     hatted.hat = Hat::Straw;

@@ -14,7 +14,7 @@ constexpr float Horizon = 292;
 struct Mood {
     Colour high, middle, low, sea, seaLight, land, landDark, cloud;
     float stars;
-    bool lit; // lamp and windows
+    bool lit; // the windows; the lamp waits for its star
 };
 constexpr Mood Dawn = {Rgb(0x39427E), Rgb(0xA77BB0), Rgb(0xFFC59A), Rgb(0x5A6FA8), Rgb(0xFFD9A8), Rgb(0x5D7A72), Rgb(0x33445E),
                        Rgb(0xFFD3C0), 0.6f, false};
@@ -89,7 +89,7 @@ void FarLighthouse(Canvas& canvas, const Mood& mood) {
     canvas.Outline(body, Ink, 1.1f);
     canvas.Solid(Box(x - 19, y + 8, x + 19, y + 14, 1.5f), Rgb(0x54597C), Rgb(0x363A5C), 2);
     const Shape glass = Box(x - 10, y - 10, x + 10, y + 9, 1);
-    canvas.Fill(glass, mood.lit ? Rgb(0xFFF2B8) : Rgb(0x6F8FB4));
+    canvas.Fill(glass, mood.lit ? Rgb(0x39497C) : Rgb(0x6F8FB4));
     for (const float side : {-3.5f, 3.5f}) canvas.Fill(Box(x + side - 0.7f, y - 10, x + side + 0.7f, y + 9), Rgb(0x363A5C));
     canvas.Outline(glass, Ink, 1);
     canvas.Solid(Polygon({{x - 14, y - 9}, {x, y - 26}, {x + 14, y - 9}}), Mix(Rgb(0xD9533F), mood.landDark, dusk), Mix(Rgb(0xD9533F), mood.landDark, 0.6f), 4);

@@ -51,6 +51,20 @@ float Wobble(Point p) {
     return 0.9f * std::sin(Turn * (2 * p.x - p.y) / Size) + 0.6f * std::sin(Turn * (3 * p.y + p.x) / Size);
 }
 
+// Small crests that come and go, over the edges of the tile, too.
+float Glint(Point p, int frame, int seed) {
+    constexpr int Crests = 4;
+    float most = 0;
+    for (int i = 0; i < Crests; ++i) {
+        const auto away = [](float a, float b) { return std::remainder(a - b, float(Size)); };
+        const int age = (frame + i) % 4;
+        const float dx = away(p.x, Size * Noise(i, 1, seed) + float(age)), dy = away(p.y, Size * (float(i) + 0.6f * Noise(i, 2, seed)) / Crests);
+        const float half = age == 0 ? 1.5f : age == 3 ? 2.5f : 4.5f, arc = dy + 0.09f * dx * dx - 0.6f;
+        most = std::max(most, std::clamp(half - std::abs(dx) + 0.5f, 0.0f, 1.0f) * std::clamp(1.1f - std::abs(arc), 0.0f, 1.0f));
+    }
+    return most;
+}
+
 // Small marks that don't touch the edges of a tile.
 void Blades(Canvas& tile, int seed, int count, Colour colour) {
     for (int i = 0; i < count; ++i) {
@@ -145,19 +159,14 @@ void TileArt::AddGround() {
         if (inside < -2.2f) return Rgb(0, 0);
         if (inside < 0) return Rgb(0xC9A873, 0.75f); // wet sand
         if (inside < 2) return Rgb(0xFFFFFF);
-        const float ripple = std::sin(Turn * (2 * p.y + 0.8f * std::sin(Turn * p.x / Size) * 6) / Size + time) +
-                             0.6f * std::sin(Turn * (p.x * 2 + p.y) / Size - time);
-        const Colour water = Mix(Rgb(0x8CDCD6), Rgb(0x4FB3CB), (inside - 2) / 9);
-        if (inside < 4.6f + 0.8f * std::sin(time + 1)) return Mix(Rgb(0xFFFFFF), water, 0.45f);
-        return ripple > 1.25f ? Mix(water, Rgb(0xE8FBF8), 0.55f) : Mix(water, Rgb(0x3F9FBE), 0.12f * (1 - ripple));
+        const Colour shallow = Mix(Rgb(0x93E0D8), Rgb(0x52B6CC), (inside - 2) / 9);
+        if (inside < 4.6f + 0.8f * std::sin(time + 1)) return Mix(Rgb(0xFFFFFF), shallow, 0.45f);
+        const Colour water = Mix(shallow, Rgb(0x3E9FC0), 0.5f * Grain(p, 4, 41));
+        return Mix(water, Rgb(0xE8FBF8), 0.6f * Glint(p, frame, 42));
     });
     AddSlot(DeepSea, "DeepSea", true, Waves, [](Point p, float edge, int frame) {
-        const float time = Turn * float(frame) / Waves;
-        const float inside = edge - 3 - Wobble(p);
-        const float ripple = std::sin(Turn * (2 * p.y + 0.7f * std::sin(Turn * p.x / Size) * 6) / Size + time) +
-                             0.6f * std::sin(Turn * (p.x * 2 + p.y) / Size - time);
-        const Colour water = ripple > 1.3f ? Rgb(0x7FC8D8) : Mix(Rgb(0x3A8DB4), Rgb(0x2F7DA8), 0.5f * (1 - ripple));
-        return Faint(water, std::clamp(inside / 9, 0.0f, 1.0f));
+        const Colour water = Mix(Rgb(0x3C8FB6), Rgb(0x2C78A4), Grain(p, 4, 43));
+        return Faint(Mix(water, Rgb(0x9AD6E2), 0.5f * Glint(p, frame, 44)), std::clamp((edge - 3 - Wobble(p)) / 11, 0.0f, 1.0f));
     });
     AddSlot(Floor, "Floor", false, 1, [](Point p, float edge, int) {
         const int board = int(p.y / 8);
@@ -179,8 +188,8 @@ void TileArt::AddGround() {
     AddSlot(Cloud, "Cloud", false, 1, [](Point p, float edge, int) {
         const float inside = edge - 2.5f - 1.7f * Wobble(p);
         const float puff = Grain(p, 4, 34);
-        const Colour top = Mix(Rgb(0xD5DCF8), Rgb(0xFFFFFF), 0.35f + 0.75f * puff);
-        const Colour rim = p.y > 16 ? Rgb(0x8C8FD0) : Rgb(0xC9D2FA);
+        const Colour top = Mix(Rgb(0xA9B2E6), Rgb(0xE9ECFF), 1.3f * puff);
+        const Colour rim = p.y > 16 ? Rgb(0x6F74BE) : Rgb(0xC9D2FA);
         return Faint(Mix(rim, top, inside / 8), std::clamp(inside / 1.2f, 0.0f, 1.0f));
     });
 }

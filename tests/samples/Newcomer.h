@@ -1,0 +1,59 @@
+// Somebody who plays: looks at the game frame by frame and presses keys, with a list of intentions.
+//
+//     GameRun run(folder);
+//     Newcomer player(run);
+//     player.Choose(0);
+//     player.TalkTo(KeeperId);
+//     player.Look("keeper"); // a picture
+//     const GameRecord played = player.Play();
+#pragma once
+
+#include "tests/support/GameRun.h"
+
+#include <functional>
+#include <map>
+#include <string>
+#include <vector>
+
+namespace TestSupport {
+
+class Newcomer {
+public:
+    explicit Newcomer(GameRun& run) : run(run) {}
+
+    void Wait(int frames);
+    void Press(int key);
+    void Enter();                // ends a line that is typed
+    void Choose(int choice);     // once the game asks
+    void Listen();               // reads every message until the game lets go or asks
+    void GoTo(int x, int y);     // a tile; also through a door, which ends the way
+    void TalkTo(int event);      // walks there, faces it and presses the key, then listens
+    void Touch(int event);       // walks into it, then listens
+    void Look(std::string name); // takes a picture
+    void Do(std::function<void()> action);
+    void Until(std::function<bool()> condition);
+
+    // Ends when everything is done, or after `patience` frames without getting further.
+    GameRecord Play(int patience = 1500);
+
+    bool succeeded = false;               // did everything
+    std::string stuckAt;                  // otherwise: what it wanted
+    std::map<std::string, Picture> looks; // by name
+
+private:
+    struct Intention {
+        std::string name;
+        std::function<bool()> step; // once a frame until it is true
+    };
+    void Add(std::string name, std::function<bool()> step) { intentions.push_back({std::move(name), std::move(step)}); }
+    void Tap(int key);
+    int StandBeside(int event); // the direction to it; 0 on the way
+    bool WalkToward(const std::function<bool(int x, int y)>& isGoal); // cells; true once there
+
+    GameRun& run;
+    std::vector<Intention> intentions;
+    std::map<std::string, int> lookFrames;
+    int frame = 0, nextTap = 0;
+};
+
+} // namespace TestSupport

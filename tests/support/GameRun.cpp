@@ -54,21 +54,6 @@ private:
     std::atomic<int64_t> now = 1'000'000'000;
 };
 
-Picture TakePicture() {
-    const ReRuv::IntSize size = ReRuv::GetScreenSize();
-    Picture picture{size.width, size.height, std::vector<uint32_t>(size_t(size.width) * size_t(size.height))};
-    ReRuv::BaseImage screen;
-    if (ReRuv::ReadGraphPixels(ReRuv::BackScreen, {0, 0, size.width, size.height}, screen) != 0)
-        return picture;
-    for (int y = 0; y < size.height; ++y)
-        for (int x = 0; x < size.width; ++x) {
-            uint32_t& pixel = picture.pixels[size_t(y * size.width + x)];
-            std::memcpy(&pixel, screen.At(x, y), sizeof pixel);
-            pixel |= 0xFF000000;
-        }
-    return picture;
-}
-
 } // namespace
 
 // Sits in front of the game: its devices, and what it sees and hears.
@@ -137,7 +122,7 @@ private:
     void Watch() {
         const int shown = record.frames;
         if (std::count(run.markedFrames.begin(), run.markedFrames.end(), shown))
-            record.pictures[shown] = TakePicture();
+            record.pictures[shown] = ScreenPicture();
         NoteTexts();
         const std::string caption = Platform::Utf16ToUtf8(ReRuv::windowState.windowText);
         if (record.captions.empty() || record.captions.back() != caption) record.captions.push_back(caption);

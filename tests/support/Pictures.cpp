@@ -1,10 +1,14 @@
 #include "tests/support/Pictures.h"
 
+#include "library/graphics/GraphPixels.h"
+#include "library/graphics/Screen.h"
+#include "library/image/BaseImage.h"
 #include "platform/Files.h"
 #include "tests/support/TestData.h"
 
 #include <algorithm>
 #include <cstdlib>
+#include <cstring>
 #include <filesystem>
 #include <png.h>
 
@@ -26,6 +30,18 @@ Picture ReadPicture(const std::string& path) {
     image.format = PNG_FORMAT_BGRA;
     Picture picture{int(image.width), int(image.height), std::vector<uint32_t>(size_t(image.width) * image.height)};
     if (!png_image_finish_read(&image, nullptr, picture.pixels.data(), 0, nullptr)) return {};
+    return picture;
+}
+
+Picture ScreenPicture() {
+    const auto [width, height] = ReRuv::GetScreenSize();
+    Picture picture{width, height, std::vector<uint32_t>(size_t(width) * size_t(height))};
+    ReRuv::BaseImage screen;
+    ReRuv::MakeBaseImageXRGB8(width, height, screen);
+    if (ReRuv::ReadGraphPixels(ReRuv::BackScreen, {0, 0, width, height}, screen) != 0) return picture;
+    for (int y = 0; y < height; ++y)
+        std::memcpy(&picture.pixels[size_t(y) * width], screen.At(0, y), size_t(width) * sizeof(uint32_t));
+    for (uint32_t& pixel : picture.pixels) pixel |= 0xFF000000;
     return picture;
 }
 

@@ -2,6 +2,10 @@
 #pragma once
 
 #include "platform/Dialogs.h"
+#include "runtime/data/Database.h"
+#include "runtime/data/VariableStore.h"
+#include "runtime/map/GameMap.h"
+#include "runtime/presentation/state/WindowTransitionState.h"
 #include "runtime/shell/GameGlobals.h"
 #include "runtime/shell/RuntimeError.h"
 #include "tests/support/GameWriter.h"
@@ -30,6 +34,19 @@ public:
 
     bool Write(const GameWriter& writer, FileForm form = FileForm::Plain) {
         return writer.Write(game.values.dataFolderPath, form);
+    }
+
+    // Reads what was written, as the player does when it starts, and enters the first map.
+    void Start() {
+        using namespace Tarnel;
+        LoadBasicData(game.values.dataFolderPath + "BasicData/Game.dat", true);
+        LoadDatabases();
+        IndexDatabaseNames();
+        LoadCommonEventFile();
+        game.tileSets.LoadTileSetFile();
+        game.variables.Reset();
+        game.windows.runState = RunGame;
+        game.map.SetupEvents(0);
     }
 
     TemporaryFolder folder; // the data lies in "Data"

@@ -29,14 +29,7 @@ protected:
         written.changeable = {{"Items", {{"Number", 7}, {"Text", "x"}}, std::vector<Table::Row>(10)}};
         written.AddMap("Town", {.header = {.width = 4, .height = 4}, .events = {{.id = 3}}});
         EXPECT_TRUE(Write(written));
-        LoadBasicData(game.values.dataFolderPath + "BasicData/Game.dat", true);
-        LoadDatabases();
-        IndexDatabaseNames();
-        LoadCommonEventFile();
-        game.tileSets.LoadTileSetFile();
-        game.variables.Reset();
-        game.windows.runState = RunGame;
-        game.map.SetupEvents(0);
+        Start();
         game.variables.SetIntVariable(2'000'001, 42);
         game.variables.SetStringVariable(1'100'000'301, "sword");
     }

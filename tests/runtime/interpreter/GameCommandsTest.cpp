@@ -20,14 +20,7 @@ struct WholeGame : testing::Test, TestGame {
         written.tileSets[0].tileFlags.resize(64);
         written.tileSets[0].tileTags.resize(64);
         EXPECT_TRUE(Write(written));
-        LoadBasicData(game.values.dataFolderPath + "BasicData/Game.dat", true);
-        LoadDatabases();
-        IndexDatabaseNames();
-        LoadCommonEventFile();
-        game.tileSets.LoadTileSetFile();
-        game.variables.Reset();
-        game.windows.runState = RunGame;
-        game.map.SetupEvents(0);
+        Start();
         Interpreters() = {};
         game.interpreter.Setup(true);
     }

@@ -1,13 +1,10 @@
 // The map as the player sees it, drawn by the scene on the software renderer.
-#include "library/graphics/GraphPixels.h"
 #include "library/graphics/Screen.h"
-#include "library/image/BaseImage.h"
 #include "runtime/map/AutoTile.h"
 #include "runtime/shell/GameScene.h"
 #include "tests/runtime/map/MapGame.h"
 #include "tests/support/Pictures.h"
 
-#include <cstring>
 
 using namespace Tarnel;
 using namespace TestSupport;
@@ -93,18 +90,6 @@ struct Walk {
         run.game.input.dir4 = run.game.input.dir8 = direction;
         for (int i = 0; i < frames; ++i) scene->RunFrame(i == frames - 1);
     }
-
-    static Picture Shown() {
-        ReRuv::BaseImage image;
-        ReRuv::MakeBaseImageXRGB8(ScreenWidth, ScreenHeight, image);
-        EXPECT_EQ(ReRuv::ReadGraphPixels(ReRuv::BackScreen, {0, 0, ScreenWidth, ScreenHeight}, image), 0);
-        Picture picture{ScreenWidth, ScreenHeight, std::vector<uint32_t>(ScreenWidth * ScreenHeight)};
-        for (int y = 0; y < ScreenHeight; ++y)
-            std::memcpy(&picture.pixels[size_t(y) * ScreenWidth], image.At(0, y),
-                        ScreenWidth * sizeof(uint32_t));
-        for (uint32_t& pixel : picture.pixels) pixel |= 0xFF000000;
-        return picture;
-    }
 };
 
 } // namespace
@@ -114,10 +99,10 @@ TEST_F(MapPicture, OfAWalkAtEveryTileSize) {
         Walk walk(chipSize, 8, 6);
         const std::string name = "map/walk" + std::to_string(chipSize);
         walk.Go(6, 20);
-        EXPECT_EQ(CompareWithStored(Walk::Shown(), name + "-start"), "");
+        EXPECT_EQ(CompareWithStored(ScreenPicture(), name + "-start"), "");
         for (const auto& [direction, frames] : {std::pair(2, 40), {6, 60}, {8, 75}, {4, 90}, {2, 65}})
             walk.Go(direction, frames);
-        EXPECT_EQ(CompareWithStored(Walk::Shown(), name + "-end"), "");
+        EXPECT_EQ(CompareWithStored(ScreenPicture(), name + "-end"), "");
         EXPECT_TRUE(walk.run.reports.empty());
     }
 }
@@ -130,17 +115,17 @@ TEST_F(MapPicture, OfBackgroundsZoomAndALoopingMap) {
     state.fogOpacity = 200;
     state.fogScrollX = 40;
     walk.Go(6, 60);
-    EXPECT_EQ(CompareWithStored(Walk::Shown(), "map/looping"), "");
+    EXPECT_EQ(CompareWithStored(ScreenPicture(), "map/looping"), "");
     Game_Map& map = walk.run.game.map;
     map.StartZoom(160, 120, 50, 0);
     map.FindEvent(0)->StartFlash(0xC8C864, 100);
     walk.Go(0, 1);
-    EXPECT_EQ(CompareWithStored(Walk::Shown(), "map/looping-small"), "");
+    EXPECT_EQ(CompareWithStored(ScreenPicture(), "map/looping-small"), "");
     map.StartZoom(100, 100, 230, 0);
     map.StartShake(5, 10, 1, 60);
     state.characterPercentX = 50;
     walk.Go(0, 4);
-    EXPECT_EQ(CompareWithStored(Walk::Shown(), "map/looping-large"), "");
+    EXPECT_EQ(CompareWithStored(ScreenPicture(), "map/looping-large"), "");
     EXPECT_TRUE(walk.run.reports.empty());
 }
 
@@ -154,7 +139,7 @@ TEST_F(MapPicture, OfTheGamesOwnTileImages) {
     map.tileFlags[AutoTileSlots + Flowers] |= TileRowBit;
     walk.run.game.values.tileTablesChanged = 1;
     walk.Go(0, 15);
-    EXPECT_EQ(CompareWithStored(Walk::Shown(), "map/own-images"), "");
+    EXPECT_EQ(CompareWithStored(ScreenPicture(), "map/own-images"), "");
     EXPECT_TRUE(walk.run.reports.empty());
 }
 

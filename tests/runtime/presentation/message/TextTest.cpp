@@ -1,8 +1,6 @@
 // Texts as they are laid out and drawn, on a machine without fonts: every letter is half as wide as high.
 #include "library/graphics/Draws.h"
-#include "library/graphics/GraphPixels.h"
 #include "library/graphics/Screen.h"
-#include "library/image/BaseImage.h"
 #include "library/image/ColorValue.h"
 #include "runtime/data/Database.h"
 #include "runtime/data/VariableStore.h"
@@ -17,7 +15,6 @@
 #include "tests/support/TestGame.h"
 
 #include <algorithm>
-#include <cstring>
 #include <filesystem>
 #include <gtest/gtest.h>
 #include <numbers>
@@ -73,18 +70,6 @@ struct Text : testing::Test {
         TextRenderer(box, 1, 1, false, 0);
         return box;
     }
-
-    static Picture Shown() {
-        ReRuv::BaseImage image;
-        ReRuv::MakeBaseImageXRGB8(ScreenWidth, ScreenHeight, image);
-        EXPECT_EQ(ReRuv::ReadGraphPixels(ReRuv::BackScreen, {0, 0, ScreenWidth, ScreenHeight}, image), 0);
-        Picture picture{ScreenWidth, ScreenHeight, std::vector<uint32_t>(ScreenWidth * ScreenHeight)};
-        for (int y = 0; y < ScreenHeight; ++y)
-            std::memcpy(&picture.pixels[size_t(y) * ScreenWidth], image.At(0, y),
-                        ScreenWidth * sizeof(uint32_t));
-        for (uint32_t& pixel : picture.pixels) pixel |= 0xFF000000;
-        return picture;
-    }
 };
 
 } // namespace
@@ -108,7 +93,7 @@ TEST_F(Text, ShowsEveryCode) {
     TextRenderer(page, 1, 1, true, 0);
     TextBox turned = Box("<C>\\c[1]turned\nand \\i[1] stretched", 420, 300);
     TextRenderer(turned, 1.5, 0.8, true, std::numbers::pi / 6);
-    EXPECT_EQ(CompareWithStored(Shown(), "message/page"), "");
+    EXPECT_EQ(CompareWithStored(ScreenPicture(), "message/page"), "");
     EXPECT_TRUE(run.reports.empty());
 }
 

@@ -182,6 +182,7 @@ bool Waits(Game_Interpreter& self) {
 
 // One round of waits and commands. False: nothing more in this frame.
 bool RunStep(Game_Interpreter& self) {
+    if (Game().windows.runState == RunQuit) return false; // another script ended the game in this frame
     InterpreterTotals& totals = Interpreters();
     if (++totals.commandStepCounter > CommandStepLimit) {
         ReportOverrun();

@@ -32,13 +32,13 @@ int PitchOf(const std::string& name) {
     return pitch + 12 * (at < name.size() && std::isdigit(name[at]) ? name[at] - '0' + 1 : 0);
 }
 
-std::vector<Note> ReadNotes(const std::string& text, float eighth) {
+std::vector<Note> ReadNotes(std::string text, float eighth) {
     std::vector<Note> notes;
+    std::ranges::replace(text, '|', ' '); // bars are for the eye
     std::istringstream words(text);
     std::string word;
     float time = 0, length = eighth;
     while (words >> word) {
-        if (word == "|") continue;
         if (const size_t slash = word.find('/'); slash != std::string::npos) {
             length = eighth * std::strtof(word.c_str() + slash + 1, nullptr);
             word.resize(slash);

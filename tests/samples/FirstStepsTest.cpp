@@ -1,33 +1,36 @@
-// Plays the sample game as a newcomer would: from the title to its end.
+// Plays the sample game as a newcomer would.
 #include "runtime/map/GameMap.h"
+#include "runtime/map/GamePlayer.h"
+#include "runtime/presentation/state/SystemState.h"
 #include "runtime/shell/GameGlobals.h"
 #include "runtime/shell/KeyCodes.h"
 #include "samples/first-steps/Game.h"
 #include "tests/samples/Newcomer.h"
 
+#include <algorithm>
+#include <cmath>
+#include <cstdlib>
 #include <gtest/gtest.h>
 
 using namespace FirstSteps;
-using TestSupport::GameRecord;
-using TestSupport::GameRun;
-using TestSupport::Newcomer;
+using namespace TestSupport;
+using Tarnel::Game;
 
 namespace {
 
 std::string WrittenGame() {
-    static const TestSupport::TemporaryFolder folder;
+    static const TemporaryFolder folder;
     static const bool written = WriteGame(folder.path);
     EXPECT_TRUE(written);
     return folder.path;
 }
 
-enum TitleChoice { NewGame, ContinueGame, OtherLanguage, QuitGame };
+enum TitleChoice { NewGame, Continue, OtherLanguage };
+enum MenuChoice { Save };
+enum Villagers { MinaId, KeeperId, LukaId, MerchantId, FisherId, CatId, ChestId, MoonId = 9, WaveId, SunId };
+constexpr int StarId = 0, Yes = 0, NothingMore = GoodsCount;
 
-} // namespace
-
-TEST(FirstSteps, IsPlayedFromTitleToEnd) {
-    GameRun run(WrittenGame());
-    Newcomer player(run);
+void BeginGame(Newcomer& player) {
     player.Wait(30);
     player.Look("title");
     player.Choose(NewGame);
@@ -35,39 +38,178 @@ TEST(FirstSteps, IsPlayedFromTitleToEnd) {
     player.Enter(); // the name that is there already
     player.Wait(60);
     player.Listen();
-    player.Look("home");
-    player.GoTo(9, 11); // the door
-    player.Listen();
-    player.TalkTo(1);
-    player.Look("keeper");
-    player.TalkTo(0);
-    player.Choose(0);
-    player.Listen();
-    player.TalkTo(6);
-    player.TalkTo(3);
-    player.Choose(0);
-    player.Listen();
-    player.Choose(4);
-    player.Listen();
-    player.TalkTo(9);
-    player.TalkTo(10);
-    player.Look("stones");
-    player.TalkTo(11);
-    player.Wait(120);
-    player.Look("stair");
-    player.GoTo(30, 5);
-    player.Listen();
-    player.Look("sky");
-    player.Touch(0);
-    player.Touch(0);
-    player.Touch(0);
-    player.Look("back");
-    player.TalkTo(1);
-    player.Look("ending");
-    const GameRecord played = player.Play();
-    for (const auto& [name, picture] : player.looks) TestSupport::WritePicture("/tmp/fs/t-" + name + ".png", picture);
-    EXPECT_EQ(player.stuckAt, "");
-    for (const auto& text : played.texts) std::printf("%s\n--\n", text.c_str());
-    for (const auto& text : played.errors) std::printf("ERROR %s\n--\n", text.c_str());
-    std::printf("%d frames\n", played.frames);
+}
+
+int ValueOf(const GameRecord& played, int number) { return played.variables.variableBlocks[0][size_t(number)]; }
+
+bool WasSaid(const GameRecord& played, const std::string& part) {
+    return std::ranges::any_of(played.texts, [&](const std::string& text) { return text.find(part) != std::string::npos; });
+}
+
+// A quarter of the size: where exactly people and clouds are doesn't matter.
+Picture Reduced(const Picture& picture) {
+    constexpr int Factor = 4;
+    Picture small{picture.width / Factor, picture.height / Factor, {}};
+    for (int y = 0; y < small.height; ++y)
+        for (int x = 0; x < small.width; ++x) {
+            int sums[3] = {};
+            for (int i = 0; i < Factor * Factor; ++i) {
+                const uint32_t pixel = picture.pixels[size_t((y * Factor + i / Factor) * picture.width + x * Factor + i % Factor)];
+                for (int channel = 0; channel < 3; ++channel) sums[channel] += int(pixel >> 8 * channel & 255);
+            }
+            uint32_t mean = 0xFF000000;
+            for (int channel = 0; channel < 3; ++channel) mean |= uint32_t(sums[channel] / (Factor * Factor)) << 8 * channel;
+            small.pixels.push_back(mean);
+        }
+    return small;
+}
+
+void ExpectLooksAsStored(const Newcomer& player) {
+    constexpr int Tolerance = 24;
+    constexpr double MovingShare = 0.05;
+    for (const auto& [name, picture] : player.looks)
+        EXPECT_EQ(CompareWithStored(Reduced(picture), "first-steps/" + name, Tolerance, MovingShare), "") << name;
+}
+
+// Of the second before a frame.
+double Loudness(const GameRecord& played, int frame) {
+    constexpr size_t SamplesPerFrame = 2 * 44100 / 60;
+    const size_t end = std::min(played.sound.size(), size_t(frame) * SamplesPerFrame);
+    const size_t first = end - std::min(end, 60 * SamplesPerFrame);
+    double sum = 0;
+    for (size_t i = first; i < end; ++i) sum += played.sound[i] * played.sound[i];
+    return std::sqrt(sum / double(std::max<size_t>(end - first, 1)));
+}
+
+} // namespace
+
+TEST(FirstSteps, IsPlayedSavedLoadedAndWon) {
+    GameRun run(WrittenGame());
+    run.recordSound = true;
+
+    Newcomer first(run);
+    BeginGame(first);
+    first.Look("home");
+    first.GoTo(9, 11); // the door
+    first.Listen();
+    first.TalkTo(KeeperId);
+    first.Look("lighthouse");
+    first.TalkTo(MinaId);
+    first.Choose(Yes);
+    first.Listen();
+    first.TalkTo(ChestId);
+    first.TalkTo(MerchantId);
+    first.Choose(Lantern);
+    first.Listen();
+    first.Choose(NothingMore);
+    first.Listen();
+    first.Press(Tarnel::KeyEscape);
+    first.Choose(Save);
+    first.Wait(20);
+    first.Press(Tarnel::KeyRight); // the second slot
+    first.Press(Tarnel::KeyEnter);
+    first.Listen();
+    const GameRecord begun = first.Play();
+
+    EXPECT_EQ(first.stuckAt, "");
+    EXPECT_EQ(begun.errors, std::vector<std::string>());
+    EXPECT_TRUE(WasSaid(begun, "Good morning, Niko!"));
+    EXPECT_EQ(ValueOf(begun, CoinsNumber), 30);
+    EXPECT_EQ(ValueOf(begun, int(FirstGoods) + int(Lantern)), 1);
+    ExpectLooksAsStored(first);
+    for (const char* moment : {"title", "home", "lighthouse"})
+        EXPECT_GT(Loudness(begun, first.lookFrames[moment]), 0.01) << moment;
+    EXPECT_LE(*std::ranges::max_element(begun.sound), 1.0f);
+
+    // Another day: the program was closed in between.
+    GameRun nextRun(run.Folder());
+    Newcomer later(nextRun);
+    later.Wait(30);
+    later.Choose(Continue);
+    later.Wait(20);
+    later.Press(Tarnel::KeyRight);
+    later.Look("slots");
+    later.Press(Tarnel::KeyEnter);
+    later.Wait(60);
+    later.Do([] {
+        EXPECT_EQ(Game().map.mapId, VillageMap);
+        EXPECT_EQ(Game().player.followers[0].graphicFile, "People/Mina.png");
+        EXPECT_EQ(Game().variables.GetIntVariable(Coins.address), 30);
+        EXPECT_EQ(Game().state.currentBgm, VillageSong);
+    });
+    for (const int stone : {MoonId, WaveId, SunId}) later.TalkTo(stone);
+    later.Wait(150);
+    later.Look("stair");
+    later.GoTo(30, 5);
+    later.Listen();
+    later.Look("sky");
+    for (int hop = 0; hop < 3; ++hop) later.Touch(StarId);
+    later.Do([] { EXPECT_EQ(Game().variables.GetIntVariable(Story.address), StarIsFound); });
+    later.Address(KeeperId);
+    later.Wait(60);
+    later.Press(Tarnel::KeyEnter);
+    later.Wait(500);
+    later.Look("ending");
+    later.Listen(); // until the title asks
+    const GameRecord ended = later.Play();
+
+    EXPECT_EQ(later.stuckAt, "");
+    EXPECT_EQ(ended.errors, std::vector<std::string>());
+    EXPECT_TRUE(WasSaid(ended, "Thank you for playing!"));
+    EXPECT_EQ(ValueOf(ended, PlayingNumber), 0); // back at the title
+    ExpectLooksAsStored(later);
+}
+
+TEST(FirstSteps, SpeaksJapaneseOnceItWasChosen) {
+    GameRun run(WrittenGame());
+    Newcomer player(run);
+    player.Wait(30);
+    player.Choose(OtherLanguage);
+    BeginGame(player);
+    EXPECT_TRUE(WasSaid(player.Play(), "おはよう、ニコ！"));
+
+    GameRun nextRun(run.Folder());
+    Newcomer nextDay(nextRun);
+    BeginGame(nextDay);
+    EXPECT_TRUE(WasSaid(nextDay.Play(), "おはよう、ニコ！"));
+}
+
+// Somebody who leaves the house, or climbs into the sky, and then presses anything, again and again.
+// SOAK_MINUTES=60 plays for an hour of the game's time.
+TEST(FirstSteps, SurvivesAnyInput) {
+    constexpr int FramesAMinute = 3600, ReadyAt = 1000;
+    constexpr int Keys[] = {Tarnel::KeyUp,    Tarnel::KeyDown,  Tarnel::KeyLeft,   Tarnel::KeyRight,     Tarnel::KeyEnter,
+                            Tarnel::KeyEnter, Tarnel::KeyEnter, Tarnel::KeyEscape, Tarnel::KeyLeftShift, Tarnel::KeySpace};
+    const char* minutes = std::getenv("SOAK_MINUTES");
+    int left = FramesAMinute * (minutes ? std::max(std::atoi(minutes), 1) : 1);
+    uint32_t seed = 1;
+    const auto random = [&](int count) {
+        seed = seed * 1664525 + 1013904223;
+        return int(seed >> 16) % count;
+    };
+    GameRun whole(WrittenGame()); // keeps the saves
+    for (int start = 0; left > 0; ++start) {
+        GameRun run(whole.Folder());
+        Newcomer player(run);
+        BeginGame(player);
+        player.GoTo(9, 11);
+        player.Listen();
+        if (start % 2) {
+            player.Do([] {
+                Game().variables.SetIntVariable(Owned(Lantern).address, 1);
+                Game().variables.SetIntVariable(Story.address, StairIsThere);
+                Game().player.TransferTo(2 * 30, 2 * 7);
+            });
+            player.GoTo(30, 5);
+            player.Listen();
+        }
+        player.Do([&, wanted = start % 2 ? SkyMap : VillageMap] { EXPECT_EQ(Game().map.mapId, wanted); });
+        const int longest = std::max(ReadyAt, std::min(left, 5 * FramesAMinute));
+        player.Wait(longest);
+        for (int frame = ReadyAt; frame < longest; frame += 4 + random(20)) run.Hold(Keys[random(std::size(Keys))], frame, 1 + random(60));
+        const GameRecord played = player.Play(longest);
+        ASSERT_EQ(played.errors, std::vector<std::string>()) << "in game " << start;
+        ASSERT_EQ(played.dialogs, std::vector<std::string>()) << "in game " << start;
+        left -= played.frames;
+    }
 }

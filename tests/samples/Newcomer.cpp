@@ -99,17 +99,13 @@ void Newcomer::Enter() {
 }
 
 void Newcomer::Choose(int choice) {
-    Add("choose " + std::to_string(choice), [this, choice, chosen = false]() mutable {
-        const int cursor = Game().windows.choiceCursorIndex;
-        if (cursor < 0) return chosen;
-        if (cursor != choice)
-            Tap(KeyDown);
-        else if (frame >= nextTap) {
-            Tap(KeyEnter);
-            chosen = true;
-        }
-        return false;
+    Add("choose " + std::to_string(choice), [this, choice] {
+        if (!IsAsked() || frame < nextTap) return false;
+        const bool points = Game().windows.choiceCursorIndex == choice;
+        Tap(points ? KeyEnter : KeyDown);
+        return points;
     });
+    Wait(4);
 }
 
 void Newcomer::Listen() {
@@ -127,7 +123,7 @@ void Newcomer::GoTo(int x, int y) {
     });
 }
 
-void Newcomer::TalkTo(int id) {
+void Newcomer::Address(int id) {
     Add("talk to event " + std::to_string(id), [this, id] {
         const int direction = StandBeside(id);
         if (direction == 0 || frame < nextTap) return false;
@@ -136,6 +132,9 @@ void Newcomer::TalkTo(int id) {
         return faces;
     });
     Wait(4);
+}
+void Newcomer::TalkTo(int id) {
+    Address(id);
     Listen();
 }
 

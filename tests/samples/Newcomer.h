@@ -27,7 +27,8 @@ public:
     void Choose(int choice);     // once the game asks
     void Listen();               // reads every message until the game lets go or asks
     void GoTo(int x, int y);     // a tile; also through a door, which ends the way
-    void TalkTo(int event);      // walks there, faces it and presses the key, then listens
+    void Address(int event);     // walks there, faces it and presses the key
+    void TalkTo(int event);      // and listens
     void Touch(int event);       // walks into it, then listens
     void Look(std::string name); // takes a picture
     void Do(std::function<void()> action);
@@ -39,6 +40,7 @@ public:
     bool succeeded = false;               // did everything
     std::string stuckAt;                  // otherwise: what it wanted
     std::map<std::string, Picture> looks; // by name
+    std::map<std::string, int> lookFrames;
 
 private:
     struct Intention {
@@ -52,7 +54,6 @@ private:
 
     GameRun& run;
     std::vector<Intention> intentions;
-    std::map<std::string, int> lookFrames;
     int frame = 0, nextTap = 0;
 };
 

@@ -24,19 +24,23 @@ HandleTable<FileHandleRecord>& FileHandles() {
 
 constexpr int MaximumFileHandles = 32768;
 
-// Upper-case texts. "?" stands for any character; "*" reaches to the first place of the character after it,
-// and never looks further.
-bool MatchesInArchive(std::string_view name, std::string_view pattern) {
+// In upper case, one number a character.
+std::u32string Letters(std::string_view text) {
+    const std::vector<uint32_t> codes = DecodeStringToCodes(StrUpperByCode(Utf8, text), Utf8);
+    return {codes.begin(), codes.end()};
+}
+
+// "?" stands for any character; "*" reaches to the first place of the character after it, and never looks
+// further.
+bool MatchesInArchive(std::u32string_view name, std::u32string_view pattern) {
     while (!pattern.empty()) {
-        if (pattern[0] == '*') {
-            pattern.remove_prefix(std::min(pattern.find_first_not_of('*'), pattern.size()));
+        if (pattern[0] == U'*') {
+            pattern.remove_prefix(std::min(pattern.find_first_not_of(U'*'), pattern.size()));
             if (pattern.empty()) return true;
-            if (pattern[0] != '?') name.remove_prefix(std::min(name.find(pattern[0]), name.size()));
+            if (pattern[0] != U'?') name.remove_prefix(std::min(name.find(pattern[0]), name.size()));
         }
-        if (name.empty()) return false;
-        const bool any = pattern[0] == '?';
-        if (!any && pattern[0] != name[0]) return false;
-        name.remove_prefix(any ? size_t(std::max(GetCharByteLength(Utf8, name), 1)) : 1);
+        if (name.empty() || (pattern[0] != U'?' && pattern[0] != name[0])) return false;
+        name.remove_prefix(1);
         pattern.remove_prefix(1);
     }
     return name.empty();
@@ -47,11 +51,11 @@ std::vector<DirEntryInfo> FindInArchive(const Archive& archive, std::string_view
     const ArchiveTable& table = archive.Table();
     const ArchiveEntry* folder = table.FindFolder(path.substr(0, nameStart));
     if (!folder) return {};
-    const std::string pattern = StrUpperByCode(Utf8, path.substr(nameStart));
+    const std::u32string pattern = Letters(path.substr(nameStart));
     std::vector<DirEntryInfo> found;
     for (const ArchiveEntry& entry : table.Children(*folder)) {
         std::string name = table.NameOf(entry);
-        if (!MatchesInArchive(StrUpperByCode(Utf8, name), pattern)) continue;
+        if (!MatchesInArchive(Letters(name), pattern)) continue;
         found.push_back({std::move(name), entry.isFolder, int64_t(entry.size),
                          ToLocalDateTime(entry.createdTime), ToLocalDateTime(entry.changedTime)});
     }

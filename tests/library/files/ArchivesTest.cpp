@@ -8,6 +8,7 @@
 #include "platform/Files.h"
 #include "tests/support/ArchiveWriter.h"
 #include "tests/support/TemporaryFolder.h"
+#include "tests/support/TestData.h"
 
 #include <gtest/gtest.h>
 
@@ -42,6 +43,7 @@ std::vector<uint8_t> SampleData(size_t size) {
 std::vector<ArchivedFile> SampleFiles() {
     return {{"BasicData/Game.dat", Bytes("game")},
             {"Picture/空 sky.png", SampleData(9000)},
+            {"Picture/私空.png", Bytes("x")},
             {"Picture/Deep/er/lz.bin", SampleData(9000), Packing::Lz},
             {"Picture/huffman.bin", SampleData(9000), Packing::Huffman},
             {"both.bin", SampleData(9000), Packing::LzAndHuffman},
@@ -143,6 +145,7 @@ TEST_F(PackedGame, FindsNamesByPattern) {
     EXPECT_EQ(names("data/*"), "BasicData/ both.bin empty.txt Picture/ ");
     EXPECT_EQ(names("Data/picture/? SKY.*"), "空 sky.png ");
     EXPECT_EQ(names("Data/Picture/*.bin"), "huffman.bin ");
+    EXPECT_EQ(names("Data/Picture/*空*"), "私空.png 空 sky.png ") << "by characters, not by bytes";
     EXPECT_EQ(names("Data/nowhere/*"), "");
     EXPECT_EQ(FindDirEntries("Data/both.bin").at(0).size, 9000);
     EXPECT_EQ(FindDirEntries("Data/both.bin").at(0).changedTime.year, 2020);
@@ -178,6 +181,30 @@ TEST(ArchiveCodings, GiveBackWhatWentIn) {
     const uint8_t e = 16;
     EXPECT_EQ(ArchiveLzDecode(stream, 100),
               (std::vector<uint8_t>{'a', e, 'a', e, 'a', e, 'a', e, 'a', e, 'a', 'a', 'a', 'a', 'a', 'b'}));
+}
+
+// The stored archive was packed by a program that shares no code with the reader or with `MakeArchive`.
+TEST(StoredArchive, IsReadToTheLastByte) {
+    const std::string path = TestDataFolder() + "/library/files/Packed.kelv";
+    std::string repeated;
+    for (int i = 0; i < 20; ++i) repeated += "to and fro, ";
+    const std::pair<std::string_view, std::string> files[] = {
+        {"ENDS.BIN", std::string(1024, 'a') + "middle" + std::string(1024, 'z')},
+        {"deep/ヂ表/both.txt", repeated},
+        {"Deep/ヂ表/Plain", "0123456789"}};
+    for (const bool inMemory : {false, true}) {
+        const auto open = [&](std::string_view key) {
+            return inMemory ? Archive::OpenIntoMemory(path, key) : Archive::Open(path, key);
+        };
+        const auto archive = open("key of a game");
+        ASSERT_TRUE(archive);
+        for (const auto& [name, text] : files) {
+            const ArchiveEntry* entry = archive->Table().FindFile(name);
+            ASSERT_TRUE(entry) << name;
+            EXPECT_EQ(archive->OpenFile(*entry)->ReadRest(), Bytes(text)) << name;
+        }
+        EXPECT_FALSE(open("another key"));
+    }
 }
 
 // Reads everything that an archive claims to hold.

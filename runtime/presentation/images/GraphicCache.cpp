@@ -2,6 +2,7 @@
 
 #include "library/files/LibraryFiles.h"
 #include "library/graphics/Graphs.h"
+#include "library/text/CharCodes.h"
 #include "library/text/FormatText.h"
 #include "runtime/dictionary/MessageText.h"
 #include "runtime/presentation/pictures/PictureImages.h"
@@ -17,43 +18,46 @@ namespace {
 
 std::string DataPath(std::string_view name) { return Game().values.dataFolderPath + std::string(name); }
 
-char Lower(char letter) { return letter >= 'A' && letter <= 'Z' ? char(letter + ('a' - 'A')) : letter; }
-
 bool EqualsIgnoringCase(std::string_view a, std::string_view b) {
-    return std::ranges::equal(a, b, {}, Lower, Lower);
+    return std::ranges::equal(a, b, {}, ReRuv::AsciiLower, ReRuv::AsciiLower);
 }
 
-CutGraphic CutGraph(int graph, int columns, int rows) {
-    CutGraphic cut{.graph = graph, .columns = columns, .rows = rows};
-    ReRuv::QueryGraphSize(graph, &cut.width, &cut.height);
-    cut.cells =
-        CutIntoCells(graph, columns, rows, cut.width / std::max(columns, 1), cut.height / std::max(rows, 1));
-    return cut;
-}
-
-void DeleteGraphs(std::span<const int> graphs) {
-    for (int graph : graphs) ReRuv::DeleteGraphHandle(graph);
+void DeleteCells(const CutGraphic& cut) {
+    for (int cell : cut.cells) ReRuv::DeleteGraphHandle(cell);
 }
 
 void Delete(const CutGraphic& cut) {
-    DeleteGraphs(cut.cells);
+    DeleteCells(cut);
     ReRuv::DeleteGraphHandle(cut.graph);
 }
 
-void Delete(const PictureImage& image) {
-    DeleteGraphs(image.cells);
-    if (!image.name.starts_with("<")) ReRuv::DeleteGraphHandle(image.graph); // captures are not ours
+bool IsCapture(const PictureImage& image) { return image.name.starts_with("<"); }
+
+template <class Test>
+void ReleasePictureImages(std::vector<PictureImage>& images, Test&& isGone) {
+    std::erase_if(images, [&](const PictureImage& image) {
+        if (!isGone(image)) return false;
+        DeleteCells(image.cut);
+        if (!IsCapture(image)) ReRuv::DeleteGraphHandle(image.cut.graph); // captures belong to the screen
+        return true;
+    });
 }
 
 } // namespace
 
-std::vector<int> CutIntoCells(int graph, int columns, int rows, int cellWidth, int cellHeight) {
-    std::vector<int> cells;
-    for (int row = 0; row < rows; ++row)
-        for (int column = 0; column < columns; ++column)
-            cells.push_back(ReRuv::CreateDerivedGraph(column * cellWidth, row * cellHeight, cellWidth,
-                                                      cellHeight, graph));
-    return cells;
+CutGraphic CutGraph(int graph, int columns, int rows, int width, int height) {
+    CutGraphic cut{.graph = graph,
+                   .columns = std::max(columns, 1),
+                   .rows = std::max(rows, 1),
+                   .width = width,
+                   .height = height};
+    ReRuv::QueryGraphSize(graph, &cut.width, &cut.height);
+    const int cellWidth = cut.CellWidth(), cellHeight = cut.CellHeight();
+    for (int row = 0; row < cut.rows; ++row)
+        for (int column = 0; column < cut.columns; ++column)
+            cut.cells.push_back(ReRuv::CreateDerivedGraph(column * cellWidth, row * cellHeight, cellWidth,
+                                                          cellHeight, graph));
+    return cut;
 }
 
 bool IsMovieFile(std::string_view name) {
@@ -63,12 +67,14 @@ bool IsMovieFile(std::string_view name) {
            });
 }
 
+// ---- Images of the map ----
+
 const CutGraphic* GraphicCache::LoadGraphic(int columns, int rows, const std::string& name) {
     if (name.empty()) return nullptr;
     if (auto known = graphics.find(name); known != graphics.end()) return &known->second;
 
     const std::string path = DataPath(name);
-    auto file = ReRuv::ReadLibraryFile(path);
+    const auto file = ReRuv::ReadLibraryFile(path);
     if (!file) {
         ShowRuntimeError(
             GetMessageText("■LoadGraphic error:以下のファイルが見つかりません"),
@@ -77,24 +83,23 @@ const CutGraphic* GraphicCache::LoadGraphic(int columns, int rows, const std::st
         return nullptr;
     }
     const int graph = ReRuv::CreateGraphFromFileImage(*file);
-    if (graph == -1) {
-        if (IsMovieFile(name))
-            ShowRuntimeError(GetMessageText("■LoadGraphic error:動画ファイルは読み込めません"), name);
-        else
-            ShowRuntimeError(
-                GetMessageText("【アクセスエラー】ファイルにアクセスできませんでした。 "),
-                GetMessageText(
-                    "WindowsVistaの場合「管理者として実行」でゲームを起動することで問題が解消されます。"),
-                path);
-        return nullptr;
-    }
-    return &graphics.emplace(name, CutGraph(graph, columns, rows)).first->second;
+    if (graph != -1) return &graphics.emplace(name, CutGraph(graph, columns, rows)).first->second;
+
+    if (IsMovieFile(name))
+        ShowRuntimeError(GetMessageText("■LoadGraphic error:動画ファイルは読み込めません"), name);
+    else
+        ShowRuntimeError(
+            GetMessageText("【アクセスエラー】ファイルにアクセスできませんでした。 "),
+            GetMessageText(
+                "WindowsVistaの場合「管理者として実行」でゲームを起動することで問題が解消されます。"),
+            path);
+    return nullptr;
 }
 
 bool GraphicCache::ReLoadGraphic(int mode) {
     bool allLoaded = true;
     for (auto& [name, cut] : graphics) {
-        auto file = ReRuv::ReadLibraryFile(DataPath(name));
+        const auto file = ReRuv::ReadLibraryFile(DataPath(name));
         if (!file) {
             ShowRuntimeError(
                 ReRuv::FormatText(GetMessageText("■ReLoadGraphic error:ファイル %s が見つかりません\n%s"),
@@ -140,14 +145,16 @@ int GraphicCache::LoadSplitGraphic(int columns, int rows, std::vector<int>* cell
     return graph;
 }
 
+// ---- Images of pictures ----
+
 const PictureImage* GraphicCache::FindPictureImage(const std::string& name, int columns, int rows) const {
-    auto found = std::ranges::find_if(pictureImages, [&](const PictureImage& image) {
+    const auto found = std::ranges::find_if(pictureImages, [&](const PictureImage& image) {
         return image.name == name && image.columns == columns && image.rows == rows;
     });
     return found == pictureImages.end() ? nullptr : &*found;
 }
 
-PictureImage& GraphicCache::AddPictureImage(PictureImage image) {
+const PictureImage& GraphicCache::AddPictureImage(PictureImage image) {
     return pictureImages.emplace_back(std::move(image));
 }
 
@@ -160,32 +167,31 @@ void GraphicCache::KeepCachedImage(const std::string& name) { purgeOffers.erase(
 void GraphicCache::PurgeImageCache() {
     const auto& pictures = Game().pictures.pictures;
     for (const auto& [name, owner] : purgeOffers) {
-        bool isShown = std::ranges::any_of(pictures, [&](const Picture& picture) {
+        const bool isShown = std::ranges::any_of(pictures, [&](const Picture& picture) {
             return picture.number != owner && picture.sourceName == name;
         });
         if (!isShown)
-            std::erase_if(pictureImages, [&](const PictureImage& image) {
-                if (image.name != name) return false;
-                Delete(image);
-                return true;
-            });
+            ReleasePictureImages(pictureImages,
+                                 [&](const PictureImage& image) { return image.name == name; });
     }
     purgeOffers.clear();
 }
 
 void GraphicCache::ReleaseCachedImage(const std::string& name) {
-    std::erase_if(pictureImages, [&](const PictureImage& image) {
-        if (!EqualsIgnoringCase(image.name, name)) return false;
-        Delete(image);
-        return true;
-    });
+    ReleasePictureImages(pictureImages,
+                         [&](const PictureImage& image) { return EqualsIgnoringCase(image.name, name); });
     for (Picture& picture : Game().pictures.pictures)
         if (!picture.removed && EqualsIgnoringCase(picture.sourceName, name)) ReloadPictureImage(picture);
 }
 
+void GraphicCache::ReloadPictureImages() {
+    ReleasePictureImages(pictureImages, IsCapture);
+    for (const PictureImage& image : pictureImages)
+        ReRuv::ReloadGraphFile(DataPath(image.name), image.cut.graph);
+}
+
 void GraphicCache::ReleaseAllPictureImages() {
-    for (const PictureImage& image : pictureImages) Delete(image);
-    pictureImages.clear();
+    ReleasePictureImages(pictureImages, [](const PictureImage&) { return true; });
     purgeOffers.clear();
 }
 

@@ -4,7 +4,6 @@
 
 #include <cstdint>
 #include <map>
-#include <set>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -13,18 +12,21 @@ namespace Tarnel {
 
 struct CutGraphic {
     int graph = -1;         // the whole image
-    std::vector<int> cells; // row by row
+    std::vector<int> cells; // row by row; they share its pixels
     int columns = 1, rows = 1;
     int width = 0, height = 0; // of the whole image
+
+    int CellWidth() const { return width / columns; }
+    int CellHeight() const { return height / rows; }
 };
+
+// Counts below 1 are taken as 1. The size stands in for that of a graph that doesn't exist.
+CutGraphic CutGraph(int graph, int columns, int rows, int width = 0, int height = 0);
 
 struct PictureImage {
     std::string name; // with the counts asked for, the key
     int columns = 1, rows = 1;
-    int graph = -1;
-    std::vector<int> cells; // row by row; only one when the image is too small for the counts
-    int width = 0, height = 0, cellWidth = 0, cellHeight = 0;
-    bool isMovie = false, loops = false;
+    CutGraphic cut; // in one cell when the image is too small for the counts
 };
 
 class GraphicCache {
@@ -44,11 +46,12 @@ public:
 
     // Images of pictures.
     const PictureImage* FindPictureImage(const std::string& name, int columns, int rows) const;
-    PictureImage& AddPictureImage(PictureImage image);
+    const PictureImage& AddPictureImage(PictureImage image);
     void OfferForPurge(const std::string& name, int owner); // a picture stops showing it
     void KeepCachedImage(const std::string& name);          // one shows it
     void PurgeImageCache();                           // those offered that no picture but the owner shows
     void ReleaseCachedImage(const std::string& name); // the file changed: load it again, also for pictures
+    void ReloadPictureImages();                       // after the device lost them; graphs keep their numbers
     void ReleaseAllPictureImages();
 
     const std::map<std::string, CutGraphic>& Graphics() const { return graphics; }
@@ -59,9 +62,6 @@ private:
     std::vector<PictureImage> pictureImages;
     std::map<std::string, int> purgeOffers; // name to owner
 };
-
-// Parts of a graph that share its pixels, row by row.
-std::vector<int> CutIntoCells(int graph, int columns, int rows, int cellWidth, int cellHeight);
 
 bool IsMovieFile(std::string_view name);
 std::string PictureFileName(int number); // or the text of a text picture; "<<NotFound>>" without the picture

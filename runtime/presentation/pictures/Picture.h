@@ -122,6 +122,8 @@ struct Picture {
     void Erase(const PictureErase& erase);
     void FinishErase();
     void UpdateFrame();
+    void CountDownFrames();       // one step of the transition
+    void SetTone(int32_t colour); // the target, unless the packed colour keeps it
 
     // `kind` numbers the effects as the effect command does.
     void ApplyEffect(int kind, int a, int b, int c, int frames);

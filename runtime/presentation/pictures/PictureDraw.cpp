@@ -4,7 +4,7 @@
 #include "library/graphics/Graphs.h"
 #include "runtime/data/BasicData.h"
 #include "runtime/map/GameMap.h"
-#include "runtime/presentation/pictures/PicturePlace.h"
+#include "runtime/presentation/pictures/PictureShapes.h"
 #include "runtime/presentation/screen/ScreenMask.h"
 #include "runtime/presentation/state/SystemState.h"
 #include "runtime/shell/GameGlobals.h"
@@ -17,22 +17,20 @@ namespace {
 
 constexpr int ScreenToneVersion = 306;   // from this data version on the tone reaches pictures below 0
 constexpr int SeparateZoomVersion = 230; // and turned pictures have a zoom for each direction
-constexpr uint32_t White = 0xFFFFFFFF;
 
 using Tone = std::array<int, 3>;
 
 PictureView ViewNow() {
     const GameValues& values = Game().values;
     const Game_Map& map = Game().map;
-    return {.screenWidth = values.screenWidth,
-            .screenHeight = values.screenHeight,
+    return {.screenWidth = values.screenWidth / values.screenScale,
+            .screenHeight = values.screenHeight / values.screenScale,
             .mapX = map.viewX / 4,
             .mapY = map.viewY / 4,
             .mapWidth = map.GetWidth() * values.chipSize,
             .mapHeight = map.GetHeight() * values.chipSize,
             .mapLoopsX = map.loopX != 0,
-            .mapLoopsY = map.loopY != 0,
-            .dataVersion = Game().basicData.DataVersion()};
+            .mapLoopsY = map.loopY != 0};
 }
 
 void Remember(Picture& p, const PicturePlace& place) {
@@ -125,76 +123,25 @@ void DrawImage(const Picture& p, const PicturePlace& place, int graph, int scale
 }
 
 // Nine pieces: corners as they are, edges and middle stretched or repeated.
-void DrawWindow(const Picture& p, PictureRectangle r, double angle, int scale) {
+void DrawWindow(const Picture& p, const PictureRectangle& r, double angle, int scale) {
     if (p.cellGraphs.size() < 9) return;
-    if (r.left > r.right) std::swap(r.left, r.right);
-    if (r.top > r.bottom) std::swap(r.top, r.bottom);
     const int width = p.cellWidth, height = p.cellHeight;
     const std::array<int, 4> x{r.left, r.left + width, r.right - width, r.right};
     const std::array<int, 4> y{r.top, r.top + height, r.bottom - height, r.bottom};
-    const int offsetX = width > 0 ? (x[2] - x[1]) % (2 * width) / 2 : 0;
-    const int offsetY = height > 0 ? (y[2] - y[1]) % (2 * height) / 2 : 0;
-    for (int row = 0; row < 3; ++row)
-        for (int column = 0; column < 3; ++column) {
-            const int piece = p.cellGraphs[size_t(row * 3 + column)];
-            const int x1 = x[column] * scale, y1 = y[row] * scale, x2 = x[column + 1] * scale,
-                      y2 = y[row + 1] * scale;
-            const bool middle = row == 1 && column == 1, corner = row != 1 && column != 1;
-            if (!corner && (x2 <= x1 || y2 <= y1)) continue;
-            if (corner || !p.edgeTile)
-                ReRuv::DrawGraphStretched(x1, y1, x2, y2, piece, true);
-            else
-                ReRuv::DrawGraphTiled(x1, y1, x2, y2, column == 1 ? offsetX * scale : 0,
-                                      row == 1 ? offsetY * scale : 0, scale, middle ? angle : 0, piece, true);
-        }
-}
-
-// From one colour to the other, each of three digits.
-void DrawGradient(const Picture& p, const PictureRectangle& r, int scale) {
-    const bool across = p.shapeKind == ShapeGradientX;
-    const int first = across ? r.left : r.top, last = across ? r.right : r.bottom;
-    const int steps = std::abs(last - first), way = last < first ? -1 : 1;
-
-    std::array<int, 6> levels;
-    for (int i = 5, digits = p.shapeParam; i >= 0; --i, digits /= 10)
-        levels[i] = std::clamp(digits % 10 * 29, 0, 255);
-    for (int i = 0; i < steps; ++i) {
-        uint32_t colour = 0xFF;
-        for (int channel = 0; channel < 3; ++channel)
-            colour =
-                colour << 8 | uint32_t(levels[channel] - (levels[channel] - levels[channel + 3]) * i / steps);
-        const int at = first + i * way, next = at + way, low = std::min(at, next), high = std::max(at, next);
-        if (across)
-            ReRuv::DrawBoxPrimitive(low * scale, r.top * scale, high * scale, r.bottom * scale, colour, true);
+    // Repeats stand in the middle of their edge.
+    const int offsetX = width > 0 ? (x[2] - x[1]) % (2 * width) / 2 * scale : 0;
+    const int offsetY = height > 0 ? (y[2] - y[1]) % (2 * height) / 2 * scale : 0;
+    for (size_t piece = 0; piece < 9; ++piece) {
+        const size_t column = piece % 3, row = piece / 3;
+        const int x1 = x[column] * scale, x2 = x[column + 1] * scale;
+        const int y1 = y[row] * scale, y2 = y[row + 1] * scale;
+        const bool corner = column != 1 && row != 1, middle = column == 1 && row == 1;
+        if (!corner && (x2 <= x1 || y2 <= y1)) continue;
+        if (corner || !p.edgeTile)
+            ReRuv::DrawGraphStretched(x1, y1, x2, y2, p.cellGraphs[piece], true);
         else
-            ReRuv::DrawBoxPrimitive(r.left * scale, low * scale, r.right * scale, high * scale, colour, true);
-    }
-}
-
-void DrawShape(const Picture& p, const PictureRectangle& r, int scale) {
-    const int x1 = r.left * scale, y1 = r.top * scale, x2 = r.right * scale, y2 = r.bottom * scale;
-    const int middleX = (x1 + x2) / 2, middleY = (y1 + y2) / 2;
-    const bool filled = p.shapeFilled != 0;
-    auto triangle = [&](int ax, int ay, int bx, int by, int cx, int cy) {
-        ReRuv::DrawTrianglePrimitive(ax, ay, bx, by, cx, cy, White, filled);
-    };
-    switch (p.shapeKind) {
-    case ShapeSquare: ReRuv::DrawBoxPrimitive(x1, y1, x2, y2, White, filled); break;
-    case ShapeLine: ReRuv::DrawLinePrimitive(x1, y1, x2, y2, White, p.shapeFilled); break;
-    case ShapeCircle:
-        ReRuv::DrawOvalPrimitive(middleX, middleY, std::abs(x2 - x1) / 2, std::abs(y2 - y1) / 2, White,
-                                 filled);
-        break;
-    case ShapeTriangle:
-        switch (p.shapeParam) {
-        case 1: triangle(x1, y1, x2, y1, middleX, y2); break;
-        case 2: triangle(x2, y1, x2, y2, x1, middleY); break;
-        case 3: triangle(x1, y1, x1, y2, x2, middleY); break;
-        case 4: triangle(x1, y2, x2, y2, middleX, y1); break;
-        }
-        break;
-    case ShapeGradientX:
-    case ShapeGradientY: DrawGradient(p, r, scale); break;
+            ReRuv::DrawGraphTiled(x1, y1, x2, y2, column == 1 ? offsetX : 0, row == 1 ? offsetY : 0, scale,
+                                  middle ? angle : 0, p.cellGraphs[piece], true);
     }
 }
 
@@ -216,13 +163,11 @@ void DrawContent(Picture& p, const PicturePlace& place, int pattern) {
     ReRuv::DeleteGraphHandle(part);
 }
 
-bool IsOffScreen(const Picture& p, const PicturePlace& place) {
+bool IsOffScreen(const Picture& p, const PicturePlace& place, const PictureView& view) {
     if (p.isText || p.isSized || p.fourCorner || place.turned) return false;
     const auto& [left, top, right, bottom] = place.rectangle;
-    const GameValues& values = Game().values;
-    return std::min(left, right) > values.screenWidth / values.screenScale ||
-           std::min(top, bottom) > values.screenHeight / values.screenScale || std::max(left, right) < 0 ||
-           std::max(top, bottom) < -10;
+    return std::min(left, right) > view.screenWidth || std::min(top, bottom) > view.screenHeight ||
+           std::max(left, right) < 0 || std::max(top, bottom) < -10;
 }
 
 } // namespace
@@ -234,15 +179,15 @@ void Picture::UpdateDrawnPlace() {
 
 void Picture::Draw() {
     if (removed || noImage) return;
-    const PicturePlace place = PlacePicture(*this, ViewNow());
+    const PictureView view = ViewNow();
+    const PicturePlace place = PlacePicture(*this, view);
     Remember(*this, place);
     const int shownPattern = ShownPattern(*this);
-    if (shownPattern < 1 || place.opacity < 1 || IsOffScreen(*this, place)) return;
+    if (shownPattern < 1 || place.opacity < 1 || IsOffScreen(*this, place, view)) return;
 
     Game().screenMask.SetScreenMaskActive(useScreenMask != 0);
     if (nearestSampling == 1) ReRuv::SetDrawFilterMode(0);
-    const int strength = std::clamp(erasing ? Shown(0, opacity) : place.opacity, 0, 255);
-    drawnOpacity = strength;
+    const int strength = drawnOpacity = std::min(place.opacity, 255);
     const Tone tone = ToneOf(*this);
     ReRuv::SetBlendModeAndParam(BlendCode(blendMode), strength);
     Darken(*this, tone);

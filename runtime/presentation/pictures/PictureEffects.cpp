@@ -1,8 +1,7 @@
 #include "runtime/presentation/pictures/PictureEffects.h"
 
 #include "library/graphics/GraphMovies.h"
-#include "runtime/presentation/pictures/Picture.h"
-#include "runtime/presentation/pictures/PictureImages.h"
+#include "runtime/presentation/pictures/PictureFilters.h"
 #include "runtime/shell/GameGlobals.h"
 
 namespace Tarnel {

@@ -48,4 +48,6 @@ struct PictureEffects {
     EasedValues<1> angle, opacity; // added to those of the picture
 };
 
+int MovieVolume(int percent); // of a picture's movie, for the library: with the game's music volume
+
 } // namespace Tarnel

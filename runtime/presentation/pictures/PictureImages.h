@@ -1,21 +1,24 @@
-// The images of pictures: out of the shared cache, and copies of their own for pictures with filters.
+// Gives pictures their images out of the shared cache.
 #pragma once
 
 #include "runtime/presentation/pictures/Picture.h"
 
 namespace Tarnel {
 
+constexpr int PictureCellLimit = 10000; // a picture has fewer cells
+
+// The file or capture as a graph; -1 after a report when it can't be had. Captures belong to the screen.
+int LoadPictureGraph(const std::string& source);
+
 // Gives the picture an image cut into cells. False, after a report, when it can't be had; the picture then
 // keeps its old one.
 bool LoadPictureImage(Picture& picture, int columns, int rows, const std::string& source);
 bool ReloadPictureImage(Picture& picture); // the same source again, with its filters
 
-// Filters: the picture draws a copy that is its own until `RemoveImageFilters`.
-void AddImageFilter(Picture& picture, const std::array<int32_t, 5>& record);
-void ApplyImageFilters(Picture& picture); // all that it has, on a fresh copy
-void RemoveImageFilters(Picture& picture);
-void ShowUnfilteredImage(Picture& picture); // keeps the filters and the copy, which is another picture's
-
-int MovieVolume(int percent); // of a movie, for the library: with the game's music volume
+// The cells that the picture's image is cut into; a window image has nine.
+struct CellGrid {
+    int columns = 1, rows = 1;
+};
+CellGrid CellsOf(const Picture& picture);
 
 } // namespace Tarnel

@@ -1,10 +1,10 @@
 #include "runtime/presentation/pictures/PictureList.h"
 
-#include "library/graphics/Graphs.h"
 #include "library/text/FormatText.h"
 #include "runtime/dictionary/MessageText.h"
 #include "runtime/map/GameMap.h"
 #include "runtime/presentation/images/GraphicCache.h"
+#include "runtime/presentation/pictures/PictureFilters.h"
 #include "runtime/presentation/pictures/PictureImages.h"
 #include "runtime/presentation/screen/ScreenMask.h"
 #include "runtime/presentation/state/WindowTransitionState.h"
@@ -35,15 +35,22 @@ bool IsReasonableRange(int first, int last) {
     return way < MostPictures;
 }
 
+void MakeMissing(std::vector<Picture>& pictures, int first, int last) {
+    const size_t known = pictures.size();
+    size_t i = 0;
+    for (int64_t number = first; number <= last; ++number) {
+        while (i < known && pictures[i].number < number) ++i;
+        if (i == known || pictures[i].number != number) pictures.emplace_back().number = int32_t(number);
+    }
+    std::ranges::inplace_merge(pictures, pictures.begin() + ptrdiff_t(known), {}, &Picture::number);
+}
+
 template <class Operation>
 void ShowEach(PictureList& list, int first, int last, Operation&& show) {
     if (!IsReasonableRange(first, last)) return;
+    MakeMissing(list.pictures, first, last);
     for (int64_t number = first; number <= last; ++number) {
-        const int index = list.FindPictureIndex(int(number));
-        auto place = list.pictures.begin() + index;
-        if (place == list.pictures.end() || place->number != number)
-            list.pictures.emplace(place)->number = int32_t(number);
-        Picture& picture = list.pictures[size_t(index)];
+        Picture& picture = *list.Find(int(number));
         show(picture);
         picture.shownBy = OriginNow();
     }
@@ -60,7 +67,7 @@ void CopyPicture(PictureList& list, int first, int last, int source, bool eraseS
     Picture* original = list.Find(source);
     if (!original || !IsReasonableRange(first, last)) return;
     Picture copy = *original;
-    ShowUnfilteredImage(copy); // each gets a filtered image of its own
+    ForgetFilteredImage(copy); // each gets a filtered image of its own
     if (eraseSource) original->Erase({});
 
     const int64_t count = std::abs(int64_t(last) - first) + 1;
@@ -74,17 +81,6 @@ void CopyPicture(PictureList& list, int first, int last, int source, bool eraseS
         placed.number = number;
         placed.shownBy = OriginNow();
         ApplyImageFilters(placed);
-    }
-}
-
-bool IsInBand(int number, int band) {
-    constexpr int Front = 100000;
-    switch (band) {
-    case -2: return number <= -Front;
-    case -1: return number > -Front && number < 0;
-    case 0: return number >= 0 && number < Front;
-    case 1: return number >= Front;
-    default: return false;
     }
 }
 
@@ -164,34 +160,35 @@ void PictureList::UpdatePictures() {
 }
 
 void PictureList::DrawPictureLayer(int band) {
-    for (Picture& picture : pictures)
-        if (IsInBand(picture.number, band)) picture.Draw();
+    constexpr int Front = 100000;
+    constexpr int Firsts[] = {INT32_MIN, 1 - Front, 0, Front};
+    if (band < -2 || band > 1) return;
+    const size_t begin = size_t(FindPictureIndex(Firsts[band + 2]));
+    const size_t end = band == 1 ? pictures.size() : size_t(FindPictureIndex(Firsts[band + 3]));
+    for (size_t i = begin; i < end; ++i) pictures[i].Draw();
     Game().screenMask.SetScreenMaskActive(false);
 }
 
 void PictureList::ReloadAllPictures(int mode) {
     Game().windows.images.RebuildGraphs();
-    if (mode == 1) {
+    if (mode == 0)
+        Game().graphics.ReloadPictureImages();
+    else
         Game().graphics.ReleaseAllPictureImages();
-        for (Picture& picture : pictures)
-            if (!picture.removed) ReloadPictureImage(picture);
-    } else {
-        for (const PictureImage& image : Game().graphics.PictureImages())
-            if (!image.name.starts_with("<"))
-                ReRuv::ReloadGraphFile(Game().values.dataFolderPath + image.name, image.graph);
-    }
-    for (Picture& picture : pictures)
+    for (Picture& picture : pictures) {
+        if (!picture.removed) ReloadPictureImage(picture);
         if (picture.moviePosition >= 0) picture.movieResync = 1;
+    }
     Game().screenMask.Rebuild();
 }
 
-std::string TracePictureCommand(int number, int kind) {
+std::string TracePictureCommand(int number, WaitingPictureCommand::Kind kind) {
     if (!Game().debugText.open || !Game().values.pictureWatchList.contains(number)) return {};
-    const std::string_view what = kind == 0   ? GetMessageText("New")
-                                  : kind == 1 ? GetMessageText("Move")
-                                  : kind == 2 ? GetMessageText("Delete")
-                                              : "";
-    const std::string action = std::string(what) + "/" + std::string(GetMessageText("D"));
+    using enum WaitingPictureCommand::Kind;
+    const MessageKey what = kind == Erase                         ? MessageKey("Delete")
+                            : kind == Move || kind == MoveCorners ? MessageKey("Move")
+                                                                  : MessageKey("New");
+    const std::string action = std::string(GetMessageText(what)) + "/" + std::string(GetMessageText("D"));
     return ReRuv::FormatText(GetMessageText("# PictureWatch=> %d <%s>"), number, action) + "\r\n    " +
            ExecutionTrail();
 }

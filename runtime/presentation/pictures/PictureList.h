@@ -38,8 +38,8 @@ public:
     void ReloadAllPictures(int mode);
 };
 
-// The line for the debug text that a picture command leaves when the author watches the picture, or nothing.
-// 0 show, 1 move, 2 erase.
-std::string TracePictureCommand(int number, int kind);
+// The line for the debug text that a command with a delay leaves when the author watches the picture, or
+// nothing.
+std::string TracePictureCommand(int number, WaitingPictureCommand::Kind kind);
 
 } // namespace Tarnel

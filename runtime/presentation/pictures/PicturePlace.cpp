@@ -94,11 +94,7 @@ Ends EndsOf(const Picture& p) {
                      Across(p.anchor),
                      Down(p.anchor),
                      corners(p.cornerX, p.cornerY)};
-    if (p.erasing && !p.removed) { // it stands still while it fades
-        End start = target;
-        start.opacity = p.startOpacity;
-        return {target, start, p};
-    }
+    if (p.erasing) return {target, target, p}; // it stands still while it fades
     const End start{whole(p.startX),
                     whole(p.startY),
                     p.startAngle,
@@ -159,32 +155,37 @@ PicturePoint Offset(const PictureEffects& effects) {
     return offset;
 }
 
-// Sized pictures keep the edge that their position names at that very pixel.
-void PlaceSized(const Ends& ends, int anchor, PictureRectangle& r) {
-    auto place = [](Side side, int position, double nearEdge, double length, bool rounds, int& low,
-                    int& high) {
-        const double rounding = rounds ? 0.5 : 0;
-        low = side == Side::Near ? position : Pixel(side == Side::Far ? position - length : nearEdge);
-        high = side == Side::Far ? position
-                                 : Pixel((side == Side::Near ? position : nearEdge) + length + rounding);
-    };
-    const bool upperLeft = anchor == AnchorUpperLeft;
-    place(Across(anchor), ends.Now(&End::x), ends.Now(&End::Left), ends.Now(&End::Width),
-          upperLeft || anchor == AnchorLowerLeft, r.left, r.right);
-    place(Down(anchor), ends.Now(&End::y), ends.Now(&End::Top), ends.Now(&End::Height), upperLeft, r.top,
-          r.bottom);
+struct Edges {
+    int low, high;
+};
+
+// Of a sized picture: the edge that the position names stands at that very pixel.
+Edges SizedEdges(Side side, int position, double nearEdge, double length, double rounding) {
+    switch (side) {
+    case Side::Near: return {position, Pixel(position + length + rounding)};
+    case Side::Middle: return {Pixel(nearEdge), Pixel(nearEdge + length)};
+    case Side::Far: break;
+    }
+    return {Pixel(position - length), position};
 }
 
-PictureRectangle Rectangle(const Ends& ends) {
-    const Picture& p = ends.picture;
-    PictureRectangle r;
-    if (p.isSized) {
-        PlaceSized(ends, p.anchor, r);
-        return r;
-    }
+PictureRectangle SizedRectangle(const Ends& ends) {
+    const int anchor = ends.picture.anchor;
+    auto [left, right] =
+        SizedEdges(Across(anchor), ends.Now(&End::x), ends.Now(&End::Left), ends.Now(&End::Width), 0.5);
+    auto [top, bottom] = SizedEdges(Down(anchor), ends.Now(&End::y), ends.Now(&End::Top),
+                                    ends.Now(&End::Height), anchor == AnchorUpperLeft ? 0.5 : 0);
+    const bool isWindow = ends.picture.shapeKind == NoShape; // never mirrored
+    if (isWindow && left > right) std::swap(left, right);
+    if (isWindow && top > bottom) std::swap(top, bottom);
+    return {left, top, right, bottom};
+}
+
+PictureRectangle Rectangle(const Ends& ends, double rounding) {
+    if (ends.picture.isSized) return SizedRectangle(ends);
     const double left = ends.Now(&End::Left), top = ends.Now(&End::Top);
-    return {Pixel(left), Pixel(top), Pixel(left + ends.Now(&End::zoomX) * ends.target.width / 100),
-            Pixel(float(top + ends.Now(&End::zoomY) * ends.target.height / 100))};
+    return {Pixel(left), Pixel(top), Pixel(left + ends.Now(&End::zoomX) * ends.target.width / 100 + rounding),
+            Pixel(float(top + ends.Now(&End::zoomY) * ends.target.height / 100 + rounding))};
 }
 
 std::array<PicturePoint, 4> Corners(const Ends& ends, double angle) {
@@ -247,7 +248,9 @@ PicturePoint AnchorOffset(int anchor, int width, int height) {
     return {PartOf(Across(anchor), width), PartOf(Down(anchor), height)};
 }
 
-PictureRectangle ShownRectangle(const Picture& picture) { return Rectangle(EndsOf(picture)); }
+PictureRectangle ShownRectangle(const Picture& picture, double rounding) {
+    return Rectangle(EndsOf(picture), rounding);
+}
 
 PicturePlace PlacePicture(const Picture& picture, const PictureView& view) {
     Ends ends = EndsOf(picture);
@@ -258,8 +261,8 @@ PicturePlace PlacePicture(const Picture& picture, const PictureView& view) {
     const bool moving = picture.framesLeft > 0;
     place.turned = angle % 3600 != 0 || (moving && ends.target.angle != ends.start.angle);
     place.angle = angle * Radians;
-    place.opacity = ends.Now(&End::opacity);
-    place.rectangle = Rectangle(ends);
+    place.opacity = picture.erasing ? picture.Shown(0, ends.target.opacity) : ends.Now(&End::opacity);
+    place.rectangle = Rectangle(ends, 0);
     if (picture.fourCorner) place.corners = Corners(ends, place.angle);
 
     auto centre = [&](double near, double far) { return near + far / 2; };

@@ -12,7 +12,6 @@ struct PictureView {
     int mapX = 0, mapY = 0; // upper left corner of the shown part of the map
     int mapWidth = 0, mapHeight = 0;
     bool mapLoopsX = false, mapLoopsY = false;
-    int dataVersion = 0;
 };
 
 struct PicturePoint {
@@ -20,7 +19,7 @@ struct PicturePoint {
     bool operator==(const PicturePoint&) const = default;
 };
 
-// Mirrored pictures have their edges in reverse order.
+// Mirrored images and shapes have their edges in reverse order.
 struct PictureRectangle {
     int left = 0, top = 0, right = 0, bottom = 0;
     bool operator==(const PictureRectangle&) const = default;
@@ -35,7 +34,7 @@ struct PicturePlace {
     double angle = 0;                // radians, clockwise
     double zoomX = 100, zoomY = 100; // percent
     double evenZoom = 100;           // for games that know only one zoom of turned pictures
-    int opacity = 0;
+    int opacity = 0;                 // also of an erase
 };
 
 // Of a picture of the given size, from its upper left corner to the point that the anchor names.
@@ -43,7 +42,7 @@ PicturePoint AnchorOffset(int anchor, int width, int height);
 
 PicturePlace PlacePicture(const Picture& picture, const PictureView& view);
 
-// The rectangle without what effects and the map do to it.
-PictureRectangle ShownRectangle(const Picture& picture);
+// The rectangle without what effects and the map do to it. `rounding` goes to the right and the lower edge.
+PictureRectangle ShownRectangle(const Picture& picture, double rounding);
 
 } // namespace Tarnel

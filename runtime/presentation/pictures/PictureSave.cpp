@@ -102,24 +102,18 @@ void Picture::Load(SaveReader& reader) {
 }
 
 void Picture::RestoreImage() {
+    const bool isShape = isSized && sourceName.starts_with("<");
+    const bool isCapture = captureKind >= 1; // gone with the screen that it showed
+    const bool hasTooManyCells = !isSized && int64_t(columns) * rows >= PictureCellLimit;
     if (isText) {
         textBox.typingSpeed = Game().state.textValue11;
         textBox.keyResume = true;
         textBox.nearestSampling = nearestSampling;
         textBox.MeasureText(cellWidth, cellHeight);
-        noImage = 0;
-    } else if (sourceName.empty() || captureKind >= 1) { // captures are gone with the screen that they showed
-        FinishErase();
-        return;
-    } else if (isSized && sourceName.starts_with("<")) {
-        noImage = 0;
-    } else {
-        noImage = !ReloadPictureImage(*this);
+    } else if (sourceName.empty() || isCapture || hasTooManyCells) {
+        return FinishErase();
     }
-    if (cutActive) {
-        cellWidth = std::min(cellWidth, cutWidth);
-        cellHeight = std::min(cellHeight, cutHeight);
-    }
+    noImage = !isText && !isShape && !ReloadPictureImage(*this);
     previousCellWidth = cellWidth;
     previousCellHeight = cellHeight;
 }

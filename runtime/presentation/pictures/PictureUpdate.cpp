@@ -1,9 +1,8 @@
 // One frame of a picture: waiting commands, typing, effects, its movie and its transition; and its end.
-#include "library/core/Math.h"
 #include "library/graphics/GraphMovies.h"
 #include "runtime/presentation/images/GraphicCache.h"
-#include "runtime/presentation/pictures/PictureImages.h"
-#include "runtime/presentation/pictures/PictureList.h"
+#include "runtime/presentation/pictures/PictureFilters.h"
+#include "runtime/presentation/pictures/PictureMotion.h"
 #include "runtime/presentation/state/SystemState.h"
 #include "runtime/shell/DebugText.h"
 #include "runtime/shell/GameGlobals.h"
@@ -89,6 +88,7 @@ void StepEffects(PictureEffects& effects, int32_t& pattern) {
 }
 
 void UpdateMovie(Picture& p) {
+    if (!p.isMovie) return;
     if (p.movieResync == 1) {
         p.movieResync = 0;
         ReRuv::SeekGraphMovie(p.graph, p.moviePosition);
@@ -99,7 +99,6 @@ void UpdateMovie(Picture& p) {
         else
             ReRuv::PauseGraphMovie(p.graph);
     }
-    if (!p.isMovie) return;
     const bool wasPlaying = p.moviePlaying == 1;
     p.moviePosition = ReRuv::TellGraphMoviePosition(p.graph);
     p.moviePlaying = ReRuv::GetGraphMovieState(p.graph);
@@ -108,6 +107,12 @@ void UpdateMovie(Picture& p) {
     ReRuv::PlayGraphMovie(p.graph, 1);
     p.moviePosition = 0;
     p.moviePlaying = 1;
+}
+
+void Remove(Picture& picture) {
+    RemoveImageFilters(picture);
+    picture.removed = picture.noImage = 1;
+    picture.graph = 0;
 }
 
 } // namespace
@@ -123,41 +128,23 @@ void Picture::UpdateFrame() {
     StepEffects(effects, pattern);
     UpdateMovie(*this);
 
-    const int step = Game().values.frameFactor;
-    if (!erasing) {
-        framesLeft = std::max(framesLeft - step, -1);
-    } else if ((framesLeft -= step) <= 0) {
-        FinishErase();
-    }
+    CountDownFrames();
+    if (erasing && framesLeft <= 0) FinishErase();
 }
 
 void Picture::Erase(const PictureErase& erase) {
-    if (erase.delay >= 1) {
-        delayed.push_back({erase.delay, WaitingPictureCommand::Kind::Erase,
-                           PictureErase{.frames = erase.frames, .colour = erase.colour},
-                           TracePictureCommand(number, 2)});
-        return;
-    }
-    if (erasing) return;
+    if (WaitsForDelay(*this, WaitingPictureCommand::Kind::Erase, erase) || erasing) return;
+    erasing = 1;
     framesLeft = framesTotal = erase.frames;
     startToneR = toneR, startToneG = toneG, startToneB = toneB;
-    if (!(erase.colour & KeepColour)) {
-        const auto tone = ColourTone(erase.colour);
-        toneR = tone[0], toneG = tone[1], toneB = tone[2];
-    }
-    erasing = 1;
-    if (erase.frames > 0) return;
+    SetTone(erase.colour);
     // Scripts often erase a picture to show it again at once: its image stays in the cache.
-    RemoveImageFilters(*this);
-    removed = noImage = 1;
-    graph = 0;
+    if (erase.frames <= 0) Remove(*this);
 }
 
 void Picture::FinishErase() {
     Game().graphics.OfferForPurge(sourceName, number);
-    RemoveImageFilters(*this);
-    removed = noImage = 1;
-    graph = 0;
+    Remove(*this);
 }
 
 } // namespace Tarnel

@@ -11,36 +11,26 @@ namespace Tarnel {
 
 namespace {
 
-// A filter whose change has not begun to run shows nothing, or its targets once they hold for good.
-template <size_t Count>
-bool IsAtRest(const EasedValues<Count>& values) {
-    return values.left == values.total;
-}
-
 // Into -180 to 180 for a turn of the hue, into 0 to 360 for a hue that is set.
 int WrapHue(int hue, int hueKind) {
     const int lowest = hueKind == 0 ? -180 : 0;
-    if (hue < lowest) hue += (lowest - hue + 359) / 360 * 360;
-    if (hue > lowest + 360) hue -= (hue - lowest - 1) / 360 * 360;
-    return hue;
+    return ((hue - lowest) % 360 + 360) % 360 + lowest;
 }
 
 void ApplyColour(const ScreenFilter& filter, int graph) {
-    const EasedValues<3>& colour = filter.colour;
-    if (IsAtRest(colour) && filter.hueKind != 1 && (colour.left > 0 || colour.target == std::array<int, 3>{}))
-        return;
-    auto value = [&](size_t i) { return IsAtRest(colour) ? colour.target[i] : colour.Now(i); };
-    ReRuv::ApplyGraphFilter(graph, ReRuv::GraphFilterType::Hsb, filter.hueKind,
-                            WrapHue(value(0), filter.hueKind), value(1), value(2));
+    const int hue = filter.colour.Now(0), saturation = filter.colour.Now(1),
+              brightness = filter.colour.Now(2);
+    if (filter.hueKind == 0 && hue == 0 && saturation == 0 && brightness == 0) return;
+    ReRuv::ApplyGraphFilter(graph, ReRuv::GraphFilterType::Hsb, filter.hueKind, WrapHue(hue, filter.hueKind),
+                            saturation, brightness);
 }
 
 void ApplyBlur(const EasedValues<1>& blur, int graph) {
-    constexpr int WideFrom = 800, Strongest = 1600; // hundredths
-    if (IsAtRest(blur) && (blur.left > 0 || blur.target[0] == 0)) return;
-    int strength = IsAtRest(blur) ? blur.target[0] * 100
-                                  : std::min(Strongest, EasedValue(blur.target[0] * 100, blur.start[0] * 100,
-                                                                   blur.left, blur.total));
-    ReRuv::ApplyGraphFilter(graph, ReRuv::GraphFilterType::Gauss, strength > WideFrom ? 16 : 8, strength);
+    constexpr int WideFrom = 800, StrongestEased = 1600; // hundredths
+    int strength = EasedValue(blur.target[0] * 100, blur.start[0] * 100, blur.left, blur.total);
+    if (blur.total > 0) strength = std::min(strength, StrongestEased);
+    if (strength > 0)
+        ReRuv::ApplyGraphFilter(graph, ReRuv::GraphFilterType::Gauss, strength > WideFrom ? 16 : 8, strength);
 }
 
 } // namespace

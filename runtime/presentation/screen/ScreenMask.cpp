@@ -17,6 +17,7 @@ constexpr int LeftmostPlace = -9998; // of a stamp
 
 void ScreenMask::Create() {
     ReRuv::CreateMaskPlane();
+    ReRuv::SetUseMaskPlane(false); // until something asks for it
     created = true;
     recorded = {{}};
 }
@@ -63,6 +64,7 @@ void ScreenMask::Reset() {
 }
 
 void ScreenMask::Rebuild() {
+    if (!created) return;
     const std::vector<Command> commands = std::move(recorded);
     ReRuv::DeleteMaskPlane();
     ReRuv::DeleteAllMaskHandles();

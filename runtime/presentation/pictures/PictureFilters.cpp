@@ -1,0 +1,97 @@
+#include "runtime/presentation/pictures/PictureFilters.h"
+
+#include "library/graphics/DrawSettings.h"
+#include "library/graphics/Draws.h"
+#include "library/graphics/Graphs.h"
+#include "library/graphics/Screen.h"
+#include "library/image/GraphFilter.h"
+#include "runtime/presentation/images/GraphicCache.h"
+#include "runtime/presentation/pictures/PictureImages.h"
+
+#include <utility>
+
+namespace Tarnel {
+
+namespace {
+
+// The picture's image drawn into a graph of its own; -1 where the renderer has none with holes.
+int CopyOfImage(const Picture& picture, bool withHoles) {
+    const int copy = ReRuv::MakeRenderTargetGraph(picture.imageWidth, picture.imageHeight, withHoles);
+    if (copy == -1) return -1;
+    const int target = ReRuv::GetDrawTarget();
+    ReRuv::SetDrawTarget(copy);
+    ReRuv::SetBlendModeAndParam(ReRuv::BlendNone, 255);
+    ReRuv::SetBrightColor(255, 255, 255);
+    ReRuv::DrawGraphAt(0, 0, picture.graph, true);
+    ReRuv::SetDrawTarget(target);
+    return copy;
+}
+
+// From here on the picture draws a copy that nobody shares.
+bool TakeOwnCopy(Picture& picture) {
+    if (picture.filteredGraph != -1) return true;
+    int copy = CopyOfImage(picture, true);
+    if (copy == -1) {
+        const bool isFile = !picture.sourceName.starts_with("<");
+        copy = isFile ? LoadPictureGraph(picture.sourceName) : CopyOfImage(picture, false);
+    }
+    if (copy == -1) return false;
+
+    const CellGrid cells = CellsOf(picture);
+    picture.filteredGraph = copy;
+    picture.unfilteredGraph = std::exchange(picture.graph, copy);
+    picture.unfilteredCellGraphs =
+        std::exchange(picture.cellGraphs, CutGraph(copy, cells.columns, cells.rows).cells);
+    return true;
+}
+
+void RunFilter(int graph, const std::array<int32_t, 5>& record) {
+    using enum ReRuv::GraphFilterType;
+    const auto level = [](int value) { return std::clamp(value, 0, 255); };
+    const auto [kind, a, b, c, d] = record;
+    switch (kind) {
+    case 0: ReRuv::ApplyGraphFilter(graph, Hsb, 0, (a % 360 + 180) % 360 - 180, b, c); break;
+    case 1: ReRuv::ApplyGraphFilter(graph, Hsb, 1, a, b, c); break;
+    case 2: {
+        const int width = a <= 7 ? 8 : a <= 11 ? 16 : 32;
+        ReRuv::ApplyGraphFilter(graph, Gauss, width, std::clamp(a, 0, 16) * (std::min(a, 9999) + 1) * 10);
+        break;
+    }
+    case 3: ReRuv::ApplyGraphFilter(graph, Invert); break;
+    case 5: ReRuv::ApplyGraphFilter(graph, Level, level(a), level(b), 100, level(c), level(d)); break;
+    }
+}
+
+} // namespace
+
+void AddImageFilter(Picture& picture, const std::array<int32_t, 5>& record) {
+    if (picture.isText || picture.shapeKind != NoShape || picture.isMovie || !TakeOwnCopy(picture)) return;
+    picture.filterRecords.push_back(record);
+    RunFilter(picture.graph, record);
+}
+
+void ApplyImageFilters(Picture& picture) {
+    if (picture.filterRecords.empty() || !TakeOwnCopy(picture)) return;
+    for (const auto& record : picture.filterRecords) RunFilter(picture.graph, record);
+}
+
+void RemoveImageFilters(Picture& picture) {
+    DropFilteredImage(picture);
+    picture.filterRecords.clear();
+}
+
+void DropFilteredImage(Picture& picture) {
+    if (picture.filteredGraph == -1) return;
+    for (int cell : picture.cellGraphs) ReRuv::DeleteGraphHandle(cell);
+    ReRuv::DeleteGraphHandle(picture.filteredGraph);
+    ForgetFilteredImage(picture);
+}
+
+void ForgetFilteredImage(Picture& picture) {
+    if (picture.filteredGraph == -1) return;
+    picture.graph = std::exchange(picture.unfilteredGraph, -1);
+    picture.cellGraphs = std::exchange(picture.unfilteredCellGraphs, {});
+    picture.filteredGraph = -1;
+}
+
+} // namespace Tarnel

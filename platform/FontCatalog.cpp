@@ -181,14 +181,14 @@ std::optional<FontSource> Search(Catalog& catalog, std::string_view face, Script
     const std::string name = Folded(face);
     if (const FcPattern* named = catalog.FindNamed(name, Script::Any, weight, italic)) return SourceOf(named);
     const FontSubstitute* substitute = FindFontSubstitute(name);
-    if (substitute)
-        script = substitute->script;
-    else if (script == Script::Any)
-        script = Script::Japanese;
+    if (!substitute && (script == Script::Any || script == Script::Japanese))
+        substitute = FindFontSubstitute("ms gothic");
+    if (substitute) script = substitute->script;
     const Pattern match =
         MatchSystem(substitute ? substitute->families : "sans-serif", script, weight, italic);
-    if (match) return SourceOf(match.get());
-    return SourceOf(catalog.AnyAdded());
+    std::optional<FontSource> source = SourceOf(match ? match.get() : catalog.AnyAdded());
+    if (source) source->standsIn = script != Script::Latin; // those have the measures of what they replace
+    return source;
 }
 
 std::optional<FontSource> SearchCharacter(const Catalog& catalog, char32_t character, int weight) {

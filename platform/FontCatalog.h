@@ -22,6 +22,7 @@ struct FontSource {
     std::string path;
     int index = 0;                     // face in the file
     bool bold = false, italic = false; // what the face itself brings
+    bool standsIn = false;             // for another one that is not here
 };
 
 // The nearest face; an unknown name gives a substitute. Nothing only on a machine without fonts.

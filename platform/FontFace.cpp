@@ -74,11 +74,12 @@ bool SelectNearestStrike(FT_Face face, int height) {
     return best >= 0 && FT_Select_Size(face, best) == 0;
 }
 
-// A line of this height; the letters take what the font leaves them.
-bool SelectHeight(FT_Face face, int height) {
+// A line of this height. A font's letters take what it leaves them of it; those of a stand-in take all, as in
+// the missing fonts, on which games rely: a kana of size 24 is 24 pixels wide.
+bool SelectHeight(FT_Face face, int height, bool standsIn) {
     if (!FT_IS_SCALABLE(face)) return SelectNearestStrike(face, height);
     const VerticalUnits units = VerticalUnitsOf(face);
-    const double whole = std::max(units.ascent + units.descent, 1);
+    const double whole = standsIn ? face->units_per_EM : std::max(units.ascent + units.descent, 1);
     const int letters = int(std::lround(height * double(face->units_per_EM) / whole));
     return FT_Set_Pixel_Sizes(face, 0, FT_UInt(std::clamp(letters, 1, 4096))) == 0;
 }
@@ -107,25 +108,31 @@ class FreetypeFace : public FontFace {
 public:
     FreetypeFace(OpenFace opened, const FontRequest& request, const FontSource& source)
         : face(std::move(opened)), weight(request.weight), bolder(request.weight > BoldFrom && !source.bold),
-          slanted(request.italic && !source.italic), turned(request.face.starts_with('@')) {}
+          slanted(request.italic && !source.italic), turned(request.face.starts_with('@')),
+          standsIn(source.standsIn) {}
 
     bool SetHeight(int height) override {
-        if (!SelectHeight(face.get(), std::max(height, 1))) return false;
+        if (!SelectHeight(face.get(), std::max(height, 1), standsIn)) return false;
         lenders.clear(); // they have the old size
         asked.clear();
         const FT_Size_Metrics& size = face->size->metrics;
-        if (FT_IS_SCALABLE(face.get())) {
-            const VerticalUnits units = VerticalUnitsOf(face.get());
-            measures.ascent = Scaled(face.get(), units.ascent);
-            measures.height = measures.ascent + Scaled(face.get(), units.descent);
-            measures.internalLeading = std::max(measures.height - int(size.y_ppem), 0);
-            measures.externalLeading = Scaled(face.get(), units.lineGap);
-            measures.widestGlyph = Scaled(face.get(), int(face->bbox.xMax - face->bbox.xMin));
-        } else {
+        if (!FT_IS_SCALABLE(face.get())) {
             measures.ascent = int(size.ascender >> 6);
             measures.height = int((size.ascender - size.descender) >> 6);
             measures.widestGlyph = int(size.max_advance >> 6);
+            return true;
         }
+        measures.widestGlyph = Scaled(face.get(), int(face->bbox.xMax - face->bbox.xMin));
+        if (standsIn) {
+            measures.height = size.y_ppem;
+            measures.ascent = measures.height - measures.height * 9 / 64;
+            return true;
+        }
+        const VerticalUnits units = VerticalUnitsOf(face.get());
+        measures.ascent = Scaled(face.get(), units.ascent);
+        measures.height = measures.ascent + Scaled(face.get(), units.descent);
+        measures.internalLeading = std::max(measures.height - int(size.y_ppem), 0);
+        measures.externalLeading = Scaled(face.get(), units.lineGap);
         return true;
     }
 
@@ -214,6 +221,7 @@ private:
     int weight;
     bool bolder, slanted; // made from the plain outlines
     bool turned;          // lies on its side, for text that is turned as a whole
+    bool standsIn;
 };
 
 // A big-endian table of a font file.

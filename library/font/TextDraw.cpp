@@ -117,15 +117,14 @@ void DrawGlyph(const PlacedGlyph& placed, int graph, const TextForm& form) {
                       true);
 }
 
-// A graph of the game's own takes the text's colour by the bright colour.
+// A graph of the game's own takes the text's colour by the bright colour, on top of the one in force.
 void DrawImageGlyph(const PlacedGlyph& placed, const TextForm& form, uint32_t color) {
     const uint32_t before = GetDrawSettings().bright;
-    const auto bright = [](uint32_t value) {
-        SetBrightColor(int(value >> 16 & 255), int(value >> 8 & 255), int(value & 255));
-    };
-    bright(color);
+    const auto channel = [](uint32_t value, int shift) { return int(value >> shift & 255); };
+    const auto mixed = [&](int shift) { return channel(color, shift) * channel(before, shift) / 255; };
+    SetBrightColor(mixed(16), mixed(8), mixed(0));
     DrawGlyph(placed, placed.glyph->image, form);
-    bright(before);
+    SetBrightColor(channel(before, 16), channel(before, 8), channel(before, 0));
 }
 
 void DrawGlyphs(const TextLayout& layout, const TextForm& form, const TextColors& colors) {

@@ -5,9 +5,9 @@
 
 namespace ReRuv {
 
-bool IsInputRunning();
-
 // Begins every keyboard and pad call. False: the call was the one that started input, and has nothing to say.
 bool PrepareInputCall();
+
+bool IsAnyJoypadPressed();
 
 } // namespace ReRuv

@@ -27,6 +27,7 @@ struct JoypadRecord {
 std::vector<JoypadRecord> pads;
 
 JoypadRecord* FindPad(int number) {
+    number &= ~WithAssignedKeys;
     return number >= 1 && size_t(number) <= pads.size() ? &pads[size_t(number - 1)] : nullptr;
 }
 
@@ -71,6 +72,12 @@ void Poll(JoypadRecord& pad) {
 
 } // namespace
 
+bool IsAnyJoypadPressed() {
+    for (int pad = 1; pad <= int(pads.size()); ++pad)
+        if (GetJoypadInputBits(pad)) return true;
+    return false;
+}
+
 int Input_Win_SetupJoypads() {
     const std::vector<Platform::PadInfo>& found = Platform::Devices().ListPads();
     pads.clear();
@@ -99,13 +106,12 @@ int Input_Win_RefreshRumble() {
 
 int GetJoypadInputBits(int pad) {
     if (!PrepareInputCall()) return 0;
-    const int number = pad & ~WithAssignedKeys;
     int bits = 0;
-    if (JoypadRecord* found = FindPad(number)) {
+    if (JoypadRecord* found = FindPad(pad)) {
         Poll(*found);
         bits = JoypadBits(found->state);
     }
-    if (pad & WithAssignedKeys && (number == 0 || number == 1)) bits |= AssignedKeyBits();
+    if (pad == WithAssignedKeys || pad == (WithAssignedKeys | 1)) bits |= AssignedKeyBits();
     return bits;
 }
 

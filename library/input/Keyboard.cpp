@@ -24,16 +24,7 @@ int FirstHeldKey() {
     return 0;
 }
 
-bool IsAnyPadPressed() {
-    const int count = int(Platform::Devices().ListPads().size());
-    for (int pad = 1; pad <= count; ++pad)
-        if (GetJoypadInputBits(pad)) return true;
-    return false;
-}
-
 } // namespace
-
-bool IsInputRunning() { return running; }
 
 bool PrepareInputCall() {
     WaitUntilActive();
@@ -87,7 +78,7 @@ int CheckAnyInput(int devices) {
         UpdateKeyboardStateGuarded(1);
         if (const int key = FirstHeldKey()) return key;
     }
-    if (devices & 2 && IsAnyPadPressed()) return -1;
+    if (devices & 2 && IsAnyJoypadPressed()) return -1;
     if (devices & 4 && windowState.active && IsCursorInClientArea() && GetMouseButtonBits()) return -1;
     return 0;
 }

@@ -32,6 +32,14 @@ TEST_F(BroughtFont, IsFoundByItsNameAndStandsInForOthers) {
     EXPECT_FALSE(AddFontFile("/etc/hostname"));
 }
 
+TEST_F(BroughtFont, StandsInWithLettersOfTheWantedSize) {
+    for (const int size : {16, 24, 32}) {
+        const FontMeasures measures = FontFace::Open({.face = "MS Gothic", .height = size})->Measures();
+        EXPECT_EQ(measures.height, size);
+        EXPECT_EQ(measures.internalLeading + measures.externalLeading, 0);
+    }
+}
+
 TEST_F(BroughtFont, DrawsItsCharacters) {
     const auto face = FontFace::Open({.face = "DejaVu Sans", .height = 64});
     ASSERT_TRUE(face);

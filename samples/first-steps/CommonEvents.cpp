@@ -9,12 +9,24 @@ using namespace Tarnel;
 namespace {
 
 enum PictureNumber {
-    VignettePicture = 5,
-    TitlePicture = 10, SubtitlePicture,
-    MenuFrame = 30, MenuText,
-    SlotBackground = 39, SlotFrames, SlotViews = 50, SlotTexts = 60, SlotCursor = 70, SlotHeading, // 1 to 3 each
-    ScenePicture = 80, BeamPicture, StarPicture, CurtainPicture, CreditsPicture,
-    FramePicture = 90, FacePicture // over everything else
+    VignettePicture = -5, // below 0: over the ground, under everybody
+    TitlePicture = 10,
+    SubtitlePicture,
+    MenuFrame = 30,
+    MenuText,
+    SlotBackground = 39,
+    SlotFrames,
+    SlotViews = 50,
+    SlotTexts = 60,
+    SlotCursor = 70,
+    SlotHeading, // 1 to 3 each
+    ScenePicture = 80,
+    BeamPicture,
+    StarPicture,
+    CurtainPicture,
+    CreditsPicture,
+    FramePicture = 90,
+    FacePicture // over everything else
 };
 
 enum StartKind : uint8_t { WhenCalled, AutoRun, Beside, Always };
@@ -34,7 +46,8 @@ const std::string Outlined = "\\E\\cE[6]\\-[4]"; // the outline would push the l
 
 Script Title() {
     constexpr Value Cursor = System(7), SettingsFile = Text(1);
-    const std::string newGame = Both("はじめから", "New game"), subtitle = Both("はじめの一歩", "a small adventure");
+    const std::string newGame = Both("はじめから", "New game"),
+                      subtitle = Both("はじめの一歩", "a small adventure");
     return {
         // What the player chose last time stands in a file of its own.
         SetText(SettingsFile, "Save/Settings.sav"),
@@ -57,25 +70,28 @@ Script Title() {
                     {"おわる", "Quit", {Set(Answer, 3)}}}),
             If(Answer == 0, {Break()}),
             If(Answer == 1, {Call(Slots, {1})}),
-            If(Answer == 2, {
-                If(Language == 0, {Set(Language, 1)}, {Set(Language, 0)}),
-                Set(System(141), Language), // the player's own messages
-                Set(Answer, Language),
-                Add(Answer, 1),
-                EventCommand{.args = {222, Answer.address, SettingsFile.address, Language.address}},
-                Set(Cursor, 2),
-            }),
+            If(Answer == 2,
+               {
+                   If(Language == 0, {Set(Language, 1)}, {Set(Language, 0)}),
+                   Set(System(141), Language), // the player's own messages
+                   Set(Answer, Language),
+                   Add(Answer, 1),
+                   EventCommand{.args = {222, Answer.address, SettingsFile.address, Language.address}},
+                   Set(Cursor, 2),
+               }),
             If(Answer == 3, {EventCommand{.args = {175}}}),
         }),
 
         // Everybody has a name.
-        SetText(HeroName, Both("ニコ", "Niko")),
         Erase(SubtitlePicture, 20),
-        ShowWindow(MenuFrame, 320, 110, {.x = 160, .y = 330, .frames = 10}),
-        ShowText(MenuText, Both("きみの名前は？", "What is your name?"), {.x = 184, .y = 350, .frames = 10}),
-        Set(System(40), 184),
-        Set(System(41), 390),
-        Type(HeroName, 12),
+        SetText(HeroName, Both("ニコ", "Niko")),
+        ShowWindow(MenuFrame, 320, 110, {.x = 160, .y = 210, .frames = 10}),
+        ShowText(MenuText, Both("きみの名前は？", "What is your name?"), {.x = 184, .y = 230, .frames = 10}),
+        Choose({{"ニコ", "Niko", {}},
+                {"ほかの名前",
+                 "Another one",
+                 {Set(System(40), 184), Set(System(41), 270), Type(HeroName, 12),
+                  IfEmpty(HeroName, {SetText(HeroName, Both("ニコ", "Niko"))})}}}),
         EraseAll(MenuFrame, MenuText, 10),
         Set(Playing, 1),
         Stop(Song, 60),
@@ -87,25 +103,28 @@ Script Title() {
 
 // ---- Messages ----
 
-// The message window of the player has no frame of its own. This one follows it, with the face that the number of
-// the message asks for.
+// The message window of the player has no frame of its own. This one follows it, with the face that the
+// number of the message asks for.
 Script FollowMessages() {
     constexpr Value MessageNumber = System(0), MessageOpen = System(12), Shown = Argument(10);
     constexpr Value TextX = System(1), TextY = System(2), SignX = System(5), SignBelow = System(6);
     Script faces;
     for (int who = 0; who < WhoCount; ++who)
-        faces = {faces, If(MessageNumber == who + 1, {Show(FacePicture, std::string("Faces/") + People[who].file + ".png", {.x = 22, .y = 336, .frames = 6})})};
+        faces = {faces, If(MessageNumber == who + 1,
+                           {Show(FacePicture, std::string("Faces/") + People[who].file + ".png",
+                                 {.x = 22, .y = 336, .frames = 6})})};
     return {
         Set(TextY, 338),
         Set(SignX, 598),
         Set(SignBelow, 104),
         If(MessageNumber > 0, {Set(TextX, 166)}, {Set(TextX, 40)}),
         If(MessageOpen == 1,
-           {If(Shown != MessageNumber, {
-                ShowWindow(FramePicture, 616, 152, {.x = 12, .y = 318, .frames = 6, .opacity = 238}),
-                If(MessageNumber > 0, {faces}, {Erase(FacePicture)}),
-                Set(Shown, MessageNumber),
-            })},
+           {If(Shown != MessageNumber,
+               {
+                   ShowWindow(FramePicture, 616, 152, {.x = 12, .y = 318, .frames = 6, .opacity = 238}),
+                   If(MessageNumber > 0, {faces}, {Erase(FacePicture)}),
+                   Set(Shown, MessageNumber),
+               })},
            {If(Shown != -1, {EraseAll(FramePicture, FacePicture, 6), Set(Shown, -1)})}),
     };
 }
@@ -115,11 +134,12 @@ Script FollowMessages() {
 Script DayGoesOn() {
     return {
         Wait(1500),
-        If(Story < StairIsThere, {
-            Add(Hour, 1),
-            If(Hour >= HourCount, {Set(Hour, Morning)}),
-            Call(ApplyDaylight, {600}),
-        }),
+        If(Story < StairIsThere,
+           {
+               Add(Hour, 1),
+               If(Hour >= HourCount, {Set(Hour, Morning)}),
+               Call(ApplyDaylight, {600}),
+           }),
     };
 }
 
@@ -129,18 +149,21 @@ Script ColourTheScreen() {
     constexpr Value Panorama = System(66), PanoramaX = System(67);
     return {
         If(Place == VillageMap,
-           {ReadCell(Red, DaylightTable, Hour, 0), ReadCell(Green, DaylightTable, Hour, 1), ReadCell(Blue, DaylightTable, Hour, 2),
+           {ReadCell(Red, DaylightTable, Hour, 0), ReadCell(Green, DaylightTable, Hour, 1),
+            ReadCell(Blue, DaylightTable, Hour, 2),
             EventCommand{.args = {151, 0, Frames.address, Red.address, Green.address, Blue.address}},
             Set(Fog, ShadowsBackground), Set(FogX, 2), Set(FogY, 1),
             If(Hour < Sunset, {Set(FogOpacity, 200)}, {Set(FogOpacity, 0)})},
            {Tone(100, 100, 100, 0), Set(Fog, -1), Set(Panorama, -1)}),
-        If(Place == SkyMap, {Set(Fog, MistBackground), Set(FogX, 3), Set(FogY, 0), Set(FogOpacity, 170), Set(Panorama, StarsBackground),
-                             Set(PanoramaX, 1), Show(VignettePicture, "Pictures/Lantern.png", {.frames = 30})},
+        If(Place == SkyMap,
+           {Set(Fog, MistBackground), Set(FogX, 3), Set(FogY, 0), Set(FogOpacity, 170),
+            Set(Panorama, StarsBackground), Set(PanoramaX, 1),
+            Show(VignettePicture, "Pictures/Lantern.png", {.frames = 30})},
            {Erase(VignettePicture, 20)}),
     };
 }
 
-// Called behind each door: light, music and the sound of the sea of the place.
+// Light, music and the sound of the sea of a place.
 Script ArriveAt() {
     return {
         Set(Place, Argument(0)),
@@ -154,15 +177,17 @@ Script ArriveAt() {
 
 Script WatchMenuKey() {
     constexpr Value Key = Argument(10), ScriptRuns = System(13);
-    return {ReadKeys(Key, true), If(Key == Cancelled, {If(ScriptRuns == 0, {If(Playing == 1, {Reserve(Menu)})})})};
+    return {ReadKeys(Key, true),
+            If(Key == Cancelled, {If(ScriptRuns == 0, {If(Playing == 1, {Reserve(Menu)})})})};
 }
 
 Script OpenMenu() {
     std::string goods;
     for (int i = 0; i < GoodsCount; ++i)
-        goods += "\n\\udb[" + std::to_string(GoodsTable) + ":" + std::to_string(i) + ":\\v[" + std::to_string(LanguageNumber) + "]]\\ax[150]\\v[" +
-                 std::to_string(FirstGoods + i) + "]";
-    const std::string coins = "\n" + Both("コイン", "Coins") + "\\ax[150]\\v[" + std::to_string(CoinsNumber) + "]";
+        goods += "\n\\udb[" + std::to_string(GoodsTable) + ":" + std::to_string(i) + ":\\v[" +
+                 std::to_string(LanguageNumber) + "]]\\ax[150]\\v[" + std::to_string(FirstGoods + i) + "]";
+    const std::string coins =
+        "\n" + Both("コイン", "Coins") + "\\ax[150]\\v[" + std::to_string(CoinsNumber) + "]";
     return {
         EventCommand{.args = {1000, 1}, .texts = {"Save"}},
         SavePicture("Save/Now.png"), // what a slot will show
@@ -182,55 +207,67 @@ Script OpenMenu() {
 
 // Argument 0: 0 saves, 1 loads.
 Script ChooseSlot() {
-    constexpr Value Loads = Argument(0), Slot = Argument(10), Used = Argument(11), Key = Argument(12), Left = Argument(13);
+    constexpr Value Loads = Argument(0), Slot = Argument(10), Used = Argument(11), Key = Argument(12),
+                    Left = Argument(13);
     constexpr Value Name = Argument(6), Minutes = Argument(14), Seconds = Argument(15);
     constexpr int Width = 196, Step = 206, Top = 130;
     Script views;
     for (int slot = 1; slot <= 3; ++slot) {
         const int x = 14 + Step * (slot - 1);
         const std::string number = std::to_string(slot);
-        views = {views,
-                 ShowWindow(SlotFrames + slot, Width, 210, {.x = x, .y = Top, .frames = 8}),
+        views = {views, ShowWindow(SlotFrames + slot, Width, 210, {.x = x, .y = Top, .frames = 8}),
                  ReadSave(Used, slot, Playing),
                  If(Used == 1,
-                    {Show(SlotViews + slot, "../Save/Slot" + number + ".png", {.x = x + 10, .y = Top + 10, .frames = 8, .zoom = 27}),
-                     ReadSave(Name, slot, HeroName), ReadSave(Minutes, slot, System(29)), Set(Seconds, Minutes),
-                     EventCommand{.args = {121, Minutes.address, 60, 0, 4 << 8}}, EventCommand{.args = {121, Seconds.address, 60, 0, 5 << 8}},
-                     ShowText(SlotTexts + slot, "\\c[2]" + number + "\\c[0]  \\cself[6]\n\\f[16]\\cself[14]:\\cself[15]", {.x = x + 14, .y = Top + 148, .frames = 8})},
-                    {ShowText(SlotTexts + slot, "\\c[2]" + number + "\\c[0]  " + Both("から", "empty"), {.x = x + 14, .y = Top + 148, .frames = 8})})};
+                    {Show(SlotViews + slot, "../Save/Slot" + number + ".png",
+                          {.x = x + 10, .y = Top + 10, .frames = 8, .zoom = 27}),
+                     ReadSave(Name, slot, HeroName), ReadSave(Minutes, slot, System(29)),
+                     Set(Seconds, Minutes), EventCommand{.args = {121, Minutes.address, 60, 0, 4 << 8}},
+                     EventCommand{.args = {121, Seconds.address, 60, 0, 5 << 8}},
+                     ShowText(SlotTexts + slot,
+                              "\\c[2]" + number + "\\c[0]  \\cself[6]\n\\f[16]\\cself[14]:\\cself[15]",
+                              {.x = x + 14, .y = Top + 148, .frames = 8})},
+                    {ShowText(SlotTexts + slot, "\\c[2]" + number + "\\c[0]  " + Both("から", "empty"),
+                              {.x = x + 14, .y = Top + 148, .frames = 8})})};
     }
     return {
         Show(SlotBackground, "Pictures/Night.png", {.frames = 8}),
         views,
-        If(Loads == 1, {ShowText(SlotHeading, "\\f[28]" + Both("どれをひらく？", "Which one do you open?"), {.x = 320, .y = 70, .frames = 8, .anchor = 1})},
-           {ShowText(SlotHeading, "\\f[28]" + Both("どこにしまう？", "Where do you keep it?"), {.x = 320, .y = 70, .frames = 8, .anchor = 1})}),
+        If(Loads == 1,
+           {ShowText(SlotHeading, "\\f[28]" + Both("どれをひらく？", "Which one do you open?"),
+                     {.x = 320, .y = 70, .frames = 8, .anchor = 1})},
+           {ShowText(SlotHeading, "\\f[28]" + Both("どこにしまう？", "Where do you keep it?"),
+                     {.x = 320, .y = 70, .frames = 8, .anchor = 1})}),
         Set(Slot, 1),
         Loop({
             Set(Left, Slot),
             EventCommand{.args = {121, Left.address, Step, 0, 3 << 8}},
             Add(Left, 14 - Step),
-            EventCommand{.args = {150, 0x30, SlotCursor, 0, Width, 210, 1, 255, Left.address, Top, 100, 0, 0, 0x646464, 0}, .texts = {"Pictures/SlotCursor.png"}},
+            EventCommand{.args = {150, 0x30, SlotCursor, 0, Width, 210, 1, 255, Left.address, Top, 100, 0, 0,
+                                  0x646464, 0},
+                         .texts = {"Pictures/SlotCursor.png"}},
             ReadKeys(Key, true),
             If(Key == 4, {Sound(CursorEffect), If(Slot > 1, {Add(Slot, -1)}, {Set(Slot, 3)})}),
             If(Key == 6, {Sound(CursorEffect), If(Slot < 3, {Add(Slot, 1)}, {Set(Slot, 1)})}),
             If(Key == Cancelled, {Sound(CancelEffect), Set(Slot, 0), Break()}),
-            If(Key == Confirmed, {
-                ReadSave(Used, Slot, Playing),
-                If(Loads == 0, {Break()}),
-                If(Used == 1, {Break()}, {Sound(WrongEffect)}),
-            }),
+            If(Key == Confirmed,
+               {
+                   ReadSave(Used, Slot, Playing),
+                   If(Loads == 0, {Break()}),
+                   If(Used == 1, {Break()}, {Sound(WrongEffect)}),
+               }),
         }),
         EraseAll(SlotBackground, SlotHeading),
-        If(Slot > 0, {
-            Sound(DecideEffect),
-            If(Loads == 1, {LoadGame(Slot)}),
-            Wait(1), // so that the pictures of this screen aren't saved
-            SaveGame(Slot),
-            If(Slot == 1, {CopyFile("Save/Now.png", "Save/Slot1.png")}),
-            If(Slot == 2, {CopyFile("Save/Now.png", "Save/Slot2.png")}),
-            If(Slot == 3, {CopyFile("Save/Now.png", "Save/Slot3.png")}),
-            Say(Nobody, "ここまでの冒険をしまった。", "Your adventure is safe."),
-        }),
+        If(Slot > 0,
+           {
+               Sound(DecideEffect),
+               If(Loads == 1, {LoadGame(Slot)}),
+               Wait(1), // so that the pictures of this screen aren't saved
+               SaveGame(Slot),
+               If(Slot == 1, {CopyFile("Save/Now.png", "Save/Slot1.png")}),
+               If(Slot == 2, {CopyFile("Save/Now.png", "Save/Slot2.png")}),
+               If(Slot == 3, {CopyFile("Save/Now.png", "Save/Slot3.png")}),
+               Say(Nobody, "ここまでの冒険をしまった。", "Your adventure is safe."),
+           }),
     };
 }
 
@@ -244,24 +281,32 @@ Script SellGoods() {
     };
     std::vector<Choice> choices;
     for (int i = 0; i < GoodsCount; ++i) {
-        const std::string line = cell(i, "\\v[" + std::to_string(LanguageNumber) + "]") + " … \\c[2]" + cell(i, std::to_string(GoodsPrice)) + "\\c[0]";
+        const std::string line = cell(i, "\\v[" + std::to_string(LanguageNumber) + "]") + " … \\c[2]" +
+                                 cell(i, std::to_string(GoodsPrice)) + "\\c[0]";
         choices.push_back({line, line, {Set(Answer, i)}});
     }
     choices.push_back({"やめておく", "Nothing, thanks", {Set(Answer, -1)}});
     return {
         Loop({
             Ask(Merchant, "いらっしゃい！　何にする？\n（コイン：\\v[" + std::to_string(CoinsNumber) + "]）",
-                "Welcome! What will it be?\n(You have \\v[" + std::to_string(CoinsNumber) + "] coins.)", choices, GoodsCount),
+                "Welcome! What will it be?\n(You have \\v[" + std::to_string(CoinsNumber) + "] coins.)",
+                choices, GoodsCount),
             If(Answer == -1, {Break()}),
             ReadCell(Price, GoodsTable, Answer, GoodsPrice),
-            If(Coins < Price, {Sound(WrongEffect), Say(Merchant, "あら、コインがたりないみたい。\n浜辺で宝箱を見たって人がいたよ。", "Oh, you are short of coins.\nSomebody saw a chest down on the beach.")},
+            If(Coins < Price,
+               {Sound(WrongEffect),
+                Say(Merchant, "あら、コインがたりないみたい。\n浜辺で宝箱を見たって人がいたよ。",
+                    "Oh, you are short of coins.\nSomebody saw a chest down on the beach.")},
                {
                    Sound(CoinEffect),
                    EventCommand{.args = {121, Coins.address, Price.address, 0, 2 << 8}},
                    Set(Amount, Answer),
-                   EventCommand{.args = {121, Amount.address, FirstGoodsAddress, 0, 1 << 8 | 1 << 2}}, // added as it stands
+                   EventCommand{.args = {121, Amount.address, FirstGoodsAddress, 0,
+                                         1 << 8 | 1 << 2}}, // added as it stands
                    EventCommand{.args = {121, Amount.address, 1, 0, 1 << 8 | 1 << 4}},
-                   If(Answer == StrawHat, {EventCommand{.args = {270, 2, 1}, .texts = {"People/HeroHat.png"}}, Say(Merchant, "よく似合うよ！", "It suits you!")},
+                   If(Answer == StrawHat,
+                      {EventCommand{.args = {270, 2, 1}, .texts = {"People/HeroHat.png"}},
+                       Say(Merchant, "よく似合うよ！", "It suits you!")},
                       {Say(Merchant, "まいどあり！", "Thank you!")}),
                }),
         }),
@@ -273,7 +318,9 @@ Script SellGoods() {
 
 Script LightTheLamp() {
     const auto credits = [](const std::string& japanese, const std::string& english, int y, int size) {
-        return ShowText(CreditsPicture, "<C>" + Outlined + "\\f[" + std::to_string(size) + "]" + Both(japanese, english), {.x = 320, .y = y, .frames = 40, .anchor = 1});
+        return ShowText(CreditsPicture,
+                        "<C>" + Outlined + "\\f[" + std::to_string(size) + "]" + Both(japanese, english),
+                        {.x = 320, .y = y, .frames = 40, .anchor = 1});
     };
     return {
         Stop(Song, 60),
@@ -282,24 +329,42 @@ Script LightTheLamp() {
         Wait(90),
         Sound(MagicEffect),
         // The star comes out of the hand, turns, and flies up to the lamp.
-        Show(StarPicture, "Sprites/LargeStar.png", {.x = 150, .y = 330, .frames = 20, .zoom = 20, .anchor = 1}),
+        Show(StarPicture, "Sprites/LargeStar.png",
+             {.x = 150, .y = 330, .frames = 20, .zoom = 20, .anchor = 1}),
         Wait(20),
         Move(StarPicture, {.x = 250, .y = 130, .frames = 70, .zoom = 90, .angle = 3600, .anchor = 1}),
         Wait(70),
         Affect(StarPicture, FlashPicture, 200, 200, 160, 30),
         Wait(20),
-        Move(StarPicture, {.x = int(LampPlace.x), .y = int(LampPlace.y), .frames = 50, .zoom = 12, .angle = 7200, .anchor = 1}),
+        Move(StarPicture, {.x = int(LampPlace.x),
+                           .y = int(LampPlace.y),
+                           .frames = 50,
+                           .zoom = 12,
+                           .angle = 7200,
+                           .anchor = 1}),
         Wait(50),
         Erase(StarPicture, 10),
         Flash(200, 195, 160, 40),
         Play(Song, HomeSong),
-        Show(BeamPicture, "Pictures/Beam.png", {.x = int(LampPlace.x), .y = int(LampPlace.y), .frames = 30, .angle = 0, .anchor = 1, .blend = 1}),
+        Show(BeamPicture, "Pictures/Beam.png",
+             {.x = int(LampPlace.x),
+              .y = int(LampPlace.y),
+              .frames = 30,
+              .angle = 0,
+              .anchor = 1,
+              .blend = 1}),
         Wait(30),
-        Move(BeamPicture, {.x = int(LampPlace.x), .y = int(LampPlace.y), .frames = 1500, .angle = 18000, .anchor = 1, .blend = 1}),
+        Move(BeamPicture, {.x = int(LampPlace.x),
+                           .y = int(LampPlace.y),
+                           .frames = 1500,
+                           .angle = 18000,
+                           .anchor = 1,
+                           .blend = 1}),
         Wait(60),
         credits("灯台に、星がもどった。", "The star is back in its lighthouse.", 420, 22),
         Wait(220),
-        credits("そしてふたりは、\nつぎの一歩をふみだす。", "And two friends take\ntheir next step.", 420, 22),
+        credits("そしてふたりは、\nつぎの一歩をふみだす。", "And two friends take\ntheir next step.", 420,
+                22),
         Wait(220),
         credits("おしまい", "The End", 60, 44),
         Wait(120),

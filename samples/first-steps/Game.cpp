@@ -1,5 +1,5 @@
-#include "runtime/map/MapDefinitions.h"
 #include "samples/first-steps/Game.h"
+#include "runtime/map/MapDefinitions.h"
 
 #include <filesystem>
 
@@ -15,11 +15,13 @@ constexpr size_t LanguageByte = 20;
 
 std::vector<Table::Row> TextColours() {
     constexpr size_t Entry = 10; // text, marked background, line below of what the player types
-    std::vector<Table::Row> colours = {{"White", {255, 255, 255}}, {"Rose", {255, 168, 176}}, {"Gold", {255, 214, 102}},
-                                       {"Mint", {166, 232, 176}},  {"Sky", {158, 214, 255}},  {"Grey", {190, 186, 210}},
+    std::vector<Table::Row> colours = {{"White", {255, 255, 255}}, {"Rose", {255, 168, 176}},
+                                       {"Gold", {255, 214, 102}},  {"Mint", {166, 232, 176}},
+                                       {"Sky", {158, 214, 255}},   {"Grey", {190, 186, 210}},
                                        {"Ink", {51, 35, 59}}};
     colours.resize(Entry, colours[0]);
-    colours.insert(colours.end(), {{"Entry", {255, 255, 255}}, {"Marked", {90, 120, 190}}, {"Line", {255, 214, 102}}});
+    colours.insert(colours.end(),
+                   {{"Entry", {255, 255, 255}}, {"Marked", {90, 120, 190}}, {"Line", {255, 214, 102}}});
     return colours;
 }
 
@@ -44,22 +46,33 @@ bool WriteGame(const std::string& folder) {
     game.StartAt(HomeMap, 6, 7);
 
     game.commonEvents = CommonEvents();
-    game.system[WindowImages].rows = {
-        {"Key wait", {"Pictures/KeySign.png", 4}}, {"Frame", {"Pictures/Window.png"}}, {"Cursor", {"Pictures/Cursor.png", 1}}};
+    game.system[WindowImages].rows = {{"Key wait", {"Pictures/KeySign.png", 4}},
+                                      {"Frame", {"Pictures/Window.png"}},
+                                      {"Cursor", {"Pictures/Cursor.png", 1}}};
     game.system[Transitions].rows = {{"Iris", {"Pictures/Iris.png"}}};
     game.system[Colours].rows = TextColours();
-    game.system[Backgrounds].rows = {{"Stars", {"Pictures/Stars.png"}}, {"Mist", {"Pictures/Mist.png"}}, {"Shadows", {"Pictures/Shadows.png"}}};
+    game.system[Backgrounds].rows = {{"Stars", {"Pictures/Stars.png"}},
+                                     {"Mist", {"Pictures/Mist.png"}},
+                                     {"Shadows", {"Pictures/Shadows.png"}}};
     ListSounds(game);
     game.user = {
         {"Texts", {{"日本語", ""}, {"English", ""}}, AllTexts()},
         {"Goods",
          {{"日本語", ""}, {"English", ""}, {"Price", 0}},
-         {{"Lantern", {"ランタン", "Lantern", 30}}, {"Sardine", {"イワシ", "Sardine", 5}}, {"Straw hat", {"麦わらぼうし", "Straw hat", 20}},
+         {{"Lantern", {"ランタン", "Lantern", 30}},
+          {"Sardine", {"イワシ", "Sardine", 5}},
+          {"Straw hat", {"麦わらぼうし", "Straw hat", 20}},
           {"Honey cake", {"はちみつケーキ", "Honey cake", 8}}}},
         {"Daylight", // percent
          {{"Red", 100}, {"Green", 100}, {"Blue", 100}},
-         {{"Morning", {104, 100, 94}}, {"Noon"}, {"Afternoon", {102, 99, 94}}, {"Sunset", {112, 88, 72}}, {"Dusk", {78, 62, 84}},
-          {"Night", {44, 52, 84}}, {"Midnight", {38, 46, 80}}, {"Daybreak", {86, 80, 92}}}},
+         {{"Morning", {104, 100, 94}},
+          {"Noon"},
+          {"Afternoon", {102, 99, 94}},
+          {"Sunset", {112, 88, 72}},
+          {"Dusk", {78, 62, 84}},
+          {"Night", {44, 52, 84}},
+          {"Midnight", {38, 46, 80}},
+          {"Daybreak", {86, 80, 92}}}},
     };
     return game.Write(data) && art.Save(data) && SavePictures(data) && SaveSounds(data);
 }

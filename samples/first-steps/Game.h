@@ -12,7 +12,14 @@ bool WriteGame(const std::string& folder);
 // ---- Variables ----
 
 enum VariableNumber {
-    LanguageNumber, PlayingNumber, StoryNumber, CoinsNumber, HourNumber, PlaceNumber, AnswerNumber, MelodyNumber,
+    LanguageNumber,
+    PlayingNumber,
+    StoryNumber,
+    CoinsNumber,
+    HourNumber,
+    PlaceNumber,
+    AnswerNumber,
+    MelodyNumber,
     FirstGoods = 20, // how many the player has of each
 };
 constexpr Value Language = Variable(LanguageNumber); // 0 Japanese, 1 English: the column of every text
@@ -48,7 +55,17 @@ Tarnel::MapData Sky(const TileArt& art);
 // ---- Common events ----
 
 enum CommonEventNumber {
-    TitleScreen, MessageFrame, Daylight, MenuKey, Menu, Shop, Slots, ApplyDaylight, Arrive, Ending, CommonEventCount
+    TitleScreen,
+    MessageFrame,
+    Daylight,
+    MenuKey,
+    Menu,
+    Shop,
+    Slots,
+    ApplyDaylight,
+    Arrive,
+    Ending,
+    CommonEventCount
 };
 std::vector<Tarnel::CommonEvent> CommonEvents();
 
@@ -56,8 +73,20 @@ std::vector<Tarnel::CommonEvent> CommonEvents();
 
 enum SongNumber { TitleSong, VillageSong, SkySong, HomeSong };
 enum EffectNumber {
-    CursorEffect, DecideEffect, CancelEffect, MoonChime, WaveChime, SunChime, WrongEffect, TreasureEffect, CoinEffect,
-    DoorEffect, MagicEffect, FriendEffect, MeowEffect, PageEffect
+    CursorEffect,
+    DecideEffect,
+    CancelEffect,
+    MoonChime,
+    WaveChime,
+    SunChime,
+    WrongEffect,
+    TreasureEffect,
+    CoinEffect,
+    DoorEffect,
+    MagicEffect,
+    FriendEffect,
+    MeowEffect,
+    PageEffect
 };
 void ListSounds(TestSupport::GameWriter& game);
 bool SaveSounds(const std::string& folder);

@@ -8,46 +8,54 @@ using namespace Tarnel;
 namespace {
 
 const MapDrawing Drawing = {
-    .ground = {
-        "                    ",
-        "                    ",
-        "                    ",
-        "    FFFFFFFFFFFF    ",
-        "    FFFFFFFFFFFF    ",
-        "    FFFFFFFFFFFF    ",
-        "    FFFFFFFFFFFF    ",
-        "    FFFRRRRRRFFF    ",
-        "    FFFRRRRRRFFF    ",
-        "    FFFRRRRRRFFF    ",
-        "    FFFFFFFFFFFF    ",
-        "         F          ",
-        "                    ",
-        "                    ",
-        "                    ",
-    },
-    .things = {
-        "                    ",
-        "                    ",
-        "                    ",
-        "                    ",
-        "    ||||||||||||    ",
-        "         w pw       ",
-        "     b h      s     ",
-        "                    ",
-        "        t           ",
-        "       q   q        ",
-        "    o          o    ",
-        "         m          ",
-    },
-    .names = {{'|', "wall"}, {'w', "window"}, {'p', "painting"}, {'b', "bed"}, {'h', "shelf"}, {'s', "stove"}, {'o', "plant"},
-              {'t', "table"}, {'q', "stool"}, {'m', "mat"}},
+    .ground = R"(
+####################
+####################
+####################
+####FFFFFFFFFFFF####
+####FFFFFFFFFFFF####
+####FFFFFFFFFFFF####
+####FFFFFFFFFFFF####
+####FFFRRRRRRFFF####
+####FFFRRRRRRFFF####
+####FFFRRRRRRFFF####
+####FFFFFFFFFFFF####
+#########F##########
+####################
+####################
+####################
+)",
+    .things = R"(
+
+
+
+
+    ||||||||||||
+         w pw
+     b h      s
+
+        t
+       q   q
+    o          o
+         m
+)",
+    .names = {{'|', "wall"},
+              {'w', "window"},
+              {'p', "painting"},
+              {'b', "bed"},
+              {'h', "shelf"},
+              {'s', "stove"},
+              {'o', "plant"},
+              {'t', "table"},
+              {'q', "stool"},
+              {'m', "mat"}},
 };
 
 enum EventId { GrandmaId, DoorId, BedId, ShelfId, WakeUpId };
 
 Script Sleep(HourName hour) {
-    return {Tone(0, 0, 0, 40), Wait(60), Set(Hour, hour), Tone(100, 100, 100, 40), Wait(40),
-            Say(Nobody, "よく眠った。", "You slept well.")};
+    return {Tone(0, 0, 0, 40),       Wait(60), Set(Hour, hour),
+            Tone(100, 100, 100, 40), Wait(40), Say(Nobody, "よく眠った。", "You slept well.")};
 }
 
 } // namespace
@@ -58,24 +66,37 @@ MapData Home(const TileArt& art) {
     map.events = {
         Event(GrandmaId, "Grandma", 12, 8,
               {Page({.graphic = grandma, .wanders = true, .frequency = 2},
-                    {Say(Grandma, "おなかがすいたら、\nいつでも帰っておいで。", "Come home whenever\nyou are hungry."),
-                     If(Owned(HoneyCake) > 0, {Say(Grandma, "おや、はちみつケーキ？\nいっしょに食べよう！", "Oh, is that honey cake?\nLet us share it!"),
-                                               Add(Owned(HoneyCake), -1), Sound(TreasureEffect), Add(Coins, 15),
-                                               Say(Nobody, "おこづかいに\\c[2]１５コイン\\c[0]もらった。", "She gives you \\c[2]15 coins\\c[0]\nof pocket money.")})})}),
+                    {Say(Grandma, "おなかがすいたら、\nいつでも帰っておいで。",
+                         "Come home whenever\nyou are hungry."),
+                     If(Owned(HoneyCake) > 0,
+                        {Say(Grandma, "おや、はちみつケーキ？\nいっしょに食べよう！",
+                             "Oh, is that honey cake?\nLet us share it!"),
+                         Add(Owned(HoneyCake), -1), Sound(TreasureEffect), Add(Coins, 15),
+                         Say(Nobody, "おこづかいに\\c[2]１５コイン\\c[0]もらった。",
+                             "She gives you \\c[2]15 coins\\c[0]\nof pocket money.")})})}),
         Event(DoorId, "Door", 9, 11,
-              {Page({.trigger = TriggerPlayerTouch, .passable = true}, {Sound(DoorEffect), Go(VillageMap, 9, 10, Iris), Call(Arrive, {VillageMap})})}),
+              {Page({.trigger = TriggerPlayerTouch, .passable = true},
+                    {Sound(DoorEffect), Go(VillageMap, 9, 10, Iris)})}),
         Event(BedId, "Bed", 5, 6,
               {Page({}, {Ask(Nobody, "ひと眠りする？", "Take a nap?",
-                             {{"朝まで", "Until morning", {Sleep(Morning)}}, {"夕方まで", "Until the evening", {Sleep(Sunset)}}, {"やめる", "No", {}}}, 2)})}),
+                             {{"朝まで", "Until morning", {Sleep(Morning)}},
+                              {"夕方まで", "Until the evening", {Sleep(Sunset)}},
+                              {"やめる", "No", {}}},
+                             2)})}),
         Event(ShelfId, "Shelf", 8, 6,
-              {Page({}, {Say(Nobody, "「\\c[4]はじめての冒険\\c[0]」という本だ。\n『キャンセルキーでメニュー。\nセーブはこまめに！』",
-                             "A book called \\c[4]Your first adventure\\c[0]:\n\"The cancel key opens the menu.\nSave often!\"")})}),
+              {Page({}, {Say(Nobody,
+                             "「\\c[4]はじめての冒険\\c[0]"
+                             "」という本だ。\n『キャンセルキーでメニュー。\nセーブはこまめに！』",
+                             "A book called \\c[4]Your first adventure\\c[0]:\n\"The cancel key opens the "
+                             "menu.\nSave often!\"")})}),
         Event(WakeUpId, "Wake up", 0, 0,
               {Page({.trigger = TriggerAutoRun, .when = {Playing == 1}, .passable = true},
                     {Set(Own(0), 1), Call(Arrive, {HomeMap}), Wait(20),
-                     Say(Grandma, "おはよう、\\s[0]！\n朝ごはんができてるよ。", "Good morning, \\s[0]!\nBreakfast is ready."),
-                     Say(Grandma, "そうそう、灯台守のおじいさんが\nおまえをさがしていたよ。\n村の東の、海のそばだよ。",
-                         "Oh, and the lighthouse keeper asked for you.\nHe lives by the sea,\nin the east of the village.")}),
+                     Say(Grandma, "おはよう、\\s[0]！\n朝ごはんができてるよ。",
+                         "Good morning, \\s[0]!\nBreakfast is ready."),
+                     Say(Grandma,
+                         "そうそう、灯台守のおじいさんが\nおまえをさがしていたよ。\n村の東の、海のそばだよ。",
+                         "Oh, the lighthouse keeper asked for you.\nHe lives by the sea, to the east.")}),
                Page({.when = {Own(0) == 1}, .passable = true})}),
     };
     return map;

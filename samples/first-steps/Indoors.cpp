@@ -31,7 +31,12 @@ Canvas IndoorWindow() {
     window.Fill(Box(31, 14, 33, 42) | Box(10, 27, 54, 29), Rgb(0x8A5B42));
     for (const float side : {-1.0f, 1.0f}) {
         const float x = 32 + side * 24;
-        window.Solid(Blob({{x - 6, 9}, {x + 6, 9}, {x + 4 + side * 3, 30}, {x + side * 5 + 3, 48}, {x + side * 5 - 4, 48}, {x - 4, 30}}),
+        window.Solid(Blob({{x - 6, 9},
+                           {x + 6, 9},
+                           {x + 4 + side * 3, 30},
+                           {x + side * 5 + 3, 48},
+                           {x + side * 5 - 4, 48},
+                           {x - 4, 30}}),
                      Rgb(0xE77F78), Rgb(0xA94E62), 2.4f);
     }
     window.Solid(Box(2, 7, 62, 10.5f, 1.5f), PaleWood, DarkWood, 1);
@@ -48,7 +53,8 @@ Canvas Bed() {
     bed.Solid(quilt, Rgb(0x5FA3B8), Rgb(0x3C6F90), 4, 1.5f);
     for (int i = 0; i < 12; ++i) {
         const float x = 13 + 13 * float(i % 4), y = 57 + 12 * float(i / 4);
-        bed.Fill(Polygon({{x, y - 4}, {x + 4, y}, {x, y + 4}, {x - 4, y}}), i % 2 ? Rgb(0xF6D98A) : Rgb(0xE98A78));
+        bed.Fill(Polygon({{x, y - 4}, {x + 4, y}, {x, y + 4}, {x - 4, y}}),
+                 i % 2 ? Rgb(0xF6D98A) : Rgb(0xE98A78));
     }
     bed.Solid(Box(5, 44, 59, 51, 3), Rgb(0xF7EFE0), Rgb(0xCDBDC4), 2);
     bed.Solid(Box(4, 86, 60, 95, 3), Wood, DarkWood, 2);
@@ -64,7 +70,8 @@ Canvas Table() {
     for (const float y : {18.0f, 26.0f, 34.0f}) table.Fill(Box(9, y, 87, y + 1), Rgb(0xB98258, 0.8f));
     table.Solid(Oval(30, 26, 11, 7), Rgb(0xFFFFFF), Rgb(0xC4BCD4), 2); // soup
     table.Fill(Oval(30, 25.5f, 8, 4.6f), Rgb(0xE98A4A));
-    table.Solid(Blob({{56, 27}, {60, 19}, {70, 18}, {76, 25}, {72, 32}, {60, 33}}), Rgb(0xD89A56), Rgb(0x9A6038), 4); // bread
+    table.Solid(Blob({{56, 27}, {60, 19}, {70, 18}, {76, 25}, {72, 32}, {60, 33}}), Rgb(0xD89A56),
+                Rgb(0x9A6038), 4); // bread
     for (const float x : {62.0f, 67.0f}) table.Fill(Stroke({{x, 21}, {x + 3, 25}}, 1.4f), Rgb(0xF6D9A0));
     return table;
 }
@@ -81,7 +88,8 @@ Canvas Shelf() {
     Canvas shelf(2 * Size, 2 * Size + 16);
     shelf.Shadow(Box(6, 66, 62, 80, 3), 3, 0.35f);
     shelf.Solid(Box(3, 4, 61, 77, 2), Wood, DarkWood, 2);
-    constexpr Colour Spines[] = {Rgb(0xD9604A), Rgb(0x5A8FB0), Rgb(0xE9B04A), Rgb(0x6FAE6A), Rgb(0x8C6BA8), Rgb(0xF0E4CC)};
+    constexpr Colour Spines[] = {Rgb(0xD9604A), Rgb(0x5A8FB0), Rgb(0xE9B04A),
+                                 Rgb(0x6FAE6A), Rgb(0x8C6BA8), Rgb(0xF0E4CC)};
     for (int row = 0; row < 3; ++row) {
         const float top = 8 + 22 * float(row);
         shelf.Fill(Box(6, top, 58, top + 20), Rgb(0x5A3A38));
@@ -89,8 +97,10 @@ Canvas Shelf() {
         for (int i = 0; x < 52; ++i) {
             const float width = 4 + 3 * Noise(i, row, 4), height = 13 + 5 * Noise(i, row, 5);
             if (Noise(i, row, 6) > 0.18f) {
-                shelf.Solid(Box(x, top + 20 - height, x + width, top + 20, 0.8f), Spines[int(Noise(i, row, 7) * 5.99f)], Rgb(0x4A3050), 0.8f);
-                shelf.Fill(Box(x + 1.2f, top + 24 - height, x + width - 1.2f, top + 25 - height), Rgb(0xFFF0C8, 0.8f));
+                shelf.Solid(Box(x, top + 20 - height, x + width, top + 20, 0.8f),
+                            Spines[int(Noise(i, row, 7) * 5.99f)], Rgb(0x4A3050), 0.8f);
+                shelf.Fill(Box(x + 1.2f, top + 24 - height, x + width - 1.2f, top + 25 - height),
+                           Rgb(0xFFF0C8, 0.8f));
             }
             x += width;
         }
@@ -103,11 +113,22 @@ Canvas Stove() {
     stove.Shadow(Box(8, 80, 62, 94, 3), 3, 0.4f);
     stove.Solid(Box(25, 0, 39, 42, 1), Rgb(0x7A7890), Rgb(0x4D4B68), 4);
     stove.Solid(Box(4, 36, 60, 92, 5), Rgb(0xB98A7A), Rgb(0x7E5660), 5);
-    for (int i = 0; i < 9; ++i) stove.Outline(Box(6 + 17.6f * float(i % 3), 40 + 16 * float(i / 3), 23 + 17.6f * float(i % 3), 55 + 16 * float(i / 3), 2), Rgb(0x7E5660, 0.5f));
+    for (int i = 0; i < 9; ++i)
+        stove.Outline(Box(6 + 17.6f * float(i % 3), 40 + 16 * float(i / 3), 23 + 17.6f * float(i % 3),
+                          55 + 16 * float(i / 3), 2),
+                      Rgb(0x7E5660, 0.5f));
     stove.Solid(Box(3, 33, 61, 42, 2), Rgb(0x5C5A78), Rgb(0x3C3A58), 2);
     stove.Solid(Box(17, 56, 47, 90, 13), Rgb(0x3C2A38), Rgb(0x2A1B2C), 1);
-    for (const auto& [size, colour] : {std::pair{1.0f, Rgb(0xE8663A)}, {0.66f, Rgb(0xF8B04A)}, {0.34f, Rgb(0xFFF0A8)}})
-        stove.Fill(Blob({{32 - 10 * size, 88}, {32 - 9 * size, 88 - 10 * size}, {32 - 4 * size, 88 - 15 * size}, {32, 88 - 25 * size}, {32 + 5 * size, 88 - 14 * size}, {32 + 10 * size, 88 - 9 * size}, {32 + 9 * size, 88}}), colour);
+    for (const auto& [size, colour] :
+         {std::pair{1.0f, Rgb(0xE8663A)}, {0.66f, Rgb(0xF8B04A)}, {0.34f, Rgb(0xFFF0A8)}})
+        stove.Fill(Blob({{32 - 10 * size, 88},
+                         {32 - 9 * size, 88 - 10 * size},
+                         {32 - 4 * size, 88 - 15 * size},
+                         {32, 88 - 25 * size},
+                         {32 + 5 * size, 88 - 14 * size},
+                         {32 + 10 * size, 88 - 9 * size},
+                         {32 + 9 * size, 88}}),
+                   colour);
     stove.Solid(Oval(32, 32, 13, 8), Rgb(0x8A90A8), Rgb(0x585E80), 4); // a pot
     stove.Fill(Oval(32, 29, 10, 4), Rgb(0xE9B04A));
     return stove;
@@ -118,7 +139,8 @@ Canvas Plant() {
     plant.Shadow(Oval(18, 43, 9, 3), 2, 0.35f);
     for (const float turn : {-1.0f, -0.5f, 0.0f, 0.5f, 1.0f}) {
         const float x = 16 + 12 * turn, y = 10 + 8 * turn * turn;
-        plant.Solid(Blob({{16, 32}, {(16 + x) / 2 - 3, 20}, {x, y}, {(16 + x) / 2 + 3, 22}}), Rgb(0x63AB62), Rgb(0x38785C), 2);
+        plant.Solid(Blob({{16, 32}, {(16 + x) / 2 - 3, 20}, {x, y}, {(16 + x) / 2 + 3, 22}}), Rgb(0x63AB62),
+                    Rgb(0x38785C), 2);
     }
     plant.Solid(Polygon({{7, 29}, {25, 29}, {22, 44}, {10, 44}}), Rgb(0xD98258), Rgb(0x98504A), 3);
     return plant;

@@ -8,14 +8,26 @@ constexpr int Size = TileSize;
 Canvas Tree(Colour light, Colour base, Colour dark, int seed) {
     Canvas tree(2 * Size, 3 * Size);
     tree.Shadow(Oval(33, 87, 21, 6), 3, 0.38f);
-    tree.Solid(Blob({{27, 60}, {37, 60}, {37, 78}, {42, 87}, {32, 85}, {22, 87}, {27, 78}}), Rgb(0x9A6A48), Rgb(0x6A4238));
-    const Shape crown = Blob({{32, 5}, {47, 9}, {56, 22}, {61, 38}, {55, 54}, {43, 64}, {32, 61}, {20, 65}, {8, 55}, {3, 39},
-                              {8, 22}, {17, 9}});
+    tree.Solid(Blob({{27, 60}, {37, 60}, {37, 78}, {42, 87}, {32, 85}, {22, 87}, {27, 78}}), Rgb(0x9A6A48),
+               Rgb(0x6A4238));
+    const Shape crown = Blob({{32, 5},
+                              {47, 9},
+                              {56, 22},
+                              {61, 38},
+                              {55, 54},
+                              {43, 64},
+                              {32, 61},
+                              {20, 65},
+                              {8, 55},
+                              {3, 39},
+                              {8, 22},
+                              {17, 9}});
     tree.Fill(crown, base);
     tree.Shade(crown, dark, 11, 2.5f);
     for (int i = 0; i < 46; ++i) { // tufts of leaves, light ones toward the light
         const float x = 6 + 52 * Noise(i, 1, seed), y = 8 + 52 * Noise(i, 2, seed);
-        const Shape tuft = Blob({{x - 5, y}, {x, y - 4}, {x + 5, y}, {x + 2.5f, y + 1}, {x, y + 2}, {x - 2.5f, y + 1}});
+        const Shape tuft =
+            Blob({{x - 5, y}, {x, y - 4}, {x + 5, y}, {x + 2.5f, y + 1}, {x, y + 2}, {x - 2.5f, y + 1}});
         const float lit = 1 - (x + 1.3f * y) / 140;
         tree.Fill(tuft & crown, Faint(Mix(dark, light, lit * 1.25f), 0.75f));
     }
@@ -30,8 +42,14 @@ Canvas Pine() {
     tree.Solid(Box(28, 74, 36, 89, 2), Rgb(0x8C5E44), Rgb(0x5E3A34), 2.5f);
     for (int layer = 0; layer < 4; ++layer) {
         const float y = 62.0f - 16 * float(layer), half = 23 - 4.2f * float(layer);
-        const Shape skirt = Blob({{32, y - 26}, {32 + half * 0.55f, y}, {32 + half, y + 15}, {32 + half * 0.45f, y + 13}, {32, y + 18},
-                                  {32 - half * 0.45f, y + 13}, {32 - half, y + 15}, {32 - half * 0.55f, y}});
+        const Shape skirt = Blob({{32, y - 26},
+                                  {32 + half * 0.55f, y},
+                                  {32 + half, y + 15},
+                                  {32 + half * 0.45f, y + 13},
+                                  {32, y + 18},
+                                  {32 - half * 0.45f, y + 13},
+                                  {32 - half, y + 15},
+                                  {32 - half * 0.55f, y}});
         tree.Fill(skirt, Rgb(0x3F8862));
         tree.Shade(skirt, Rgb(0x2A5F56), 7, 2);
         tree.Light(skirt, Rgb(0x74B878, 0.9f), 2.2f, 0.8f);
@@ -47,7 +65,8 @@ Canvas Bush() {
     bush.Fill(leaves, Rgb(0x58A05A));
     bush.Shade(leaves, Rgb(0x37755A), 5, 1.5f);
     bush.Light(leaves, Rgb(0x9AD07A, 0.9f), 2, 0.8f);
-    for (const Point p : {Point{10, 16}, {20, 14}, {16, 21}}) bush.Fill(Circle(p.x, p.y, 1.7f), Rgb(0xE5575A));
+    for (const Point p : {Point{10, 16}, {20, 14}, {16, 21}})
+        bush.Fill(Circle(p.x, p.y, 1.7f), Rgb(0xE5575A));
     bush.Outline(leaves, Rgb(0x2C4A3F), 1);
     return bush;
 }
@@ -64,8 +83,10 @@ Canvas Rock() {
 
 void Window(Canvas& house, float x, float y, bool flowers) {
     house.Solid(Box(x, y, x + 18, y + 17, 2), Rgb(0x8A5B42), Rgb(0x6A4238), 1);
-    house.Fill(Box(x + 2.5f, y + 2.5f, x + 15.5f, y + 14.5f, 1), Down(y, Rgb(0x6FA8C9), y + 15, Rgb(0xBFE3EA)));
-    house.Fill(Polygon({{x + 4, y + 13}, {x + 10, y + 3}, {x + 13, y + 3}, {x + 7, y + 13}}), Rgb(0xFFFFFF, 0.45f));
+    house.Fill(Box(x + 2.5f, y + 2.5f, x + 15.5f, y + 14.5f, 1),
+               Down(y, Rgb(0x6FA8C9), y + 15, Rgb(0xBFE3EA)));
+    house.Fill(Polygon({{x + 4, y + 13}, {x + 10, y + 3}, {x + 13, y + 3}, {x + 7, y + 13}}),
+               Rgb(0xFFFFFF, 0.45f));
     house.Fill(Box(x + 8.2f, y + 2, x + 9.8f, y + 15), Rgb(0x8A5B42));
     house.Fill(Box(x + 2, y + 7.7f, x + 16, y + 9.3f), Rgb(0x8A5B42));
     if (!flowers) return;
@@ -84,7 +105,8 @@ void Roof(Canvas& house, const Shape& roof, Colour colour, float top, float bott
         for (float x = left - 12 + (row % 2 ? 6.0f : 0); x < right + 12; x += 12) {
             const Shape shingle = Box(x, y - 12, x + 12, y + 5, 5.4f);
             const float tint = Noise(int(x), row, 9);
-            house.Fill(shingle & roof, Mix(colour, light, 0.1f + 0.42f * tint * (1 - (y - top) / (bottom - top) * 0.5f)));
+            house.Fill(shingle & roof,
+                       Mix(colour, light, 0.1f + 0.42f * tint * (1 - (y - top) / (bottom - top) * 0.5f)));
             house.Outline(shingle & roof, Faint(dark, 0.6f), 0.9f);
         }
     house.Shade(roof, Faint(dark, 0.55f), 5, 2.5f);
@@ -104,8 +126,11 @@ Canvas House(Colour roofColour, Colour wallColour, bool isShop) {
         house.Fill(Box(x, y, x + 5, y + 1.2f, 0.6f), Rgb(0xB79A84, 0.35f));
     }
     house.Fill(Box(12, 148, 148, Ground), Rgb(0x9C93A6));
-    for (int i = 0; i < 12; ++i) house.Solid(Box(12 + 11.4f * float(i), 148, 23 + 11.4f * float(i), Ground, 2), Rgb(0xAEA6B8), Rgb(0x857C97), 2);
-    for (const float x : {12.0f, 143.0f}) house.Solid(Box(x, 84, x + 6, Ground), Rgb(0x9C6B4C), Rgb(0x70463C), 1.6f);
+    for (int i = 0; i < 12; ++i)
+        house.Solid(Box(12 + 11.4f * float(i), 148, 23 + 11.4f * float(i), Ground, 2), Rgb(0xAEA6B8),
+                    Rgb(0x857C97), 2);
+    for (const float x : {12.0f, 143.0f})
+        house.Solid(Box(x, 84, x + 6, Ground), Rgb(0x9C6B4C), Rgb(0x70463C), 1.6f);
     house.Outline(wall, Ink, 1.1f);
 
     // The door, a tile wide.
@@ -118,17 +143,29 @@ Canvas House(Colour roofColour, Colour wallColour, bool isShop) {
         house.Solid(Box(112, 6, 128, 40), Rgb(0xB98A7A), Rgb(0x86605F), 4);
         house.Solid(Box(109, 3, 131, 10, 1), Rgb(0x9A8EA0), Rgb(0x746A86), 2);
     }
-    const Shape roof = Blob({{26, 14}, {80, 13}, {134, 14}, {146, 50}, {158, 94}, {120, 96}, {80, 96}, {40, 96}, {2, 94}, {14, 50}});
+    const Shape roof = Blob({{26, 14},
+                             {80, 13},
+                             {134, 14},
+                             {146, 50},
+                             {158, 94},
+                             {120, 96},
+                             {80, 96},
+                             {40, 96},
+                             {2, 94},
+                             {14, 50}});
     Roof(house, roof, roofColour, 13, 96, 2, 158);
-    house.Solid(Box(22, 10, 138, 17, 3), Mix(roofColour, Rgb(0x4A2448), 0.3f), Mix(roofColour, Rgb(0x4A2448), 0.55f), 2);
+    house.Solid(Box(22, 10, 138, 17, 3), Mix(roofColour, Rgb(0x4A2448), 0.3f),
+                Mix(roofColour, Rgb(0x4A2448), 0.55f), 2);
     if (isShop) {
         for (int i = 0; i < 8; ++i) { // an awning
             const float x = 20 + 15 * float(i);
             const Shape stripe = Box(x, 97, x + 15, 112, 0) | Oval(x + 7.5f, 112, 7.5f, 4);
-            house.Solid(stripe, i % 2 ? Rgb(0xF7EFE0) : Rgb(0xE2634A), i % 2 ? Rgb(0xCDBDC4) : Rgb(0xA93F45), 3, 1.5f);
+            house.Solid(stripe, i % 2 ? Rgb(0xF7EFE0) : Rgb(0xE2634A), i % 2 ? Rgb(0xCDBDC4) : Rgb(0xA93F45),
+                        3, 1.5f);
         }
         house.Solid(Box(58, 62, 102, 86, 3), Rgb(0xC99B66), Rgb(0x94683F), 2);
-        house.Solid(Blob({{71, 74}, {75, 67}, {80, 66}, {85, 67}, {89, 74}, {86, 81}, {74, 81}}), Rgb(0xF2C14E), Rgb(0xC58A34), 3); // a purse
+        house.Solid(Blob({{71, 74}, {75, 67}, {80, 66}, {85, 67}, {89, 74}, {86, 81}, {74, 81}}),
+                    Rgb(0xF2C14E), Rgb(0xC58A34), 3); // a purse
         house.Fill(Box(75, 68, 85, 70, 1), Rgb(0x8A5240));
     } else {
         const Shape attic = Blob({{66, 72}, {80, 42}, {94, 72}, {94, 86}, {66, 86}});
@@ -143,7 +180,16 @@ Canvas House(Colour roofColour, Colour wallColour, bool isShop) {
 Canvas Lighthouse() {
     Canvas tower(4 * Size, 9 * Size);
     tower.Shadow(Oval(70, 276, 58, 12), 5, 0.45f);
-    const Shape rock = Blob({{8, 272}, {14, 254}, {36, 246}, {64, 250}, {94, 246}, {116, 256}, {122, 274}, {96, 284}, {62, 286}, {28, 284}});
+    const Shape rock = Blob({{8, 272},
+                             {14, 254},
+                             {36, 246},
+                             {64, 250},
+                             {94, 246},
+                             {116, 256},
+                             {122, 274},
+                             {96, 284},
+                             {62, 286},
+                             {28, 284}});
     tower.Solid(rock, Rgb(0xB4B1C2), Rgb(0x7C7894), 8, 3);
     const Shape body = Polygon({{42, 84}, {86, 84}, {100, 262}, {28, 262}});
     tower.Fill(body, Rgb(0xFBF4E6));
@@ -162,7 +208,8 @@ Canvas Lighthouse() {
     tower.Fill(Box(52, 227, 76, 264, 11), Rgb(0x4A2E33));
     // The lamp room; the light itself is a picture of its own.
     tower.Solid(Box(30, 76, 98, 88, 3), Rgb(0x54597C), Rgb(0x363A5C), 3);
-    for (int i = 0; i < 9; ++i) tower.Fill(Box(33 + 7.4f * float(i), 64, 34.6f + 7.4f * float(i), 77), Rgb(0x363A5C));
+    for (int i = 0; i < 9; ++i)
+        tower.Fill(Box(33 + 7.4f * float(i), 64, 34.6f + 7.4f * float(i), 77), Rgb(0x363A5C));
     tower.Fill(Box(31, 62, 97, 65, 1), Rgb(0x54597C));
     const Shape glass = Box(44, 38, 84, 76, 3);
     tower.Fill(glass, Down(38, Rgb(0x49638A), 76, Rgb(0x8FB6CC)));
@@ -179,13 +226,27 @@ Canvas Lighthouse() {
 Canvas Well() {
     Canvas well(2 * Size, 2 * Size + Size / 2);
     well.Shadow(Oval(34, 68, 28, 8), 3, 0.4f);
-    for (const float x : {10.0f, 49.0f}) well.Solid(Box(x, 22, x + 5, 58), Rgb(0x9C6B4C), Rgb(0x70463C), 1.6f);
+    for (const float x : {10.0f, 49.0f})
+        well.Solid(Box(x, 22, x + 5, 58), Rgb(0x9C6B4C), Rgb(0x70463C), 1.6f);
     well.Solid(Oval(32, 54, 27, 11), Rgb(0xB9B4C6), Rgb(0x7C7894), 4);
     well.Fill(Oval(32, 53, 21, 7.4f), Rgb(0x2F3F66));
     well.Fill(Oval(30, 55, 14, 3.4f), Rgb(0x5E8FB8));
-    const Shape wall = Blob({{5, 54}, {14, 61}, {32, 65}, {50, 61}, {59, 54}, {58, 69}, {44, 76}, {32, 77.5f}, {20, 76}, {6, 69}});
+    const Shape wall = Blob({{5, 54},
+                             {14, 61},
+                             {32, 65},
+                             {50, 61},
+                             {59, 54},
+                             {58, 69},
+                             {44, 76},
+                             {32, 77.5f},
+                             {20, 76},
+                             {6, 69}});
     well.Solid(wall, Rgb(0xB9B4C6), Rgb(0x7C7894), 5, 2);
-    for (int i = 0; i < 6; ++i) well.Fill(Stroke({{12 + 8 * float(i), 62 + float(i % 2) * 5}, {17 + 8 * float(i), 63 + float(i % 2) * 5}}, 1.2f), Rgb(0x857F9C));
+    for (int i = 0; i < 6; ++i)
+        well.Fill(
+            Stroke({{12 + 8 * float(i), 62 + float(i % 2) * 5}, {17 + 8 * float(i), 63 + float(i % 2) * 5}},
+                   1.2f),
+            Rgb(0x857F9C));
     well.Fill(Box(31, 24, 33, 50), Rgb(0xD8C49A));
     Roof(well, Blob({{8, 20}, {32, 3}, {56, 20}, {62, 28}, {32, 30}, {2, 28}}), Rgb(0x5E8FA8), 4, 30, 2, 62);
     return well;
@@ -205,7 +266,8 @@ Canvas Barrel() {
     barrel.Shadow(Oval(18, 27, 11, 4), 2, 0.38f);
     const Shape body = Blob({{8, 9}, {16, 7}, {24, 9}, {26, 18}, {24, 27}, {16, 29}, {8, 27}, {6, 18}});
     barrel.Solid(body, Rgb(0xB97F4F), Rgb(0x7E4F3C), 6, 2);
-    for (const float y : {13.0f, 23.0f}) barrel.Fill(Stroke({{6.6f, y}, {16, y + 2}, {25.4f, y}}, 1.8f), Rgb(0x6A6880));
+    for (const float y : {13.0f, 23.0f})
+        barrel.Fill(Stroke({{6.6f, y}, {16, y + 2}, {25.4f, y}}, 1.8f), Rgb(0x6A6880));
     barrel.Solid(Oval(16, 9, 8, 3), Rgb(0xD39A66), Rgb(0xA8703F), 1.5f);
     return barrel;
 }
@@ -240,7 +302,8 @@ Canvas Boat() {
     const Shape hull = Blob({{4, 26}, {24, 33}, {60, 33}, {92, 22}, {84, 44}, {62, 53}, {30, 53}, {12, 46}});
     boat.Fill(Oval(48, 50, 42, 8), Rgb(0x2E6E90, 0.5f));
     boat.Fill(Blob({{4, 26}, {30, 22}, {66, 22}, {92, 22}, {66, 33}, {28, 34}}), Rgb(0x6E4536));
-    for (const float x : {28.0f, 56.0f}) boat.Solid(Box(x, 24, x + 9, 32, 1), Rgb(0xD0A06A), Rgb(0x9A6C45), 1.4f);
+    for (const float x : {28.0f, 56.0f})
+        boat.Solid(Box(x, 24, x + 9, 32, 1), Rgb(0xD0A06A), Rgb(0x9A6C45), 1.4f);
     boat.Solid(hull, Rgb(0x4F9FB8), Rgb(0x2F6480), 6, 2);
     boat.Fill(Stroke({{6, 31}, {26, 38}, {62, 38}, {89, 28}}, 2.6f), Rgb(0xF7EFE0));
     boat.Outline(hull, Ink, 1.2f);

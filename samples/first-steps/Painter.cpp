@@ -114,7 +114,8 @@ Shape Stroke(std::vector<Point> points, float width) {
     Widen(shape, line, width / 2);
     shape.distance = [line = std::move(line), width](Point p) {
         float nearest = std::numeric_limits<float>::max();
-        for (size_t i = 1; i < line.size(); ++i) nearest = std::min(nearest, DistanceToLine(p, line[i - 1], line[i]));
+        for (size_t i = 1; i < line.size(); ++i)
+            nearest = std::min(nearest, DistanceToLine(p, line[i - 1], line[i]));
         return nearest - width / 2;
     };
     return shape;
@@ -138,12 +139,16 @@ Shape Grown(Shape shape, float width) {
             {shape.most.x + width, shape.most.y + width}};
 }
 Shape Moved(Shape shape, float x, float y) {
-    return {[inner = shape.distance, x, y](Point p) { return inner({p.x - x, p.y - y}); },
+    return {[inner = shape.distance, x, y](Point p) {
+                return inner({p.x - x, p.y - y});
+            },
             {shape.least.x + x, shape.least.y + y},
             {shape.most.x + x, shape.most.y + y}};
 }
 Shape Mirrored(Shape shape, float middle) {
-    return {[inner = shape.distance, middle](Point p) { return inner({2 * middle - p.x, p.y}); },
+    return {[inner = shape.distance, middle](Point p) {
+                return inner({2 * middle - p.x, p.y});
+            },
             {2 * middle - shape.most.x, shape.least.y},
             {2 * middle - shape.least.x, shape.most.y}};
 }
@@ -168,7 +173,8 @@ float SoftNoise(float x, float y, int seed, int period) {
 }
 
 Canvas::Canvas(int width, int height, float scale)
-    : width(width), height(height), scale(scale), pixels(size_t(width) * size_t(height), Colour{0, 0, 0, 0}) {}
+    : width(width), height(height), scale(scale), pixels(size_t(width) * size_t(height), Colour{0, 0, 0, 0}) {
+}
 
 void Canvas::Blend(int x, int y, Colour colour, float share) {
     const float alpha = colour.a * share, rest = 1 - alpha;
@@ -194,7 +200,8 @@ void Canvas::Cover(const Shape& shape, float margin, const Share& share, const P
 }
 
 void Canvas::Fill(const Shape& shape, const Paint& paint) {
-    Cover(shape, 0, [&](Point p) { return 0.5f - shape.distance(p) * scale; }, paint);
+    Cover(
+        shape, 0, [&](Point p) { return 0.5f - shape.distance(p) * scale; }, paint);
 }
 void Canvas::Fill(const Shape& shape, Colour colour) {
     Fill(shape, [colour](Point) { return colour; });
@@ -242,7 +249,8 @@ void Canvas::Put(const Canvas& other, int left, int top, float alpha) {
         for (int x = std::max(0, -left); x < std::min(other.width, width - left); ++x) {
             const Colour source = other.pixels[size_t(y) * size_t(other.width) + size_t(x)];
             if (source.a <= 0) continue;
-            Blend(left + x, top + y, {source.r / source.a, source.g / source.a, source.b / source.a, source.a}, alpha);
+            Blend(left + x, top + y,
+                  {source.r / source.a, source.g / source.a, source.b / source.a, source.a}, alpha);
         }
 }
 
@@ -257,8 +265,8 @@ TestSupport::Picture Canvas::Finished() const {
     const auto byte = [](float v) { return uint32_t(std::clamp(v, 0.0f, 1.0f) * 255 + 0.5f); };
     for (const Colour& pixel : pixels) {
         const float share = pixel.a > 0 ? 1 / pixel.a : 0;
-        picture.pixels.push_back(byte(pixel.a) << 24 | byte(pixel.r * share) << 16 | byte(pixel.g * share) << 8 |
-                                 byte(pixel.b * share));
+        picture.pixels.push_back(byte(pixel.a) << 24 | byte(pixel.r * share) << 16 |
+                                 byte(pixel.g * share) << 8 | byte(pixel.b * share));
     }
     return picture;
 }

@@ -1,5 +1,5 @@
-// Paints the game's pictures. A shape is the distance of each point to its edge, so edges are smooth, outlines
-// and soft shadows cost nothing extra, and a picture can be painted at any size.
+// Paints the game's pictures. A shape is the distance of each point to its edge, so edges are smooth,
+// outlines and soft shadows cost nothing extra, and a picture can be painted at any size.
 //
 //     Canvas leaf(32, 32);
 //     const Shape edge = Blob({{16, 2}, {28, 16}, {16, 30}, {4, 16}});
@@ -41,7 +41,7 @@ Shape Circle(float x, float y, float radius);
 Shape Oval(float x, float y, float radiusX, float radiusY);
 Shape Box(float left, float top, float right, float bottom, float round = 0);
 Shape Polygon(std::vector<Point> corners);
-Shape Blob(std::vector<Point> points);              // a smooth closed line through them
+Shape Blob(std::vector<Point> points);                // a smooth closed line through them
 Shape Stroke(std::vector<Point> points, float width); // a smooth open line through them
 Shape operator|(Shape a, Shape b);
 Shape operator&(Shape a, Shape b);
@@ -60,7 +60,8 @@ public:
 
     void Fill(const Shape& shape, const Paint& paint);
     void Fill(const Shape& shape, Colour colour);
-    void Solid(const Shape& shape, Colour colour, Colour dark, float shade = 3, float softness = 0.8f); // all three
+    void Solid(const Shape& shape, Colour colour, Colour dark, float shade = 3,
+               float softness = 0.8f);                                // all three
     void Outline(const Shape& shape, Colour colour, float width = 1); // on the inner side of the edge
     // The side that turns away from the light, which comes from the upper left everywhere.
     void Shade(const Shape& shape, Colour colour, float width, float softness = 0.5f);
@@ -78,7 +79,8 @@ public:
 
 private:
     void Blend(int x, int y, Colour colour, float share);
-    template <class Share> void Cover(const Shape& shape, float margin, const Share& share, const Paint& paint);
+    template <class Share>
+    void Cover(const Shape& shape, float margin, const Share& share, const Paint& paint);
 
     float scale;
     std::vector<Colour> pixels; // multiplied by their alpha

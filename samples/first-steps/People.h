@@ -25,7 +25,7 @@ extern const Person People[WhoCount];
 enum Facing { Front, Left, Right, Back }; // the rows of a sheet
 
 Canvas Standing(const Person& person, Facing facing, float scale); // 32 x 48 units
-Canvas WalkingSheet(const Person& person); // 3 steps across; down, left, right, up
+Canvas WalkingSheet(const Person& person);                         // 3 steps across; down, left, right, up
 Canvas Face(const Person& person);
 Canvas Cat(Facing facing, int step, float scale); // 32 x 32 units
 Canvas CatSheet();

@@ -13,8 +13,8 @@ constexpr int TileSize = 32;
 struct Thing {
     std::string name;
     Canvas picture;
-    // The way through each tile, row by row: '#' closed, '.' open whatever lies below, '^' above everybody, ' ' as
-    // the ground below.
+    // The way through each tile, row by row: '#' closed, '.' open whatever lies below, '^' above everybody, '
+    // ' as the ground below.
     std::vector<std::string> ways;
 };
 

@@ -9,8 +9,8 @@ constexpr Point LampPlace = {478, 156}; // of the lighthouse in the title and in
 
 Canvas TitleScene();
 Canvas NightScene();
-Canvas Beam();       // its light, to be turned about its middle
-Canvas StarrySky();  // goes on over its edges, as the two below do
+Canvas Beam();      // its light, to be turned about its middle
+Canvas StarrySky(); // goes on over its edges, as the two below do
 Canvas Mist();
 Canvas CloudShadows();
 

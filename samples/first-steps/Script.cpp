@@ -32,15 +32,17 @@ void Nest(Script& script, const Script& part) {
 }
 
 Script PictureCommand(int option, Value number, const std::string& text, const Look& look) {
-    return Command({150, option | look.blend << 8 | look.anchor << 12, number.address, look.frames, look.columns, look.rows,
-                    look.pattern, look.opacity, look.x, look.y, look.zoom, look.angle, 0, 0x646464, look.delay},
+    return Command({150, option | look.blend << 8 | look.anchor << 12, number.address, look.frames,
+                    look.columns, look.rows, look.pattern, look.opacity, look.x, look.y, look.zoom,
+                    look.angle, 0, 0x646464, look.delay},
                    {text});
 }
 
 } // namespace
 
 Script::Script(std::initializer_list<Script> parts) {
-    for (const Script& part : parts) commands.insert(commands.end(), part.commands.begin(), part.commands.end());
+    for (const Script& part : parts)
+        commands.insert(commands.end(), part.commands.begin(), part.commands.end());
 }
 SharedCommands Script::Finished() const { return TestSupport::Script(commands); }
 
@@ -69,16 +71,19 @@ Script ReadKeys(Value target, bool wait) {
     constexpr int FourDirections = 1, ConfirmAndCancel = 3 << 4, Waits = 1 << 7;
     return Command({123, target.address, FourDirections | ConfirmAndCancel | (wait ? Waits : 0)});
 }
-Script ReadSave(Value target, Value slot, Value source) { return Command({221, target.address, slot.address, source.address}); }
+Script ReadSave(Value target, Value slot, Value source) {
+    return Command({221, target.address, slot.address, source.address});
+}
 Script Type(Value target, int letters) {
-    constexpr int FromKeyboard = 3, KeepText = 1 << 13;
-    return Command({122, target.address, FromKeyboard | KeepText, letters});
+    constexpr int FromKeyboard = 3;
+    return Command({122, target.address, FromKeyboard, letters});
 }
 
 // ---- Order ----
 
-Script If(Condition condition, Script then, Script otherwise) {
-    Script script = Command({111, 1, condition.left, condition.right, condition.comparison});
+namespace {
+Script Branch(EventCommand question, const Script& then, const Script& otherwise) {
+    Script script = std::move(question);
     script.commands.push_back(Command({401, 1}));
     Nest(script, then);
     if (!otherwise.commands.empty()) {
@@ -88,6 +93,12 @@ Script If(Condition condition, Script then, Script otherwise) {
     script.commands.push_back(Command({499}));
     return script;
 }
+} // namespace
+
+Script If(Condition condition, Script then, Script otherwise) {
+    return Branch(Command({111, 1, condition.left, condition.right, condition.comparison}), then, otherwise);
+}
+Script IfEmpty(Value text, Script then) { return Branch(Command({112, 1, text.address}, {""}), then, {}); }
 
 namespace {
 Script Repeated(EventCommand start, const Script& body) {
@@ -142,7 +153,8 @@ Script Choose(std::vector<Choice> choices, int onCancel) {
     return script;
 }
 
-Script Ask(int who, const std::string& japanese, const std::string& english, std::vector<Choice> choices, int onCancel) {
+Script Ask(int who, const std::string& japanese, const std::string& english, std::vector<Choice> choices,
+           int onCancel) {
     constexpr int MessageTop = 318, LineHeight = 27, Margins = 34;
     const int height = LineHeight * int(choices.size()) + Margins;
     return {Set(ChoicesX, 540), Set(ChoicesY, MessageTop - height), Say(who, japanese, english),
@@ -151,10 +163,20 @@ Script Ask(int who, const std::string& japanese, const std::string& english, std
 
 // ---- Pictures ----
 
-enum PictureOperation { ShowImage = 0x00, ShowWords = 0x20, ShowFrame = 0x30, MovePicture = 1, ErasePicture = 2 };
+enum PictureOperation {
+    ShowImage = 0x00,
+    ShowWords = 0x20,
+    ShowFrame = 0x30,
+    MovePicture = 1,
+    ErasePicture = 2
+};
 
-Script Show(Value number, const std::string& file, const Look& look) { return PictureCommand(ShowImage, number, file, look); }
-Script ShowText(Value number, const std::string& text, const Look& look) { return PictureCommand(ShowWords, number, text, look); }
+Script Show(Value number, const std::string& file, const Look& look) {
+    return PictureCommand(ShowImage, number, file, look);
+}
+Script ShowText(Value number, const std::string& text, const Look& look) {
+    return PictureCommand(ShowWords, number, text, look);
+}
 Script ShowWindow(Value number, int width, int height, const Look& look) {
     Look sized = look;
     sized.columns = width, sized.rows = height;
@@ -173,18 +195,30 @@ Script Affect(Value number, PictureEffect effect, int a, int b, int c, int frame
 
 // ---- The world ----
 
-Script Play(SoundKind kind, int number, int fadeFrames) { return Command({140, kind << 4 | number << 8, fadeFrames}); }
+Script Play(SoundKind kind, int number, int fadeFrames) {
+    return Command({140, kind << 4 | number << 8, fadeFrames});
+}
 Script Sound(int effect) { return Play(Effect, effect); }
-Script Stop(SoundKind kind, int fadeFrames) { return Command({140, kind << 4 | FromText << 24, fadeFrames, -1}); }
+Script Stop(SoundKind kind, int fadeFrames) {
+    return Command({140, kind << 4 | FromText << 24, fadeFrames, -1});
+}
 
+// The old place stays on the screen until the new one has its light.
 Script Go(int map, int x, int y, Curtain curtain) {
-    constexpr int Frames = 40, WithWait = 1 << 16, TransitionWithWait = 2 << 4;
-    return {Command({160, curtain, Frames | WithWait}), Command({130, -1, x, y, map, TransitionWithWait})};
+    constexpr int Frames = 40, WithWait = 1 << 16;
+    return {Command({160, curtain, Frames | WithWait}),
+            Command({161}),
+            Command({130, -1, x, y, map, 0}),
+            Call(Arrive, {map}),
+            Wait(1),
+            Command({162})};
 }
 Script SaveGame(Value slot) { return Command({220, 0, slot.address}); }
 Script LoadGame(Value slot) { return Command({220, 1, slot.address}); }
 Script Tone(int red, int green, int blue, int frames) { return Command({151, 0, frames, red, green, blue}); }
-Script Flash(int red, int green, int blue, int frames) { return Command({151, 1 << 24, frames, red, green, blue}); }
+Script Flash(int red, int green, int blue, int frames) {
+    return Command({151, 1 << 24, frames, red, green, blue});
+}
 Script Shake(int strength, int frames) { return Command({280, strength | 8 << 4, frames}); }
 
 Script Walk(int who, std::vector<Step> steps, bool wait) {

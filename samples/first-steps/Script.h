@@ -6,8 +6,8 @@
 //         If(Coins >= 10, {Sound(Bell)}),
 //     };
 //
-// Texts come in Japanese and English. They go to a table of the game's database, and the player sees the column
-// that the variable `Language` names.
+// Texts come in Japanese and English. They go to a table of the game's database, and the player sees the
+// column that the variable `Language` names.
 #pragma once
 
 #include "runtime/data/MapFile.h"
@@ -61,14 +61,15 @@ Script Random(Value target, Value least, Value most);
 Script SetText(Value target, const std::string& text);
 
 Script ReadCell(Value target, int table, Value row, int item); // of the game's own database
-Script ReadKeys(Value target, bool wait); // 2, 4, 6, 8; 10 confirm, 11 cancel
-Script ReadSave(Value target, Value slot, Value source); // one value of a saved game; 0 without one
-Script Type(Value target, int letters); // the player writes a text; what is there already stays
+Script ReadKeys(Value target, bool wait);                      // 2, 4, 6, 8; 10 confirm, 11 cancel
+Script ReadSave(Value target, Value slot, Value source);       // one value of a saved game; 0 without one
+Script Type(Value target, int letters);                        // the player writes a text
 constexpr int Confirmed = 10, Cancelled = 11;
 
 // ---- Order ----
 
 Script If(Condition condition, Script then, Script otherwise = {});
+Script IfEmpty(Value text, Script then);
 Script Loop(Script body); // until `Break`
 Script Repeat(Value times, Script body);
 Script Break();
@@ -79,7 +80,7 @@ Script Reserve(int commonEvent); // runs once nothing else does
 
 // ---- Words ----
 
-constexpr int Nobody = -1; // a voice without a face
+constexpr int Nobody = -1;                                                 // a voice without a face
 std::string Both(const std::string& japanese, const std::string& english); // a text for any command
 Script Say(int who, const std::string& japanese, const std::string& english);
 
@@ -89,8 +90,8 @@ struct Choice {
 };
 Script Choose(std::vector<Choice> choices, int onCancel = -1); // the number of the choice that cancel means
 Script Ask(int who, const std::string& japanese, const std::string& english, std::vector<Choice> choices,
-           int onCancel = -1); // both, with the choices over the right end of the message
-std::vector<TestSupport::Table::Row> AllTexts();               // of the table `Texts`
+           int onCancel = -1);                   // both, with the choices over the right end of the message
+std::vector<TestSupport::Table::Row> AllTexts(); // of the table `Texts`
 
 // ---- Pictures ----
 
@@ -119,10 +120,10 @@ enum SoundKind { Song = 0, Surroundings = 1, Effect = 2 };
 Script Play(SoundKind kind, int number, int fadeFrames = 0);
 Script Sound(int effect);
 Script Stop(SoundKind kind, int fadeFrames = 60);
-enum Curtain { Fade = -1, Iris = 0 }; // Iris: the first transition picture
-Script Go(int map, int x, int y, Curtain curtain = Fade);
+enum Curtain { Fade = -1, Iris = 0 };                     // Iris: the first transition picture
+Script Go(int map, int x, int y, Curtain curtain = Fade); // with the light and the music of the place
 Script SaveGame(Value slot);
-Script LoadGame(Value slot); // the script ends when it worked
+Script LoadGame(Value slot);                           // the script ends when it worked
 Script Tone(int red, int green, int blue, int frames); // percent
 Script Flash(int red, int green, int blue, int frames);
 Script Shake(int strength, int frames);

@@ -9,34 +9,32 @@ namespace {
 
 // Walk on in any direction, and you come back from the other side.
 const MapDrawing Drawing = {
-    .ground = {
-        "             CCC              ",
-        "             CCC              ",
-        "    CCCC     CCC     CCCCC    ",
-        "   CCCCCC    CCC    CCCCCCC   ",
-        "   CCCCCCCCCCCCCCCCCCCCCCCC   ",
-        "   CCCCCC    CCC    CCCCCCC   ",
-        "    CCCC     CCC     CCCCC    ",
-        "     CC      CCC       CC     ",
-        "     CC      CCC       CC     ",
-        "     CC    CCCCCCC     CC     ",
-        "     CC   CCCCCCCCC    CC     ",
-        "CCCCCCCC  CCCCCCCCC  CCCCCCCCC",
-        "CCCCCCCCCCCCCCCCCCCCCCCCCCCCCC",
-        "CCCCCCCC  CCCCCCCCC  CCCCCCCCC",
-        "     CC   CCCCCCCCC    CC     ",
-        "     CC    CCCCCCC     CC     ",
-        "     CC      CCC       CC     ",
-        "    CCCC     CCC     CCCCC    ",
-        "   CCCCCC    CCC    CCCCCCC   ",
-        "   CCCCCCCCCCCCCCCCCCCCCCCC   ",
-        "   CCCCCC    CCC    CCCCCCC   ",
-        "    CCCC     CCC     CCCCC    ",
-        "             CCC              ",
-        "             CCC              ",
-    },
-    .things = {},
-    .names = {},
+    .ground = R"(
+#############CCC##############
+#############CCC##############
+####CCCC#####CCC#####CCCCC####
+###CCCCCC####CCC####CCCCCCC###
+###CCCCCCCCCCCCCCCCCCCCCCCC###
+###CCCCCC####CCC####CCCCCCC###
+####CCCC#####CCC#####CCCCC####
+#####CC######CCC#######CC#####
+#####CC######CCC#######CC#####
+#####CC####CCCCCCC#####CC#####
+#####CC###CCCCCCCCC####CC#####
+CCCCCCCC##CCCCCCCCC##CCCCCCCCC
+CCCCCCCCCCCCCCCCCCCCCCCCCCCCCC
+CCCCCCCC##CCCCCCCCC##CCCCCCCCC
+#####CC###CCCCCCCCC####CC#####
+#####CC####CCCCCCC#####CC#####
+#####CC######CCC#######CC#####
+####CCCC#####CCC#####CCCCC####
+###CCCCCC####CCC####CCCCCCC###
+###CCCCCCCCCCCCCCCCCCCCCCCC###
+###CCCCCC####CCC####CCCCCCC###
+####CCCC#####CCC#####CCCCC####
+#############CCC##############
+#############CCC##############
+)",
 };
 
 enum EventId { StarId, WayBackId };
@@ -61,9 +59,11 @@ MapData Sky(const TileArt& art) {
         Event(StarId, "Star", 24, 12,
               {ShyStar(0, HopTo(6, 4, "「きゃっ！　つかまらないよ！」", "\"Eek! You won't catch me!\"")),
                ShyStar(1, HopTo(14, 20, "「えへへ、こっちこっち！」", "\"Hee hee, over here!\"")),
-               ShyStar(2, {Say(Nobody, "「……ひとりで光るの、さびしかったの。\nいっしょに帰ってもいい？」", "\"... It was lonely, shining all by myself.\nMay I come home with you?\""),
+               ShyStar(2, {Say(Nobody, "「……ひとりで光るの、さびしかったの。\nいっしょに帰ってもいい？」",
+                               "\"... It was lonely, shining alone.\nMay I come home with you?\""),
                            Sound(TreasureEffect), Flash(200, 195, 150, 40), Set(Own(0), 3), Wait(40),
-                           Say(Hero, "もちろん！", "Of course!"), Set(Story, StarIsFound), Go(VillageMap, 36, 27), Call(Arrive, {VillageMap})}),
+                           Say(Hero, "もちろん！", "Of course!"), Set(Story, StarIsFound),
+                           Go(VillageMap, 36, 27)}),
                Page({.when = {Own(0) == 3}, .passable = true})}),
     };
     return map;

@@ -8,11 +8,13 @@ namespace {
 Canvas Chest(bool open) {
     Canvas chest(32, 40);
     chest.Shadow(Box(4, 29, 30, 38, 3), 2, 0.4f);
-    constexpr Colour Wood = Rgb(0xB9744A), Dark = Rgb(0x74433C), Gold = Rgb(0xF4C958), DarkGold = Rgb(0xB07A38);
+    constexpr Colour Wood = Rgb(0xB9744A), Dark = Rgb(0x74433C), Gold = Rgb(0xF4C958),
+                     DarkGold = Rgb(0xB07A38);
     if (open) {
         chest.Solid(Box(3, 6, 29, 20, 5), Wood, Dark, 3);
         chest.Fill(Box(5, 12, 27, 24), Rgb(0x3C2A38));
-        for (const Point p : {Point{10, 22}, {15, 20}, {21, 21}, {18, 23}}) chest.Solid(Oval(p.x, p.y, 3.2f, 2.2f), Gold, DarkGold, 1);
+        for (const Point p : {Point{10, 22}, {15, 20}, {21, 21}, {18, 23}})
+            chest.Solid(Oval(p.x, p.y, 3.2f, 2.2f), Gold, DarkGold, 1);
     } else {
         chest.Solid(Box(3, 12, 29, 28, 7), Wood, Dark, 3);
         for (const float x : {7.0f, 22.0f}) chest.Solid(Box(x, 12.5f, x + 3.4f, 27), Gold, DarkGold, 1);
@@ -58,7 +60,9 @@ Canvas SongStone(Sign sign, bool lit) {
     };
     if (sign == Moon) carve(Circle(23.5f, 30, 8) - Circle(27.5f, 28, 7));
     if (sign == Wave)
-        for (const float y : {24.5f, 30.5f, 36.5f}) carve(Stroke({{15.5f, y + 1}, {19.5f, y - 1.6f}, {24, y + 1}, {28.5f, y - 1.6f}, {32.5f, y + 1}}, 2.4f));
+        for (const float y : {24.5f, 30.5f, 36.5f})
+            carve(Stroke({{15.5f, y + 1}, {19.5f, y - 1.6f}, {24, y + 1}, {28.5f, y - 1.6f}, {32.5f, y + 1}},
+                         2.4f));
     if (sign == Sun) {
         carve(Circle(24, 30, 4.8f));
         for (int i = 0; i < 8; ++i) {
@@ -81,7 +85,8 @@ Canvas Stair() {
     for (int i = 0; i < 11; ++i) {
         const float y = 164 - 15.5f * float(i), half = 26 - 1.3f * float(i), alpha = 0.95f - 0.07f * float(i);
         stair.Fill(Box(32 - half - 4, y - 4, 32 + half + 4, y + 12, 7), Rgb(0xFFF0B0, 0.22f * alpha));
-        stair.Fill(Box(32 - half, y, 32 + half, y + 7, 3), Down(y, Rgb(0xFFFFFF, alpha), y + 7, Rgb(0xFFD98A, alpha)));
+        stair.Fill(Box(32 - half, y, 32 + half, y + 7, 3),
+                   Down(y, Rgb(0xFFFFFF, alpha), y + 7, Rgb(0xFFD98A, alpha)));
         stair.Fill(Box(32 - half + 2, y + 7, 32 + half - 2, y + 9.5f, 1), Rgb(0xE8A050, 0.6f * alpha));
     }
     return stair;
@@ -112,7 +117,12 @@ void FallenStar(Canvas& cell, int step) {
 void Gull(Canvas& cell, int step) {
     const float lift = 5.0f * float(step - 1);
     for (const float side : {-1.0f, 1.0f})
-        cell.Solid(Blob({{20, 18}, {20 + side * 8, 14 + lift * 0.6f}, {20 + side * 18, 15 + lift}, {20 + side * 9, 19 + lift * 0.5f}, {20 + side * 2, 22}}), Rgb(0xFFFFFF), Rgb(0xB9BFD8), 2);
+        cell.Solid(Blob({{20, 18},
+                         {20 + side * 8, 14 + lift * 0.6f},
+                         {20 + side * 18, 15 + lift},
+                         {20 + side * 9, 19 + lift * 0.5f},
+                         {20 + side * 2, 22}}),
+                   Rgb(0xFFFFFF), Rgb(0xB9BFD8), 2);
     cell.Solid(Oval(20, 20, 3.6f, 6), Rgb(0xFFFFFF), Rgb(0xB9BFD8), 2);
     cell.Solid(Circle(20, 26.5f, 2.8f), Rgb(0xFFFFFF), Rgb(0xC9CEE2), 1);
     cell.Fill(Polygon({{18.8f, 28.4f}, {21.2f, 28.4f}, {20, 31.4f}}), Rgb(0xF2A03C));

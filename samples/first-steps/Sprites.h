@@ -9,8 +9,8 @@
 
 namespace FirstSteps {
 
-// By file name. Names that end in "$" are one picture; in "TX" six across (three at rest, three in motion) and
-// four rows.
+// By file name. Names that end in "$" are one picture; in "TX" six across (three at rest, three in motion)
+// and four rows.
 std::vector<std::pair<std::string, Canvas>> Sprites();
 
 } // namespace FirstSteps

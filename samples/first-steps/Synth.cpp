@@ -78,32 +78,40 @@ float Hiss(int sample, int seed) { return 2 * Noise(sample, 0, seed) - 1; }
 
 // One voice at a moment of a note; `sample` counts from its start.
 float Voiced(Voice voice, const Note& note, int sample) {
-    const float t = float(sample) / SampleRate, pitch = 440 * std::exp2(float(note.pitch - 69) / 12), phase = Turn * pitch * t;
+    const float t = float(sample) / SampleRate, pitch = 440 * std::exp2(float(note.pitch - 69) / 12),
+                phase = Turn * pitch * t;
     const float release = 1 - Rise(t - note.length, 0.12f);
     switch (voice) {
     case Voice::Harp:
-        return Rise(t, 0.003f) * 0.5f * (std::sin(phase) * std::exp(-2.6f * t) + 0.45f * std::sin(2 * phase) * std::exp(-4.5f * t) +
-                                         0.2f * std::sin(3 * phase) * std::exp(-8 * t) + 0.1f * std::sin(5 * phase) * std::exp(-16 * t));
+        return Rise(t, 0.003f) * 0.5f *
+               (std::sin(phase) * std::exp(-2.6f * t) + 0.45f * std::sin(2 * phase) * std::exp(-4.5f * t) +
+                0.2f * std::sin(3 * phase) * std::exp(-8 * t) +
+                0.1f * std::sin(5 * phase) * std::exp(-16 * t));
     case Voice::Bell:
-        return Rise(t, 0.002f) * 0.4f * (std::sin(phase) * std::exp(-2 * t) + 0.5f * std::sin(2.756f * phase) * std::exp(-5 * t) +
-                                         0.25f * std::sin(5.404f * phase) * std::exp(-11 * t));
+        return Rise(t, 0.002f) * 0.4f *
+               (std::sin(phase) * std::exp(-2 * t) + 0.5f * std::sin(2.756f * phase) * std::exp(-5 * t) +
+                0.25f * std::sin(5.404f * phase) * std::exp(-11 * t));
     case Voice::Flute: {
         const float sway = 0.011f * Rise(t - 0.18f, 0.3f) * std::sin(Turn * 5.2f * t) * pitch / 5.2f;
         const float breath = 0.035f * Hiss(sample, note.pitch) * std::exp(-9 * t);
-        return release * Rise(t, 0.045f) * (0.42f * std::sin(phase + sway) + 0.1f * std::sin(2 * (phase + sway)) +
-                                            0.05f * std::sin(3 * (phase + sway)) + breath);
+        return release * Rise(t, 0.045f) *
+               (0.42f * std::sin(phase + sway) + 0.1f * std::sin(2 * (phase + sway)) +
+                0.05f * std::sin(3 * (phase + sway)) + breath);
     }
     case Voice::Strings: {
         float sum = 0;
         for (const float detune : {0.9965f, 1.0f, 1.0038f})
             for (int partial = 1; partial <= 6; ++partial)
-                sum += std::sin(phase * detune * float(partial)) / float(partial * partial) * (partial % 2 ? 1 : 0.8f);
+                sum += std::sin(phase * detune * float(partial)) / float(partial * partial) *
+                       (partial % 2 ? 1 : 0.8f);
         return 0.14f * sum * Rise(t, 0.35f) * (1 - Rise(t - note.length, 0.5f));
     }
     case Voice::Bass:
-        return release * Rise(t, 0.008f) * 0.6f * std::exp(-1.5f * t) * (std::sin(phase) + 0.35f * std::sin(2 * phase) + 0.12f * std::sin(3 * phase));
+        return release * Rise(t, 0.008f) * 0.6f * std::exp(-1.5f * t) *
+               (std::sin(phase) + 0.35f * std::sin(2 * phase) + 0.12f * std::sin(3 * phase));
     case Voice::Shaker: return 0.16f * (Hiss(sample, 3) - Hiss(sample - 1, 3)) * std::exp(-42 * t);
-    case Voice::Drum: return 0.8f * std::sin(Turn * (48 * t + 2.6f * (1 - std::exp(-26 * t)))) * std::exp(-9 * t);
+    case Voice::Drum:
+        return 0.8f * std::sin(Turn * (48 * t + 2.6f * (1 - std::exp(-26 * t)))) * std::exp(-9 * t);
     }
     return 0;
 }
@@ -127,7 +135,8 @@ public:
     void Play(Voice voice, const Note& note, float volume, float side) {
         const std::vector<float>& played = Played(voice, note);
         const size_t first = size_t(note.start * SampleRate);
-        const float left = volume * std::sqrt(0.5f * (1 - side)), right = volume * std::sqrt(0.5f * (1 + side));
+        const float left = volume * std::sqrt(0.5f * (1 - side)),
+                    right = volume * std::sqrt(0.5f * (1 + side));
         for (size_t i = 0; i < played.size() && first + i < mix.size() / Channels; ++i) {
             mix[Channels * (first + i)] += left * played[i];
             mix[Channels * (first + i) + 1] += right * played[i];
@@ -138,11 +147,13 @@ public:
 
 private:
     const std::vector<float>& Played(Voice voice, const Note& note) {
-        const bool rings = voice == Voice::Harp || voice == Voice::Bell || voice == Voice::Drum || voice == Voice::Shaker;
+        const bool rings =
+            voice == Voice::Harp || voice == Voice::Bell || voice == Voice::Drum || voice == Voice::Shaker;
         const int length = int((rings ? RingTime(voice) : note.length + RingTime(voice)) * SampleRate);
         std::vector<float>& samples = notes[{voice, note.pitch, length}];
         if (!samples.empty()) return samples;
-        for (int i = 0; i < length; ++i) samples.push_back(std::min(1.0f, float(length - i) / 800) * Voiced(voice, note, i));
+        for (int i = 0; i < length; ++i)
+            samples.push_back(std::min(1.0f, float(length - i) / 800) * Voiced(voice, note, i));
         return samples;
     }
 
@@ -193,17 +204,24 @@ Recording Render(const Tune& tune) {
         }
     for (const Chord& chord : chords) {
         const auto [root, third, fifth] = chord.pitches;
-        const std::array<int, 8> broken = {root, fifth, root + 12, third + 12, fifth + 12, third + 12, root + 12, fifth};
+        const std::array<int, 8> broken = {root,       fifth,      root + 12, third + 12,
+                                           fifth + 12, third + 12, root + 12, fifth};
         const int eighths = int(std::lround(chord.length / eighth));
         for (int i = 0; i < eighths; ++i) {
             const float start = chord.start + float(i) * eighth;
-            if (tune.harp > 0) play(Voice::Harp, {start, eighth, broken[size_t(i) % 8] + 12}, tune.harp * (i % 4 ? 0.34f : 0.44f), i % 2 ? 0.35f : -0.35f);
-            if (tune.shaker > 0) play(Voice::Shaker, {start, eighth, 60}, tune.shaker * (i % 2 ? 1.0f : 0.45f), 0.2f);
+            if (tune.harp > 0)
+                play(Voice::Harp, {start, eighth, broken[size_t(i) % 8] + 12},
+                     tune.harp * (i % 4 ? 0.34f : 0.44f), i % 2 ? 0.35f : -0.35f);
+            if (tune.shaker > 0)
+                play(Voice::Shaker, {start, eighth, 60}, tune.shaker * (i % 2 ? 1.0f : 0.45f), 0.2f);
             if (tune.shaker > 0 && i % 4 == 0) play(Voice::Drum, {start, eighth, 60}, tune.shaker * 0.5f, 0);
-            if (tune.bass > 0 && i % 4 == 0) play(Voice::Bass, {start, eighth * 3.4f, (i % 8 ? fifth : root) - 12}, tune.bass, 0);
+            if (tune.bass > 0 && i % 4 == 0)
+                play(Voice::Bass, {start, eighth * 3.4f, (i % 8 ? fifth : root) - 12}, tune.bass, 0);
         }
         if (tune.strings > 0)
-            for (const int pitch : {root, fifth, third + 12}) play(Voice::Strings, {chord.start, chord.length, pitch}, tune.strings, pitch == root ? -0.4f : 0.4f);
+            for (const int pitch : {root, fifth, third + 12})
+                play(Voice::Strings, {chord.start, chord.length, pitch}, tune.strings,
+                     pitch == root ? -0.4f : 0.4f);
     }
     AddEcho(orchestra.mix, tune.echo);
     Level(orchestra.mix, 0.82f);
@@ -217,7 +235,8 @@ Recording Jingle(int beats, std::vector<Line> lines, float echo) {
     const float eighth = 30.0f / float(beats);
     float end = 0;
     for (const Line& line : lines)
-        for (const Note& note : ReadNotes(line.notes, eighth)) end = std::max(end, note.start + note.length + RingTime(line.voice));
+        for (const Note& note : ReadNotes(line.notes, eighth))
+            end = std::max(end, note.start + note.length + RingTime(line.voice));
     Orchestra orchestra(end + 0.25f);
     for (const Line& line : lines)
         for (Note note : ReadNotes(line.notes, eighth)) {
@@ -238,7 +257,9 @@ Recording Waves() {
         for (int pass = 0; pass < 2; ++pass) // the second one starts as the first ended
             for (int i = 0; i < Length; ++i) {
                 const float t = float(i) / Length;
-                const auto swell = [&](float count, float shift) { return std::pow(0.5f - 0.5f * std::cos(Turn * (count * t + shift)), 2.0f); };
+                const auto swell = [&](float count, float shift) {
+                    return std::pow(0.5f - 0.5f * std::cos(Turn * (count * t + shift)), 2.0f);
+                };
                 const float wave = 0.25f + 0.75f * swell(2, 0.12f * float(side)) + 0.35f * swell(3, 0.4f);
                 low += (0.04f + 0.16f * wave) * (Hiss(i, 90 + side) - low);
                 lower += 0.3f * (low - lower);
@@ -252,10 +273,12 @@ Recording Waves() {
 
 bool SaveSound(const std::string& path, const Recording& sound) {
     TestSupport::Sound written{.channels = Channels, .sampleRate = SampleRate, .samples = {}};
-    for (const float value : sound.samples) written.samples.push_back(int16_t(std::lround(32767 * std::clamp(value, -1.0f, 1.0f))));
+    for (const float value : sound.samples)
+        written.samples.push_back(int16_t(std::lround(32767 * std::clamp(value, -1.0f, 1.0f))));
     std::map<std::string, std::string> tags;
     if (sound.loopLength > 0)
-        tags = {{"LOOPSTART", std::to_string(sound.loopStart)}, {"LOOPLENGTH", std::to_string(sound.loopLength)}};
+        tags = {{"LOOPSTART", std::to_string(sound.loopStart)},
+                {"LOOPLENGTH", std::to_string(sound.loopLength)}};
     const TestSupport::FileBytes bytes = TestSupport::EncodeSound("ogg", "libvorbis", written, tags);
     std::ofstream file(path, std::ios::binary);
     file.write(reinterpret_cast<const char*>(bytes.data()), std::streamsize(bytes.size()));

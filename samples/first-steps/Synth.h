@@ -17,23 +17,24 @@ enum class Voice { Harp, Flute, Bell, Strings, Bass, Shaker, Drum };
 
 struct Line {
     Voice voice;
-    // "g4 c5 e5/2 ./4": notes with their length in eighths, which stays until the next one is written; "." rests.
+    // "g4 c5 e5/2 ./4": notes with their length in eighths, which stays until the next one is written; "."
+    // rests.
     std::string notes;
     float volume = 1, side = 0; // -1 left, 1 right
     int transpose = 0;          // half tones
 };
 
 struct Tune {
-    int beats = 100;     // a minute
-    std::string chords;  // "C Am F G", a bar each; "F+G" share one
+    int beats = 100;    // a minute
+    std::string chords; // "C Am F G", a bar each; "F+G" share one
     std::vector<Line> lines;
     float harp = 0.5f, strings = 0, bass = 0.6f, shaker = 0; // what follows the chords by itself
     float echo = 0.25f;
 };
 
-Recording Render(const Tune& tune);                                // goes on for ever
+Recording Render(const Tune& tune);                                       // goes on for ever
 Recording Jingle(int beats, std::vector<Line> lines, float echo = 0.25f); // once
-Recording Waves();                                                 // of the sea
+Recording Waves();                                                        // of the sea
 
 // An Ogg Vorbis file with tags for the loop.
 bool SaveSound(const std::string& path, const Recording& sound);

@@ -58,9 +58,11 @@ float Glint(Point p, int frame, int seed) {
     for (int i = 0; i < Crests; ++i) {
         const auto away = [](float a, float b) { return std::remainder(a - b, float(Size)); };
         const int age = (frame + i) % 4;
-        const float dx = away(p.x, Size * Noise(i, 1, seed) + float(age)), dy = away(p.y, Size * (float(i) + 0.6f * Noise(i, 2, seed)) / Crests);
+        const float dx = away(p.x, Size * Noise(i, 1, seed) + float(age)),
+                    dy = away(p.y, Size * (float(i) + 0.6f * Noise(i, 2, seed)) / Crests);
         const float half = age == 0 ? 1.5f : age == 3 ? 2.5f : 4.5f, arc = dy + 0.09f * dx * dx - 0.6f;
-        most = std::max(most, std::clamp(half - std::abs(dx) + 0.5f, 0.0f, 1.0f) * std::clamp(1.1f - std::abs(arc), 0.0f, 1.0f));
+        most = std::max(most, std::clamp(half - std::abs(dx) + 0.5f, 0.0f, 1.0f) *
+                                  std::clamp(1.1f - std::abs(arc), 0.0f, 1.0f));
     }
     return most;
 }
@@ -76,7 +78,8 @@ void Blades(Canvas& tile, int seed, int count, Colour colour) {
 
 void Flower(Canvas& tile, float x, float y, Colour petals, Colour heart = Rgb(0xF6D04D)) {
     tile.Fill(Oval(x + 0.6f, y + 2.6f, 2.8f, 1.2f), Rgb(0x4E8A4B, 0.6f));
-    for (const Point p : {Point{-1.5f, 0}, {1.5f, 0}, {0, -1.5f}, {0, 1.5f}}) tile.Fill(Circle(x + p.x, y + p.y, 1.35f), petals);
+    for (const Point p : {Point{-1.5f, 0}, {1.5f, 0}, {0, -1.5f}, {0, 1.5f}})
+        tile.Fill(Circle(x + p.x, y + p.y, 1.35f), petals);
     tile.Fill(Circle(x, y, 1), heart);
 }
 
@@ -135,7 +138,8 @@ void TileArt::AddGround() {
         if (look == 4)
             for (const Point p : {Point{9, 10}, {22, 14}, {13, 23}}) Flower(grass, p.x, p.y, Rgb(0xFFFFFF));
         if (look == 5)
-            for (const Point p : {Point{10, 13}, {23, 9}, {21, 23}}) Flower(grass, p.x, p.y, Rgb(0xF4C542), Rgb(0xD9783A));
+            for (const Point p : {Point{10, 13}, {23, 9}, {21, 23}})
+                Flower(grass, p.x, p.y, Rgb(0xF4C542), Rgb(0xD9783A));
         if (look == 6)
             for (const Point p : {Point{9, 21}, {16, 10}, {24, 20}}) Flower(grass, p.x, p.y, Rgb(0xE77FA8));
         Add({"grass" + std::to_string(look), std::move(grass), {"."}});
@@ -166,12 +170,14 @@ void TileArt::AddGround() {
     });
     AddSlot(DeepSea, "DeepSea", true, Waves, [](Point p, float edge, int frame) {
         const Colour water = Mix(Rgb(0x3C8FB6), Rgb(0x2C78A4), Grain(p, 4, 43));
-        return Faint(Mix(water, Rgb(0x9AD6E2), 0.5f * Glint(p, frame, 44)), std::clamp((edge - 3 - Wobble(p)) / 11, 0.0f, 1.0f));
+        return Faint(Mix(water, Rgb(0x9AD6E2), 0.5f * Glint(p, frame, 44)),
+                     std::clamp((edge - 3 - Wobble(p)) / 11, 0.0f, 1.0f));
     });
     AddSlot(Floor, "Floor", false, 1, [](Point p, float edge, int) {
         const int board = int(p.y / 8);
         const float joint = std::fmod(p.x + 13.0f * float(board % 2) + 3, 32.0f);
-        const Colour wood = Mix(Rgb(0xC8925E), Rgb(0xDDAE78), 0.7f * Noise(board, 0, 31) + 0.3f * Grain({p.x, p.y * 4}, 8, 32));
+        const Colour wood = Mix(Rgb(0xC8925E), Rgb(0xDDAE78),
+                                0.7f * Noise(board, 0, 31) + 0.3f * Grain({p.x, p.y * 4}, 8, 32));
         if (edge < 3) return edge < 1 ? Ink : Mix(Rgb(0x6A4238), Rgb(0x8A5B42), (edge - 1) / 2);
         const float dark = edge < 9 ? 0.35f * (9 - edge) / 6 : 0;
         const bool gap = std::fmod(p.y, 8.0f) < 1 || joint < 1;
@@ -210,7 +216,8 @@ TileSet TileArt::Set() const {
 bool TileArt::Save(const std::string& folder) const {
     Canvas sheet(BaseTileColumns * Size, (shelf + shelfRows) * Size);
     for (const auto& [name, placed] : things)
-        sheet.Put(placed.thing.picture, placed.tile % BaseTileColumns * Size, placed.tile / BaseTileColumns * Size);
+        sheet.Put(placed.thing.picture, placed.tile % BaseTileColumns * Size,
+                  placed.tile / BaseTileColumns * Size);
     bool saved = sheet.Save(folder + "Tiles/Things.png");
     for (const auto& [slot, picture] : slots) saved &= picture.Save(folder + set.fileNames[size_t(slot)]);
     return saved;
@@ -218,9 +225,22 @@ bool TileArt::Save(const std::string& folder) const {
 
 // ---- Maps ----
 
+namespace {
+
+// Without the line break that a drawing begins with.
+std::vector<std::string_view> Rows(std::string_view drawing) {
+    std::vector<std::string_view> rows;
+    for (size_t start = 1; start < drawing.size(); start = drawing.find('\n', start) + 1)
+        rows.push_back(drawing.substr(start, drawing.find('\n', start) - start));
+    return rows;
+}
+
+} // namespace
+
 MapData DrawMap(const TileArt& art, const MapDrawing& drawing) {
+    const std::vector<std::string_view> ground = Rows(drawing.ground), things = Rows(drawing.things);
     MapState map;
-    map.width = int(drawing.ground[0].size()), map.height = int(drawing.ground.size());
+    map.width = int(ground[0].size()), map.height = int(ground.size());
     for (std::vector<int32_t>& layer : map.layers) layer.assign(size_t(map.width * map.height), NoTile);
 
     const auto autoTile = [](int slot) { return (slot + 1) * AutoTileUnit; };
@@ -230,13 +250,14 @@ MapData DrawMap(const TileArt& art, const MapDrawing& drawing) {
             const int chance = int(100 * Noise(x, y, 77));
             const int look = chance < 45 ? 0 : chance < 94 ? 1 + chance % 3 : 4 + chance % 3;
             first = art.Tile("grass" + std::to_string(look));
-            switch (drawing.ground[size_t(y)][size_t(x)]) {
+            switch (ground[size_t(y)][size_t(x)]) {
             case ',': first = art.Tile("grass" + std::to_string(4 + chance % 3)); break;
             case '-': second = autoTile(TileArt::Path); break;
             case 's': first = autoTile(TileArt::Sand); break;
             case '~': first = autoTile(TileArt::Sand), second = autoTile(TileArt::Sea); break;
             case 'w':
-                first = autoTile(TileArt::Sand), second = autoTile(TileArt::Sea), third = autoTile(TileArt::DeepSea);
+                first = autoTile(TileArt::Sand), second = autoTile(TileArt::Sea),
+                third = autoTile(TileArt::DeepSea);
                 break;
             case '=':
                 first = autoTile(TileArt::Sand), second = autoTile(TileArt::Sea), third = art.Tile("planks");
@@ -244,17 +265,18 @@ MapData DrawMap(const TileArt& art, const MapDrawing& drawing) {
             case 'F': first = autoTile(TileArt::Floor); break;
             case 'R': first = autoTile(TileArt::Floor), second = autoTile(TileArt::Rug); break;
             case 'C': first = autoTile(TileArt::Cloud); break;
-            case ' ': first = art.Tile("void"); break;
+            case '#': first = art.Tile("void"); break;
             default: break;
             }
         }
 
-    for (int y = 0; y < int(drawing.things.size()); ++y)
-        for (int x = 0; x < int(drawing.things[size_t(y)].size()); ++x) {
-            const auto name = drawing.names.find(drawing.things[size_t(y)][size_t(x)]);
+    for (int y = 0; y < int(things.size()); ++y)
+        for (int x = 0; x < int(things[size_t(y)].size()); ++x) {
+            const auto name = drawing.names.find(things[size_t(y)][size_t(x)]);
             if (name == drawing.names.end()) continue;
             const Thing& thing = art.Find(name->second);
-            const int rows = int(thing.ways.size()), columns = int(thing.ways[0].size()), tile = art.Tile(name->second);
+            const int rows = int(thing.ways.size()), columns = int(thing.ways[0].size()),
+                      tile = art.Tile(name->second);
             for (int row = 0; row < rows; ++row)
                 for (int column = 0; column < columns; ++column) {
                     const int mapX = x + column, mapY = y - rows + 1 + row;

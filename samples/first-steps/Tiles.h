@@ -1,5 +1,5 @@
-// What maps are made of. The ground comes from auto-tiles, which draw their own edges; things (a tree, a house)
-// are pictures of several tiles that are put down as one.
+// What maps are made of. The ground comes from auto-tiles, which draw their own edges; things (a tree, a
+// house) are pictures of several tiles that are put down as one.
 #pragma once
 
 #include "runtime/data/MapFile.h"
@@ -41,10 +41,10 @@ private:
     Tarnel::TileSet set;
 };
 
-// A map drawn in characters. Each row of `ground` names the ground, each row of `things` the lower left corners of
-// what stands on it.
+// A map drawn in characters, row by row. `ground` names the ground, `things` the lower left corners of what
+// stands on it.
 struct MapDrawing {
-    std::vector<std::string_view> ground, things;
+    std::string_view ground, things;
     std::map<char, std::string_view> names; // of the things
 };
 Tarnel::MapData DrawMap(const TileArt& art, const MapDrawing& drawing);

@@ -26,24 +26,29 @@ std::string WrittenGame() {
 }
 
 enum TitleChoice { NewGame, Continue, OtherLanguage };
+enum NameChoice { OfferedName, OwnName };
 enum MenuChoice { Save };
 enum Villagers { MinaId, KeeperId, LukaId, MerchantId, FisherId, CatId, ChestId, MoonId = 9, WaveId, SunId };
 constexpr int StarId = 0, Yes = 0, NothingMore = GoodsCount;
 
-void BeginGame(Newcomer& player) {
+// Without a name it takes the one that is offered.
+void BeginGame(Newcomer& player, const std::string& name = {}) {
     player.Wait(30);
     player.Look("title");
     player.Choose(NewGame);
-    player.Wait(40);
-    player.Enter(); // the name that is there already
-    player.Wait(60);
+    player.Choose(name.empty() ? OfferedName : OwnName);
+    if (!name.empty()) player.Type(name);
+    player.Wait(90);
     player.Listen();
 }
 
-int ValueOf(const GameRecord& played, int number) { return played.variables.variableBlocks[0][size_t(number)]; }
+int ValueOf(const GameRecord& played, int number) {
+    return played.variables.variableBlocks[0][size_t(number)];
+}
 
 bool WasSaid(const GameRecord& played, const std::string& part) {
-    return std::ranges::any_of(played.texts, [&](const std::string& text) { return text.find(part) != std::string::npos; });
+    return std::ranges::any_of(played.texts,
+                               [&](const std::string& text) { return text.find(part) != std::string::npos; });
 }
 
 // A quarter of the size: where exactly people and clouds are doesn't matter.
@@ -54,11 +59,15 @@ Picture Reduced(const Picture& picture) {
         for (int x = 0; x < small.width; ++x) {
             int sums[3] = {};
             for (int i = 0; i < Factor * Factor; ++i) {
-                const uint32_t pixel = picture.pixels[size_t((y * Factor + i / Factor) * picture.width + x * Factor + i % Factor)];
-                for (int channel = 0; channel < 3; ++channel) sums[channel] += int(pixel >> 8 * channel & 255);
+                const uint32_t pixel =
+                    picture
+                        .pixels[size_t((y * Factor + i / Factor) * picture.width + x * Factor + i % Factor)];
+                for (int channel = 0; channel < 3; ++channel)
+                    sums[channel] += int(pixel >> 8 * channel & 255);
             }
             uint32_t mean = 0xFF000000;
-            for (int channel = 0; channel < 3; ++channel) mean |= uint32_t(sums[channel] / (Factor * Factor)) << 8 * channel;
+            for (int channel = 0; channel < 3; ++channel)
+                mean |= uint32_t(sums[channel] / (Factor * Factor)) << 8 * channel;
             small.pixels.push_back(mean);
         }
     return small;
@@ -68,7 +77,8 @@ void ExpectLooksAsStored(const Newcomer& player) {
     constexpr int Tolerance = 24;
     constexpr double MovingShare = 0.05;
     for (const auto& [name, picture] : player.looks)
-        EXPECT_EQ(CompareWithStored(Reduced(picture), "first-steps/" + name, Tolerance, MovingShare), "") << name;
+        EXPECT_EQ(CompareWithStored(Reduced(picture), "first-steps/" + name, Tolerance, MovingShare), "")
+            << name;
 }
 
 // Of the second before a frame.
@@ -88,7 +98,7 @@ TEST(FirstSteps, IsPlayedSavedLoadedAndWon) {
     run.recordSound = true;
 
     Newcomer first(run);
-    BeginGame(first);
+    BeginGame(first, "Ada");
     first.Look("home");
     first.GoTo(9, 11); // the door
     first.Listen();
@@ -113,7 +123,7 @@ TEST(FirstSteps, IsPlayedSavedLoadedAndWon) {
 
     EXPECT_EQ(first.stuckAt, "");
     EXPECT_EQ(begun.errors, std::vector<std::string>());
-    EXPECT_TRUE(WasSaid(begun, "Good morning, Niko!"));
+    EXPECT_TRUE(WasSaid(begun, "Good morning, Ada!"));
     EXPECT_EQ(ValueOf(begun, CoinsNumber), 30);
     EXPECT_EQ(ValueOf(begun, int(FirstGoods) + int(Lantern)), 1);
     ExpectLooksAsStored(first);
@@ -178,8 +188,9 @@ TEST(FirstSteps, SpeaksJapaneseOnceItWasChosen) {
 // SOAK_MINUTES=60 plays for an hour of the game's time.
 TEST(FirstSteps, SurvivesAnyInput) {
     constexpr int FramesAMinute = 3600, ReadyAt = 1000;
-    constexpr int Keys[] = {Tarnel::KeyUp,    Tarnel::KeyDown,  Tarnel::KeyLeft,   Tarnel::KeyRight,     Tarnel::KeyEnter,
-                            Tarnel::KeyEnter, Tarnel::KeyEnter, Tarnel::KeyEscape, Tarnel::KeyLeftShift, Tarnel::KeySpace};
+    constexpr int Keys[] = {Tarnel::KeyUp,        Tarnel::KeyDown,  Tarnel::KeyLeft,  Tarnel::KeyRight,
+                            Tarnel::KeyEnter,     Tarnel::KeyEnter, Tarnel::KeyEnter, Tarnel::KeyEscape,
+                            Tarnel::KeyLeftShift, Tarnel::KeySpace};
     const char* minutes = std::getenv("SOAK_MINUTES");
     int left = FramesAMinute * (minutes ? std::max(std::atoi(minutes), 1) : 1);
     uint32_t seed = 1;
@@ -206,7 +217,8 @@ TEST(FirstSteps, SurvivesAnyInput) {
         player.Do([&, wanted = start % 2 ? SkyMap : VillageMap] { EXPECT_EQ(Game().map.mapId, wanted); });
         const int longest = std::max(ReadyAt, std::min(left, 5 * FramesAMinute));
         player.Wait(longest);
-        for (int frame = ReadyAt; frame < longest; frame += 4 + random(20)) run.Hold(Keys[random(std::size(Keys))], frame, 1 + random(60));
+        for (int frame = ReadyAt; frame < longest; frame += 4 + random(20))
+            run.Hold(Keys[random(std::size(Keys))], frame, 1 + random(60));
         const GameRecord played = player.Play(longest);
         ASSERT_EQ(played.errors, std::vector<std::string>()) << "in game " << start;
         ASSERT_EQ(played.dialogs, std::vector<std::string>()) << "in game " << start;

@@ -34,7 +34,8 @@ std::string Situation() {
     const GameGlobals& game = Game();
     return " on map " + std::to_string(game.map.mapId) + " at cell " + std::to_string(game.player.x) + ", " +
            std::to_string(game.player.y) + (game.interpreter.IsRunning() ? ", a script runs" : "") +
-           (game.windows.messageOpen ? ", a message is open" : "") + (game.windows.transition.active ? ", in a transition" : "");
+           (game.windows.messageOpen ? ", a message is open" : "") +
+           (game.windows.transition.active ? ", in a transition" : "");
 }
 
 bool IsTaken(MapCell cell) {
@@ -94,8 +95,12 @@ void Newcomer::Press(int key) {
     });
     Wait(8);
 }
-void Newcomer::Enter() {
-    Do([] { Platform::PostWindowEvent({.kind = Platform::WindowEvent::Kind::KeyDown, .key = KeyEnter, .character = '\r'}); });
+void Newcomer::Type(std::string text) {
+    using Kind = Platform::WindowEvent::Kind;
+    Wait(20);
+    Do([=] { Platform::PostWindowEvent({.kind = Kind::Text, .text = text}); });
+    Wait(10);
+    Do([] { Platform::PostWindowEvent({.kind = Kind::KeyDown, .key = KeyEnter, .character = '\r'}); });
 }
 
 void Newcomer::Choose(int choice) {
@@ -119,7 +124,8 @@ void Newcomer::Listen() {
 void Newcomer::GoTo(int x, int y) {
     Add("go to " + std::to_string(x) + ", " + std::to_string(y), [this, x, y, map = -1]() mutable {
         if (map < 0) map = Game().map.mapId;
-        return Game().map.mapId != map || WalkToward([=](int cellX, int cellY) { return cellX == 2 * x && cellY == 2 * y; });
+        return Game().map.mapId != map ||
+               WalkToward([=](int cellX, int cellY) { return cellX == 2 * x && cellY == 2 * y; });
     });
 }
 
@@ -150,7 +156,8 @@ void Newcomer::Touch(int id) {
 int Newcomer::StandBeside(int id) {
     const Game_Event* event = Game().map.FindEvent(id);
     const auto beside = [&](int x, int y) {
-        return (x == event->x && std::abs(y - event->y) <= 2) || (y == event->y && std::abs(x - event->x) == 2);
+        return (x == event->x && std::abs(y - event->y) <= 2) ||
+               (y == event->y && std::abs(x - event->x) == 2);
     };
     if (!IsFree() || !event || event->UpdateIsMoving() || !WalkToward(beside)) return 0;
     const int dx = event->x - Game().player.x, dy = event->y - Game().player.y;

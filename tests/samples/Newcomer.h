@@ -23,7 +23,7 @@ public:
 
     void Wait(int frames);
     void Press(int key);
-    void Enter();                // ends a line that is typed
+    void Type(std::string text); // and the Enter key
     void Choose(int choice);     // once the game asks
     void Listen();               // reads every message until the game lets go or asks
     void GoTo(int x, int y);     // a tile; also through a door, which ends the way
@@ -47,9 +47,11 @@ private:
         std::string name;
         std::function<bool()> step; // once a frame until it is true
     };
-    void Add(std::string name, std::function<bool()> step) { intentions.push_back({std::move(name), std::move(step)}); }
+    void Add(std::string name, std::function<bool()> step) {
+        intentions.push_back({std::move(name), std::move(step)});
+    }
     void Tap(int key);
-    int StandBeside(int event); // the direction to it; 0 on the way
+    int StandBeside(int event);                                       // the direction to it; 0 on the way
     bool WalkToward(const std::function<bool(int x, int y)>& isGoal); // cells; true once there
 
     GameRun& run;

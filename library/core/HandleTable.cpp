@@ -25,7 +25,7 @@ int HandleTableBase::Register(const HandleTypeSettings& wanted) {
     HandleTableBase*& entry = tables[size_t(wanted.type)];
     if (entry || IsRegistered() || wanted.maximum < 1 || wanted.maximum > SlotMask + 1) return -1;
     settings = wanted;
-    slots.resize(size_t(wanted.maximum));
+    slots.reserve(size_t(wanted.maximum)); // memory that nobody touches yet, and that never moves
     entry = this;
     return 0;
 }
@@ -38,15 +38,16 @@ int HandleTableBase::Unregister() {
     slots.clear();
     mustStay = {};
     tables[size_t(settings.type)] = nullptr;
+    settings.maximum = 0;
     return 0;
 }
 
 // The ends of the used range come first, so that a search through the slots is rare.
 size_t HandleTableBase::ChooseSlot(int wantedHandle) const {
-    const size_t wanted = size_t(wantedHandle & SlotMask);
-    if (wantedHandle >= 0 && wanted < slots.size() && !slots[wanted]) return wanted;
+    const size_t wanted = size_t(wantedHandle & SlotMask), maximum = size_t(settings.maximum);
+    if (wantedHandle >= 0 && wanted < maximum && (wanted >= slots.size() || !slots[wanted])) return wanted;
     if (count == 0) return 0;
-    if (highest + 1 < slots.size()) return highest + 1;
+    if (highest + 1 < maximum) return highest + 1;
     if (lowest >= 2) return lowest - 1;
     return size_t(std::find(slots.begin(), slots.end(), nullptr) - slots.begin());
 }
@@ -73,6 +74,7 @@ int HandleTableBase::Add(std::unique_ptr<HandleRecord> record, const HandleOptio
     lowest = count ? std::min(lowest, slot) : slot;
     highest = count ? std::max(highest, slot) : slot;
     ++count;
+    if (slot >= slots.size()) slots.resize(slot + 1);
     slots[slot] = std::move(record);
     return newest->handle;
 }

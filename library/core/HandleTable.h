@@ -75,7 +75,7 @@ public:
 
     int Register(const HandleTypeSettings& settings); // -1 when the kind is registered already
     int Unregister(); // deletes every object; later handles still differ from old ones
-    bool IsRegistered() const { return !slots.empty(); }
+    bool IsRegistered() const { return settings.maximum > 0; }
 
     int Delete(int handle); // -1 when there is none
     int SetResetVariable(int handle, int* variable);

@@ -14,7 +14,6 @@ namespace ReRuv {
 namespace {
 
 std::atomic<bool> initialised = false;
-std::atomic<bool> starting = false;
 std::atomic<bool> endFlag = false;
 
 std::mutex lastErrorLock;
@@ -25,7 +24,7 @@ constexpr int RefusedColorBits = 0x01010001;
 int StartLibrary() {
     windowState.quitReceived = windowState.closed = windowState.destroyed = false;
     windowState.closeState = 0;
-    ClearLibraryEndFlag();
+    endFlag = false;
     int bits = 32;
     GetDesktopState(nullptr, nullptr, &bits, nullptr, nullptr, nullptr, nullptr, nullptr);
     if (bits == 24 || GetScreenColorBits() == 24) {
@@ -55,9 +54,7 @@ int InitLibrary() {
     if (initialised) return 0;
     LogText("ReRuvライブラリの初期化処理開始\n");
     LogIndentIn();
-    starting = true;
     const int failure = StartLibrary();
-    starting = false;
     LogIndentOut();
     if (failure == RefusedColorBits) return LogTextWithCode(failure, "ReRuvライブラリの初期化処理失敗\n");
     LogText(failure ? "ReRuvライブラリの初期化処理失敗\n" : "ReRuvライブラリの初期化処理終了\n");
@@ -69,11 +66,7 @@ int EndLibrary() {
     return EndLibraryCore();
 }
 
-bool IsLibraryInitialised() { return initialised; }
-bool IsLibraryStarting() { return starting; }
-
 void SetLibraryEndFlag() { endFlag = true; }
-void ClearLibraryEndFlag() { endFlag = false; }
 bool IsLibraryEndFlagSet() { return endFlag; }
 
 void SetLastErrorInfo(int code, std::string_view text) {

@@ -11,8 +11,6 @@ namespace ReRuv {
 
 int InitLibrary(); // 0 also when it runs already; -1 after a failure, with nothing left started
 int EndLibrary();  // 0
-bool IsLibraryInitialised();
-bool IsLibraryStarting(); // inside `InitLibrary`
 
 // The message step: window events, input, sound and all that goes on between frames. 0 to go on, -1 from the
 // moment on at which the program must quit. While the window is inactive it keeps its caller, unless that is
@@ -22,7 +20,6 @@ int ProcessWindowMessagesCore(); // the same without the library's lock, for wai
 
 // The program must end: set by the window, cleared by the next start.
 void SetLibraryEndFlag();
-void ClearLibraryEndFlag();
 bool IsLibraryEndFlagSet();
 
 struct LastError {

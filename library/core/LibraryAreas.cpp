@@ -1,7 +1,7 @@
 #include "library/core/LibraryAreas.h"
 
-#include "library/core/AsyncLoad.h"
 #include "library/core/Log.h"
+#include "library/core/MainThread.h"
 #include "library/files/Archives.h"
 #include "library/files/LibraryFiles.h"
 #include "library/graphics/GraphPixels.h"

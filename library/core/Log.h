@@ -27,9 +27,5 @@ template <class... Arguments>
 int LogFormat(std::string_view format, const Arguments&... arguments) {
     return LogText(FormatText(format, arguments...) + "\n");
 }
-template <class... Arguments>
-int LogFormatWithCode(int errorCode, std::string_view format, const Arguments&... arguments) {
-    return LogTextWithCode(errorCode, FormatText(format, arguments...) + "\n");
-}
 
 } // namespace ReRuv

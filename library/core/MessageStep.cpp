@@ -1,8 +1,8 @@
 // One pass of an active program takes all waiting events and lets every area do its work. An inactive window
 // keeps its caller here, with little processor time, until it is active again or the program must quit.
-#include "library/core/AsyncLoad.h"
 #include "library/core/Library.h"
 #include "library/core/LibraryAreas.h"
+#include "library/core/MainThread.h"
 #include "library/core/Time.h"
 #include "library/graphics/Screen.h"
 #include "library/input/InputCalls.h"

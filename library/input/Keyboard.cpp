@@ -1,5 +1,5 @@
-#include "library/core/AsyncLoad.h"
 #include "library/core/Library.h"
+#include "library/core/MainThread.h"
 #include "library/input/InputCalls.h"
 #include "library/input/InputState.h"
 #include "library/window/MainWindow.h"

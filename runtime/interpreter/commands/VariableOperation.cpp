@@ -21,6 +21,8 @@ constexpr int32_t CellByNumbers =
 
 constexpr int32_t LongestRange = 999'999; // no table of variables is longer
 
+constexpr int32_t RangeTargetsInAStep = 16; // so that loops over long ranges can't hold up the game
+
 enum Calculation { Sum, Difference, Product, Quotient, Rest, Bits, RandomBetween };
 
 struct Options {
@@ -192,6 +194,7 @@ int32_t TargetCell(const Game_Interpreter& self, const EventCommand& command) {
 bool CmdVariableOperation(Game_Interpreter& self, const EventCommand& command) {
     const Options options(command.arg(4));
     const int32_t further = options.range ? std::clamp(command.arg(5), 0, LongestRange) : 0;
+    Interpreters().commandStepCounter += further / RangeTargetsInAStep;
     for (int32_t k = 0; k <= further; ++k) {
         const int32_t address = command.arg(1) == CellByNumbers ? TargetCell(self, command)
                                                                 : int32_t(int64_t(command.arg(1)) + k);

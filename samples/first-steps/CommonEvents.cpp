@@ -192,7 +192,7 @@ Script OpenMenu() {
         EventCommand{.args = {1000, 1}, .texts = {"Save"}},
         SavePicture("Save/Now.png"), // what a slot will show
         Sound(PageEffect),
-        ShowWindow(MenuFrame, 210, 216, {.x = 20, .y = 20, .frames = 8}),
+        ShowWindow(MenuFrame, 224, 198, {.x = 20, .y = 20, .frames = 8}),
         ShowText(MenuText, "\\c[2]\\s[0]\\c[0]" + coins + goods, {.x = 38, .y = 38, .frames = 8}),
         Set(ChoicesX, 530),
         Set(ChoicesY, 20),
@@ -257,11 +257,11 @@ Script ChooseSlot() {
                }),
         }),
         EraseAll(SlotBackground, SlotHeading),
+        Wait(1), // the pictures of this screen aren't saved, and its last key doesn't open the menu again
         If(Slot > 0,
            {
                Sound(DecideEffect),
                If(Loads == 1, {LoadGame(Slot)}),
-               Wait(1), // so that the pictures of this screen aren't saved
                SaveGame(Slot),
                If(Slot == 1, {CopyFile("Save/Now.png", "Save/Slot1.png")}),
                If(Slot == 2, {CopyFile("Save/Now.png", "Save/Slot2.png")}),

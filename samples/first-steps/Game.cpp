@@ -43,7 +43,7 @@ bool WriteGame(const std::string& folder) {
     game.AddMap("Home", Home(art));
     game.AddMap("Village", Village(art));
     game.system[Maps].rows[size_t(game.AddMap("Sky", Sky(art)))].cells = {"Map/Sky.map", -2, -2, MapLoopBoth};
-    game.StartAt(HomeMap, 6, 7);
+    game.StartAt(HomeMap, 4, 6);
 
     game.commonEvents = CommonEvents();
     game.system[WindowImages].rows = {{"Key wait", {"Pictures/KeySign.png", 4}},

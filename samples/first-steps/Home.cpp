@@ -11,17 +11,17 @@ const MapDrawing Drawing = {
     .ground = R"(
 ####################
 ####################
-####################
-####FFFFFFFFFFFF####
-####FFFFFFFFFFFF####
-####FFFFFFFFFFFF####
-####FFFFFFFFFFFF####
-####FFFRRRRRRFFF####
-####FFFRRRRRRFFF####
-####FFFRRRRRRFFF####
-####FFFFFFFFFFFF####
+##AAAAAAAAAAAAAAAA##
+##BBBBBBBBBBBBBBBB##
+##FFFFFFFFFFFFFFFF##
+##FFFFFFFFFFFFFFFF##
+##FFFFFFFFFFFFFFFF##
+##FFFFRRRRRRRRFFFF##
+##FFFFRRRRRRRRFFFF##
+##FFFFRRRRRRRRFFFF##
+##FFFFRRRRRRRRFFFF##
+##FFFFFFFFFFFFFFFF##
 #########F##########
-####################
 ####################
 ####################
 )",
@@ -29,26 +29,28 @@ const MapDrawing Drawing = {
 
 
 
+    w    p w
+       h       s ob
+  d              c
 
-    ||||||||||||
-         w pw
-     b h      s
 
         t
-       q   q
-    o          o
+        q q
+  P              P
+
          m
 )",
-    .names = {{'|', "wall"},
-              {'w', "window"},
+    .names = {{'w', "window"},
               {'p', "painting"},
-              {'b', "bed"},
+              {'d', "bed"},
               {'h', "shelf"},
               {'s', "stove"},
-              {'o', "plant"},
+              {'P', "plant"},
               {'t', "table"},
               {'q', "stool"},
-              {'m', "mat"}},
+              {'m', "mat"},
+              {'o', "barrel"},
+              {'c', "crate"}},
 };
 
 enum EventId { GrandmaId, DoorId, BedId, ShelfId, WakeUpId };
@@ -64,7 +66,7 @@ MapData Home(const TileArt& art) {
     MapData map = DrawMap(art, Drawing);
     const std::string grandma = "People/Grandma.png";
     map.events = {
-        Event(GrandmaId, "Grandma", 12, 8,
+        Event(GrandmaId, "Grandma", 13, 9,
               {Page({.graphic = grandma, .wanders = true, .frequency = 2},
                     {Say(Grandma, "おなかがすいたら、\nいつでも帰っておいで。",
                          "Come home whenever\nyou are hungry."),
@@ -74,16 +76,16 @@ MapData Home(const TileArt& art) {
                          Add(Owned(HoneyCake), -1), Sound(TreasureEffect), Add(Coins, 15),
                          Say(Nobody, "おこづかいに\\c[2]１５コイン\\c[0]もらった。",
                              "She gives you \\c[2]15 coins\\c[0]\nof pocket money.")})})}),
-        Event(DoorId, "Door", 9, 11,
+        Event(DoorId, "Door", 9, 12,
               {Page({.trigger = TriggerPlayerTouch, .passable = true},
                     {Sound(DoorEffect), Go(VillageMap, 9, 10, Iris)})}),
-        Event(BedId, "Bed", 5, 6,
+        Event(BedId, "Bed", 3, 5,
               {Page({}, {Ask(Nobody, "ひと眠りする？", "Take a nap?",
                              {{"朝まで", "Until morning", {Sleep(Morning)}},
                               {"夕方まで", "Until the evening", {Sleep(Sunset)}},
                               {"やめる", "No", {}}},
                              2)})}),
-        Event(ShelfId, "Shelf", 8, 6,
+        Event(ShelfId, "Shelf", 7, 4,
               {Page({}, {Say(Nobody,
                              "「\\c[4]はじめての冒険\\c[0]"
                              "」という本だ。\n『キャンセルキーでメニュー。\nセーブはこまめに！』",

@@ -263,6 +263,8 @@ MapData DrawMap(const TileArt& art, const MapDrawing& drawing) {
                 first = autoTile(TileArt::Sand), second = autoTile(TileArt::Sea), third = art.Tile("planks");
                 break;
             case 'F': first = autoTile(TileArt::Floor); break;
+            case 'A': first = autoTile(TileArt::Floor), second = art.Tile("wall"); break;
+            case 'B': first = autoTile(TileArt::Floor), second = art.Tile("wall") + BaseTileColumns; break;
             case 'R': first = autoTile(TileArt::Floor), second = autoTile(TileArt::Rug); break;
             case 'C': first = autoTile(TileArt::Cloud); break;
             case '#': first = art.Tile("void"); break;

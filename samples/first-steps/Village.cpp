@@ -310,7 +310,7 @@ MapData Village(const TileArt& art) {
         FisherOnThePier(),
         Whiskers(),
         ChestOnTheBeach(),
-        Doors(HomeDoorId, "Home", 9, 9, {Sound(DoorEffect), Go(HomeMap, 9, 10, Iris)}),
+        Doors(HomeDoorId, "Home", 9, 9, {Sound(DoorEffect), Go(HomeMap, 9, 11, Iris)}),
         Doors(LighthouseDoorId, "Lighthouse", 34, 24,
               {Say(Nobody, "かぎがかかっている。", "The door is locked."),
                Walk(Player, {StepTo(South), StepTo(South)})}),

@@ -100,7 +100,7 @@ TEST(FirstSteps, IsPlayedSavedLoadedAndWon) {
     Newcomer first(run);
     BeginGame(first, "Ada");
     first.Look("home");
-    first.GoTo(9, 11); // the door
+    first.GoTo(9, 12); // the door
     first.Listen();
     first.TalkTo(KeeperId);
     first.Look("lighthouse");
@@ -203,7 +203,7 @@ TEST(FirstSteps, SurvivesAnyInput) {
         GameRun run(whole.Folder());
         Newcomer player(run);
         BeginGame(player);
-        player.GoTo(9, 11);
+        player.GoTo(9, 12);
         player.Listen();
         if (start % 2) {
             player.Do([] {

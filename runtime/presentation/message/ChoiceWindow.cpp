@@ -25,6 +25,12 @@ constexpr int OpaqueFrame = 255, FadeInStep = 64, FadeOutStep = 60;
 constexpr int OpeningFrames = 4;
 constexpr int BlinkLength = 140, BlinkStep = 3, DarkestBlink = 185;
 
+// As the message window said when it was last updated.
+bool IsWaitingForMessage() {
+    const WindowTransitionState& windows = Game().windows;
+    return windows.choicesFollowMessage != windows.messageFullyShown;
+}
+
 } // namespace
 
 ChoiceWindow::ChoiceWindow() {
@@ -105,8 +111,7 @@ void ChoiceWindow::UpdateFrame() {
     blinkPhase = (blinkPhase + BlinkStep) % BlinkLength;
     cursorClock = (cursorClock + 1) % (cursorImage.frames * UpdatesPerWindowFrame);
 
-    // The message window said so in the last frame.
-    if (windows.choicesFollowMessage != windows.messageFullyShown) {
+    if (IsWaitingForMessage()) {
         windows.choiceCursorIndex = -1;
         return;
     }
@@ -203,7 +208,7 @@ void ChoiceWindow::DrawFrame(const WindowImage& image, int frameNumber, const Re
 }
 
 void ChoiceWindow::Draw() {
-    if (!active) return;
+    if (!active || IsWaitingForMessage()) return;
     if (frameAlpha != 0 && frame.graph != -1) {
         ReRuv::SetBlendModeAndParam(frameAlpha == OpaqueFrame ? ReRuv::BlendNone : ReRuv::BlendAlpha,
                                     frameAlpha);

@@ -64,7 +64,7 @@ void MessageWindow::Place() {
 
 void MessageWindow::UpdateFrame() {
     WindowTransitionState& windows = Game().windows;
-    windows.messageFullyShown = false;
+    const bool wasFullyShown = std::exchange(windows.messageFullyShown, false);
     windows.messageOpen = open;
     signClock = (signClock + 1) % (sign.frames * UpdatesPerWindowFrame);
     if (openDelay >= 1) {
@@ -80,15 +80,16 @@ void MessageWindow::UpdateFrame() {
     }
     const bool alone = !windows.choicesFollowMessage;
     if (alone && windows.closeMessageRequest) return Close();
+    const bool closesByItself = text.autoClose; // after a frame that shows the whole text
+    if (!wasFullyShown && text.IsFullyShown()) text.ReadTyped();
     if (text.waitingForKey) {
-        signVisible = true;
-        if (PlayerGoesOn()) text.waitingForKey = false;
+        signVisible = text.waitingForKey = !PlayerGoesOn();
         return;
     }
     if (!text.IsFullyShown()) return;
     windows.messageFullyShown = true;
     signVisible = alone;
-    if (alone ? PlayerGoesOn() || text.autoClose : windows.closeMessageAfterChoice) Close();
+    if (alone ? PlayerGoesOn() || closesByItself : windows.closeMessageAfterChoice) Close();
 }
 
 void MessageWindow::Close() {
@@ -113,7 +114,7 @@ void MessageWindow::DrawSign() const {
     const GameValues& values = Game().values;
     const int scale = values.screenScale;
     const int left = (state.signX - sign.width / 2) * scale;
-    const int lowest = int(values.screenHeight * 14.5 / 15);
+    const int lowest = int(values.screenHeight * 14.5 / 15) / scale;
     const int top = state.messageWindowY == -1
                         ? int(values.screenHeight * 14.2 / 15)
                         : std::max(std::min(lowest, state.messageWindowY + state.signYOffset), 0) * scale;

@@ -1,5 +1,6 @@
 #include "runtime/presentation/message/TextBox.h"
 
+#include "runtime/presentation/message/TextPass.h"
 #include "runtime/shell/GameGlobals.h"
 #include "runtime/shell/InputState.h"
 
@@ -43,10 +44,20 @@ void TextBox::AdvanceTyping() {
     if (keyResume && game.input.buttonPressed[Confirm]) waitingForKey = false;
 }
 
-bool TextBox::IsFullyShown() const { return int64_t(progress) + freeBytes >= int64_t(compiledText.size()); }
+void TextBox::ReadTyped() { TextPass(*this, 1, 1, true, 0).Read(); }
+
+// Fast typing has counted far past a pause when it meets one.
+bool TextBox::IsPausing() const {
+    return waitingForKey || (waitCounter >= 1 && waitPosition <= int64_t(compiledText.size()));
+}
+
+bool TextBox::IsFullyShown() const {
+    return !IsPausing() && int64_t(progress) + freeBytes >= int64_t(compiledText.size());
+}
 
 bool TextBox::IsAlmostShown() const {
-    return double(int64_t(progress) + freeBytes) - StepOf(*this) + 1 >= double(compiledText.size());
+    return !IsPausing() &&
+           double(int64_t(progress) + freeBytes) - StepOf(*this) + 1 >= double(compiledText.size());
 }
 
 void TextBox::MeasureText(int& width, int& height) {

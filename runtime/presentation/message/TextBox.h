@@ -40,8 +40,10 @@ struct TextBox {
 
     void Restart();       // with the source text
     void AdvanceTyping(); // once a frame
+    void ReadTyped();     // what the next drawing would find in the text: pauses and the like
     bool IsFullyShown() const;
     bool IsAlmostShown() const;                // the next frame shows the rest
+    bool IsPausing() const;                    // before more text
     void MeasureText(int& width, int& height); // lays it out; game pixels
 };
 

@@ -17,6 +17,10 @@ class TextPass {
 public:
     TextPass(TextBox& box, double scaleX, double scaleY, bool draw, double angle);
     void Run();
+    void Read() { // as a drawing does, but shows nothing
+        silent = true;
+        Run();
+    }
 
 private:
     // The text.
@@ -26,11 +30,13 @@ private:
     bool RunControl();                   // false: it is cut off
     void Apply(ControlOp op, std::string_view parameters);
     void BreakLine();
+    void CountShownText(); // as typed, where it shows at once
 
     // Glyphs.
     int Font(int fontSize);
     int Width(std::string_view character, int font) const;
     void PutGlyph(std::string_view character);
+    int GlyphTop() const;
     void DrawGlyphs(std::string_view glyphs, int x, int y, int font, int colour); // place in pen units
     void Ruby();
     void PutRubyBase(std::string_view character);
@@ -50,6 +56,7 @@ private:
 
     TextBox& box;
     const bool draw;
+    bool silent = false;
     double scaleX, scaleY;
     const double angle;
 

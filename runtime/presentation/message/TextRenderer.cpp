@@ -103,10 +103,8 @@ void TextPass::Run() {
         if (box.waitCounter >= 1 && box.readPosition >= box.waitPosition - 1) break;
         const std::string_view character = TakeCharacter();
         box.freeBytes += std::max(int(character.size()) - 2, 0);
-        if (draw && showAtOnce)
-            box.progress = std::max(box.progress, double(box.readPosition - box.freeBytes));
-        else if (draw && box.freeBytes + int64_t(box.progress) < box.readPosition)
-            break;
+        CountShownText();
+        if (draw && box.freeBytes + int64_t(box.progress) < box.readPosition) break;
         if (box.waitingForKey && box.keyWaitPosition < box.readPosition) break;
 
         if (character[0] == ControlMark) {
@@ -117,8 +115,13 @@ void TextPass::Run() {
             PutGlyph(character);
         }
     }
+    CountShownText();
     for (const auto& [line1, line2, line3] : std::exchange(reports, {}))
         ShowRuntimeError(line1, line2, line3);
+}
+
+void TextPass::CountShownText() {
+    if (draw && showAtOnce) box.progress = std::max(box.progress, double(box.readPosition - box.freeBytes));
 }
 
 std::string_view TextPass::TakeCharacter() {
@@ -187,7 +190,7 @@ double TextPass::Indent() const {
 
 // Whether something that stands on the current line may be seen. Turned text is never left out.
 bool TextPass::IsOnScreen(int top, int width, int height) const {
-    if (angle != 0) return true;
+    if (angle != 0 || silent) return !silent;
     const GameValues& values = Game().values;
     const int margin = 2 * values.chipSize;
     const double y = box.y + int(scaleY * top);
@@ -225,15 +228,18 @@ void TextPass::PutGlyph(std::string_view character) {
                 character, box.fontSize));
             return;
         }
-        DrawGlyphs(character, box.penX, box.penY + (lineHeight - box.fontSize) * baselineUnit / 2, glyphFont,
-                   box.colourIndex);
+        DrawGlyphs(character, box.penX, GlyphTop(), glyphFont, box.colourIndex);
     }
     box.penX += Width(character, glyphFont);
     RecordLine(lineHeight);
     if (!draw && box.choiceMode) box.lineHeights.resize(size_t(std::max(Game().windows.choiceCount, 0)));
 }
 
+// Smaller letters stand on the same ground as the larger ones before them.
+int TextPass::GlyphTop() const { return box.penY + (lineHeight - box.fontSize) * baselineUnit / 2; }
+
 void TextPass::DrawGlyphs(std::string_view glyphs, int x, int y, int glyphFont, int colour) {
+    if (silent) return;
     const double indent = Indent();
     const auto drawAt = [&](int offset, uint32_t fill, uint32_t edge) {
         if (angle == 0 && scaleX == 1 && scaleY == 1)

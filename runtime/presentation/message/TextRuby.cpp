@@ -51,15 +51,14 @@ void TextPass::Ruby() {
 
 void TextPass::PutRubyBase(std::string_view character) {
     const int glyphFont = Font(box.fontSize);
-    if (draw)
-        DrawGlyphs(character, box.penX, box.penY + lineHeight - box.fontSize, glyphFont, box.colourIndex);
+    if (draw) DrawGlyphs(character, box.penX, GlyphTop(), glyphFont, box.colourIndex);
     box.penX += Width(character, glyphFont);
 }
 
 // Spread over the base text, or centred over it when it is the wider one.
 void TextPass::DrawRuby(std::string_view ruby, int startX) {
     const int size = std::clamp(Game().state.rubySize, 1, LargestRuby / screenScale), glyphFont = Font(size);
-    const int y = box.penY + lineHeight - size * unit / 2 - box.fontSize;
+    const int y = GlyphTop() - size * unit / 2;
     const int baseWidth = box.penX - startX, width = ReRuv::GetTextWidthWithFont(ruby, glyphFont);
     if (width > baseWidth)
         return DrawGlyphs(ruby, (startX + box.penX) / 2 - width / 2, y, glyphFont, RubyColour);

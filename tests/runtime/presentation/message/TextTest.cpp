@@ -129,6 +129,17 @@ TEST_F(Text, MeasuresLinesInGamePixels) {
         }
 }
 
+TEST_F(Text, WordsWithRubyStandInLine) {
+    run.game.values.screenScale = 2;
+    const auto draw = [](const char* written) {
+        ReRuv::DrawBoxPrimitive(0, 0, ScreenWidth, ScreenHeight, 0xFF000000, true);
+        TextBox box = Box(written, 10, 20);
+        TextRenderer(box, 1, 1, true, 0);
+        return ScreenPicture().pixels;
+    };
+    EXPECT_EQ(draw("\\f[60]A\\f[20]\\r[word,]"), draw("\\f[60]A\\f[20]word"));
+}
+
 TEST_F(Text, SurvivesDamagedTexts) {
     const std::string whole = MessageTextCompiler(
         "\\c[1]\\f[30]剣\\r[漢字,かん\\\\]\\i[1]\\img[<CUT/X1-9/Y1-9>images\\Face.png]\\sp[5]\\ax[3]<C>\\^\n",

@@ -70,6 +70,8 @@ TEST(Message, TypesAtItsSpeed) {
         {"\\sp[30]" + std::string(20, 'a'), 20},
         {"aaaa\\." + std::string(16, (char)97), 21},
         {"\\>" + std::string(400, 'a'), 2},
+        {"\\>\\r[" + std::string(400, 'a') + ",b]", 2},
+        {"\\sp[60000]a\\.b\\.c\\.", 34}, // two pauses hold the text, the last one has none behind it
     };
     for (const auto& [text, frames] : cases) EXPECT_EQ(FramesToType(text), frames) << text;
 }

@@ -29,7 +29,13 @@ void ScreenImages::BeginFrame() {
     for (Capture& capture : captures) capture.takenThisFrame = false;
 }
 
+void ScreenImages::ReleaseFilterScreen() {
+    ReRuv::DeleteGraphHandle(filterScreen);
+    filterScreen = -1;
+}
+
 void ScreenImages::RebuildGraphs() {
+    ReleaseFilterScreen();
     for (Capture& capture : captures) {
         if (capture.softImage == -1) continue;
         ReRuv::DeleteGraphHandle(capture.graph);
@@ -38,6 +44,7 @@ void ScreenImages::RebuildGraphs() {
 }
 
 void ScreenImages::ReleaseCaptures() {
+    ReleaseFilterScreen();
     for (Capture& capture : captures) {
         if (capture.softImage != -1) ReRuv::DeleteSoftImage(capture.softImage);
         if (capture.graph != -1) ReRuv::DeleteGraphHandle(capture.graph);

@@ -21,13 +21,15 @@ public:
 
     void BeginFrame();      // each capture may be taken once a frame
     void RebuildGraphs();   // after the graphics device lost them
-    void ReleaseCaptures(); // another game state is live: take them anew
+    void ReleaseCaptures(); // before another game state is live: everything is made anew
 
 private:
     struct Capture {
         int softImage = -1, graph = -1;
         bool requested = false, takenThisFrame = false;
     };
+    void ReleaseFilterScreen(); // the next frame that needs one makes it
+
     int filterScreen = -1;
     std::array<Capture, 2> captures;
 };

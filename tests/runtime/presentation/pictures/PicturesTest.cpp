@@ -1,9 +1,11 @@
 #include "runtime/presentation/pictures/PictureList.h"
 
 #include "library/graphics/Graphs.h"
+#include "runtime/data/BasicData.h"
 #include "runtime/data/SaveStream.h"
 #include "runtime/presentation/images/GraphicCache.h"
 #include "runtime/presentation/state/SystemState.h"
+#include "runtime/shell/InputState.h"
 #include "tests/support/Pictures.h"
 #include "tests/support/RecordingBackend.h"
 #include "tests/support/TestGame.h"
@@ -20,6 +22,8 @@ protected:
         Platform::CreateFolder(test.game.values.dataFolderPath);
         TestSupport::WritePicture(test.game.values.dataFolderPath + "box.png",
                                   {40, 20, std::vector<uint32_t>(800, 0xFF804020)});
+        TestSupport::WritePicture(test.game.values.dataFolderPath + "ball.png",
+                                  {10, 10, std::vector<uint32_t>(100, 0xFFFFFFFF)});
         test.game.values.screenWidth = 320, test.game.values.screenHeight = 240;
     }
 
@@ -57,6 +61,58 @@ TEST_F(Pictures, ShowMoveAndEraseGoOnFromWhatIsShown) {
     EXPECT_EQ(list.Find(1), nullptr);
     EXPECT_TRUE(test.game.graphics.PictureImages().empty()); // nobody shows it any more
     EXPECT_TRUE(test.reports.empty()) << test.reports[0];
+}
+
+TEST_F(Pictures, FreeCornersAreTakenAndLeftWithoutAJump) {
+    const auto corners = [this] {
+        std::vector<int> places;
+        for (int kind = 13; kind <= 20; ++kind) places.push_back(list.QueryPicture(1, kind));
+        return places;
+    };
+    list.ShowShapePictures(1, 1, {.source = "box.png", .x = 10, .y = 20}, false);
+    EXPECT_EQ(corners(), std::vector<int>(8, -1));
+    list.MovePicturesExtended(1, 1,
+                              {.corners = {{0, 40, 0, 40}, {0, 0, 20, 20}}, .frames = 10, .relative = true});
+    EXPECT_EQ(corners(), (std::vector{10, 20, 50, 20, 10, 40, 50, 40}));
+    Update(5);
+    EXPECT_EQ(corners(), (std::vector{10, 20, 70, 20, 10, 50, 70, 50}));
+
+    // The same image keeps its corners, another one begins in their middle.
+    list.ShowShapePictures(1, 1, {.source = "box.png", .x = 100, .y = 100}, false);
+    EXPECT_EQ(corners(), (std::vector{68, 84, 132, 84, 68, 116, 132, 116}));
+    list.ShowShapePictures(1, 1, {.source = "ball.png", .frames = 10}, false);
+    EXPECT_EQ(corners()[0], -1);
+    EXPECT_EQ(list.QueryPicture(1, 0), 100);
+}
+
+TEST_F(Pictures, KnowWhetherTheMouseIsOverThem) {
+    struct Case {
+        const char* what;
+        int dataVersion;
+        PictureShow show;
+        bool middle, corner; // hit at (60, 60) and at (78, 51)
+    };
+    const Case cases[] = {
+        {"plain", 300, {.source = "box.png", .x = 40, .y = 50}, true, true},
+        {"elsewhere", 300, {.source = "box.png", .x = 90, .y = 50}, false, false},
+        {"turned", 300, {.source = "box.png", .x = 40, .y = 50, .angle = 450}, true, false},
+        {"turned, in an old game", 229, {.source = "box.png", .x = 40, .y = 50, .angle = 450}, true, true},
+        {"shape",
+         300,
+         {.source = "<CIRCLE>", .columns = 40, .rows = 20, .x = 40, .y = 50, .angle = 450},
+         true,
+         true},
+    };
+    for (const Case& c : cases) {
+        test.game.basicData.settingWords[15] = int16_t(c.dataVersion);
+        list.ShowShapePictures(1, 1, c.show, c.show.source.starts_with("<"));
+        const auto isHit = [this](int x, int y) {
+            test.game.input.mouseX = x, test.game.input.mouseY = y;
+            return list.QueryPicture(1, 8) == 1;
+        };
+        EXPECT_EQ(isHit(60, 60), c.middle) << c.what;
+        EXPECT_EQ(isHit(78, 51), c.corner) << c.what;
+    }
 }
 
 TEST_F(Pictures, RangesKeepTheOrderOfNumbers) {

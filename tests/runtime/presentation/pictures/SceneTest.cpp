@@ -33,10 +33,8 @@ protected:
         ReRuv::Graphics_Initialize();
         ReRuv::InitializeSoftImages();
 
-        TestSupport::GameWriter writer;
-        EXPECT_TRUE(test.Write(writer));
-        test.game.basicData = writer.basicData;
-        LoadDatabases();
+        EXPECT_TRUE(test.Write({}));
+        test.Start();
         test.game.messageFonts.SetupDefaultFonts();
         // A flag whose four sides differ, with clear corners.
         Paint("flag.png", 48, 32, [](int x, int y) {
@@ -82,11 +80,15 @@ protected:
             ReRuv::DrawBoxPrimitive(0, y, Width, y + 1, Rgb(40 + y / 3, 90, 130 - y / 4), true);
         for (int band = -2; band <= 1; ++band) list.DrawPictureLayer(band);
     }
-    std::string Compare(const std::string& name) {
+    // Also after the images were lost and after the screen mode changed.
+    void Compare(const std::string& name) {
         list.UpdatePictures();
-        Draw();
+        for (int reload = -1; reload <= 1; ++reload) {
+            if (reload >= 0) list.ReloadAllPictures(reload);
+            Draw();
+            EXPECT_EQ(TestSupport::CompareWithStored(TestSupport::ScreenPicture(), "pictures/" + name), "");
+        }
         EXPECT_TRUE(test.reports.empty()) << test.reports[0];
-        return TestSupport::CompareWithStored(TestSupport::ScreenPicture(), "pictures/" + name);
     }
 
     TestSupport::TestGame test;
@@ -122,7 +124,7 @@ TEST_F(Scenes, Images) {
                                PackColour(0, 0, 0),     PackColour(200, 200, 200)};
     for (int i = 0; i < 6; ++i)
         Show({.source = "flag.png", .x = 10 + 60 * i, .y = 255, .colour = Colours[i]});
-    EXPECT_EQ(Compare("images"), "");
+    Compare("images");
 }
 
 TEST_F(Scenes, WindowsAndShapes) {
@@ -162,7 +164,7 @@ TEST_F(Scenes, WindowsAndShapes) {
                .zoomX = -100,
                .colour = PackColour(100, 50, 50)});
     ShowSized({.source = "<LINE>", .columns = 180, .rows = 60, .x = 10, .y = 280, .zoomY = -100});
-    EXPECT_EQ(Compare("shapes"), "");
+    Compare("shapes");
 }
 
 TEST_F(Scenes, FiltersMasksAndTexts) {
@@ -194,10 +196,13 @@ TEST_F(Scenes, FiltersMasksAndTexts) {
               .colour = PackColour(100, 50, 0)});
     ShowText({.source = "Turned", .x = 40, .y = 210, .angle = 300});
 
+    Show({.source = "<MAP_SCREENSHOT>", .x = 310, .y = 200, .zoomX = 20, .zoomY = 20}); // none yet
     Draw();
+    EXPECT_TRUE(test.game.windows.images.CaptureScreen(ScreenCapture::Map));
+    test.game.graphics.ReleaseCachedImage("<MAP_SCREENSHOT>");
     Show({.source = "<SCREENSHOT>", .x = 200, .y = 200, .zoomX = 25, .zoomY = 25});
     Change(Invert);
-    EXPECT_EQ(Compare("effects"), "");
+    Compare("effects");
 }
 
 } // namespace

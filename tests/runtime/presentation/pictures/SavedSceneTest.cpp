@@ -1,0 +1,70 @@
+// A whole game that is saved and loaded while pictures and effects are on their way.
+#include "runtime/data/SaveFiles.h"
+#include "runtime/presentation/pictures/PictureList.h"
+#include "runtime/presentation/state/SystemState.h"
+#include "runtime/shell/GameGlobals.h"
+#include "tests/support/GameRun.h"
+#include "tests/support/GameWriter.h"
+#include "tests/support/NoFonts.h"
+
+#include <gtest/gtest.h>
+
+using namespace Tarnel;
+
+namespace {
+
+constexpr const char* SaveBase = "Save/SaveData";
+
+void StartEverything() {
+    enum Effect { Colour = 1, Offset = 2, Blink = 5, Pulse = 7, LoopCells = 9, TurnHue = 21, Blur = 23 };
+    constexpr int Long = 100; // frames: still on its way when the pictures are compared
+    PictureList& pictures = Game().pictures;
+    const auto change = [&](int number, Effect effect, int a, int b, int c, int frames) {
+        pictures.ApplyPictureEffects(number, number, effect, a, b, c, frames);
+    };
+    pictures.ShowShapePictures(1, 1, {.source = "cells.png", .columns = 2, .rows = 2, .x = 40, .y = 60},
+                               false);
+    change(1, LoopCells, 1, 4, 0, 7);
+    change(1, Offset, 200, 100, 0, Long);
+    pictures.ShowShapePictures(2, 2, {.source = "cells.png", .x = 300, .y = 50, .angle = 300}, false);
+    change(2, TurnHue, 100, 0, 0, 0);
+    change(2, Blur, 3, 0, 0, 0);
+    change(2, Colour, 100, -100, 0, Long);
+    pictures.ShowShapePictures(
+        3, 3, {.source = "<GRADX-900-009>", .columns = 200, .rows = 60, .x = 30, .y = 300}, true);
+    change(3, Blink, 0, 100, 0, 23);
+    change(3, Pulse, 50, 20, 11, 31);
+    pictures.ShowTextPictures(4, 4, {.source = "Saved", .x = 300, .y = 200});
+    pictures.MovePictures(4, 4, {.x = 400, .y = 300, .frames = 40, .zoomX = 200, .zoomY = 200});
+    pictures.ShowShapePictures(5, 5, {.source = "<CIRCLE>", .columns = 90, .rows = 90, .x = 500}, true);
+    pictures.ErasePictures(5, 5, {.frames = 40});
+    Game().state.SetScreenToneTarget(-100, 0, 100, Long);
+    Game().state.SetScreenFilter(6, 90, 0, 0, Long);
+}
+
+} // namespace
+
+TEST(SavedScene, GoesOnAfterALoadAsItDidBefore) {
+    constexpr int Start = 5, Save = 20, Load = 60, Later = 30;
+    TestSupport::GameWriter game;
+    game.StartAt(game.AddMap("Field", {.header = {.width = 20, .height = 15}}), 4, 5);
+    TestSupport::GameRun run(game);
+    TestSupport::Picture cells{40, 40, {}};
+    for (int y = 0; y < 40; ++y)
+        for (int x = 0; x < 40; ++x)
+            cells.pixels.push_back(0xFF000000 | (x < 20 ? 0xC00000u : 0) | (y < 20 ? 0x8000u : 0) |
+                                   uint32_t(6 * x));
+    TestSupport::WritePicture(run.Folder() + "/Data/cells.png", cells);
+
+    run.At(Start, StartEverything);
+    run.At(Save, [] { EXPECT_TRUE(SaveGame(1, SaveBase)); });
+    run.MarkPicture(Save + Later);
+    run.At(Load, [] {
+        ASSERT_TRUE(PrepareLoad(1, SaveBase));
+        CommitLoad();
+    });
+    run.MarkPicture(Load + Later);
+    const TestSupport::GameRecord played = run.Play(Load + Later + 1);
+    EXPECT_EQ(played.errors, std::vector<std::string>());
+    EXPECT_TRUE(played.pictures.at(Load + Later).pixels == played.pictures.at(Save + Later).pixels);
+}

@@ -45,7 +45,9 @@ FrameTiming::Wait FrameTiming::NextFrame(int64_t nowUs, int measuredFps, int& ex
     int waitMs = 0;
     if (lagMs <= 0) {
         if (draw) { // three frames together keep the exact rate that whole milliseconds lose
-            waitMs = std::max(0, triplePeriodMs - std::accumulate(recentMs.begin(), recentMs.end(), 0));
+            waitMs = triplePeriodMs - std::accumulate(recentMs.begin(), recentMs.end(), 0);
+            const int thirdMs = (triplePeriodMs + 2) / 3; // else one frame would wait for all three, for ever
+            waitMs = std::clamp(waitMs, 0, std::max(0, thirdMs - frameMs));
             recentMs[0] += waitMs;
             extraWaitMs -= waitMs;
         }

@@ -1,7 +1,6 @@
 #include "runtime/shell/GameReset.h"
 
 #include "library/core/Time.h"
-#include "library/graphics/GraphPixels.h"
 #include "library/graphics/Graphs.h"
 #include "library/graphics/Screen.h"
 #include "library/input/InputCalls.h"
@@ -33,38 +32,18 @@
 #include "runtime/shell/ReplayRecorder.h"
 #include "runtime/shell/WindowTitle.h"
 
-#include <initializer_list>
-
 namespace Tarnel {
 namespace {
 
 constexpr int StartPlaceType = 7; // of the system database: map, x, y
 constexpr int PlayerGraphicText = 7, ScreenFilterByte = 18;
 
-void Fade(std::initializer_list<int> steps) {
-    for (const int step : steps) {
-        DrawLoadingScreen(step);
-        ReRuv::WaitMilliseconds(16);
-    }
-}
-
-void ReleaseImages() {
+// The start has read "Game.dat" already, and told the player when it could not.
+void ReadBasicData(bool isFirst) {
     GameGlobals& game = Game();
-    ReRuv::SetDrawTarget(ReRuv::BackScreen);
-    FreeLoadingImages();
-    game.graphics.ReleaseAllGraphics();
-    game.pictures.RemoveAll(true);
-    game.windows.images.ReleaseCaptures();
-    game.messageFonts.ResetGlyphCache();
-    ReRuv::DeleteAllGraphHandles();
-    ReRuv::DeleteAllSoftImages();
-    game.screenMask.Reset();
-}
-
-void ReadBasicData() {
-    GameGlobals& game = Game();
-    if (!LoadBasicData(game.values.dataFolderName + "BasicData/Game.dat", false))
-        LoadBasicData("Game.dat", true);
+    const bool isRead = isFirst ? game.basicData.isUtf8 != -1
+                                : LoadBasicData(game.values.dataFolderName + "BasicData/Game.dat", false);
+    if (!isRead) LoadBasicData("Game.dat", !isFirst);
     game.values.screenFilterMode = game.basicData.Byte(ScreenFilterByte);
     game.values.keepRunningWhenInactive = game.basicData.RunsInBackground();
     ReRuv::SetKeepRunningWhenInactive(game.values.keepRunningWhenInactive);
@@ -119,14 +98,26 @@ void PrepareStartPlace() {
 
 } // namespace
 
+void ReleaseGameImages() {
+    GameGlobals& game = Game();
+    ReRuv::SetDrawTarget(ReRuv::BackScreen);
+    game.graphics.ReleaseAllGraphics();
+    game.pictures.RemoveAll(true);
+    game.windows.images.ReleaseCaptures();
+    game.messageFonts.ResetGlyphCache();
+    ReRuv::DeleteAllGraphHandles();
+    game.screenMask.Reset();
+}
+
 bool ResetGame(Game_Scene& scene, bool isFirst) {
     GameGlobals& game = Game();
     game.values.gameLoadedThisFrame = game.values.titleRestartPending = game.values.reloadMapOnReset = 0;
-    ReleaseImages();
+    FreeLoadingImages();
+    ReleaseGameImages();
     LoadLoadingImages();
-    if (!isFirst) Fade({-100, -67, -34, -1});
+    if (!isFirst) FadeLoadingScreen({-100, -67, -34, -1});
     DrawLoadingScreen(20);
-    ReadBasicData();
+    ReadBasicData(isFirst);
     DrawLoadingScreen(30);
 
     game.commonEvents = CommonEventList();
@@ -156,7 +147,7 @@ bool ResetGame(Game_Scene& scene, bool isFirst) {
     CompileCommonEvents();
     game.interpreter.Setup(true);
     SetLoadingWindowTitle(ScriptsReady);
-    Fade({100, 130, 160, 190});
+    FadeLoadingScreen({100, 130, 160, 190});
     FreeLoadingImages();
     return true;
 }

@@ -9,4 +9,7 @@ class Game_Scene;
 // False when the scripts can't be read: the program ends.
 bool ResetGame(Game_Scene& scene, bool isFirst);
 
+// All images of the game that ends, by a return to the title or because a saved one takes its place.
+void ReleaseGameImages();
+
 } // namespace Tarnel

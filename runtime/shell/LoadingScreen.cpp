@@ -88,4 +88,12 @@ void DrawLoadingScreen(int progress) {
     ReRuv::FlipScreen();
 }
 
+void FadeLoadingScreen(std::initializer_list<int> steps) {
+    if (background.graph == -1 && gauge.graph == -1) return;
+    for (const int step : steps) {
+        DrawLoadingScreen(step);
+        ReRuv::WaitMilliseconds(16);
+    }
+}
+
 } // namespace Tarnel

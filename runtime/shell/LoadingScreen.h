@@ -1,6 +1,8 @@
 // What the player sees while the game starts: the game's own picture with a gauge. Each call shows one frame.
 #pragma once
 
+#include <initializer_list>
+
 namespace Tarnel {
 
 void LoadLoadingImages(); // names the missing ones on the screen
@@ -9,5 +11,7 @@ void FreeLoadingImages();
 // Percent. Below 0 the picture fades in from black, from -100 on; above 100 it fades out, up to 200. Both
 // only when the game wants it.
 void DrawLoadingScreen(int progress);
+
+void FadeLoadingScreen(std::initializer_list<int> steps); // takes no time when the game has no picture
 
 } // namespace Tarnel

@@ -6,14 +6,14 @@
 #include "library/graphics/DrawSettings.h"
 #include "library/graphics/Draws.h"
 #include "library/image/ColorValue.h"
+#include "library/input/InputCalls.h"
 #include "platform/Dialogs.h"
 #include "runtime/dictionary/MessageText.h"
 #include "runtime/presentation/state/SystemState.h"
+#include "runtime/shell/DebugWindow.h"
 #include "runtime/shell/GameGlobals.h"
 #include "runtime/shell/InputState.h"
 #include "runtime/shell/Shutdown.h"
-
-#include <algorithm>
 
 namespace Tarnel {
 namespace {
@@ -28,6 +28,7 @@ void SetScriptedPlayer(bool present) { scriptedPlayer = present; }
 bool WaitForNextPoll() {
     ReRuv::WaitMilliseconds(16);
     if (ReRuv::ProcessWindowMessages() == 0) {
+        AnswerDebugWindow();
         PollInput();
         return true;
     }
@@ -37,14 +38,9 @@ bool WaitForNextPoll() {
 
 void WaitForAnyKey() {
     if (!IsAnybodyThere()) return;
-    const InputState& input = Game().input;
-    const auto isHeld = [&] {
-        const auto set = [](bool held) { return held; };
-        return input.padBits != 0 || std::any_of(input.keys.begin(), input.keys.end(), set) ||
-               std::any_of(input.mouseHeld.begin(), input.mouseHeld.end(), set);
-    };
+    constexpr int everyDevice = 1 | 2 | 4; // keys, pads, mouse
     for (const bool wanted : {false, true})
-        while (isHeld() != wanted)
+        while ((ReRuv::CheckAnyInput(everyDevice) != 0) != wanted)
             if (!WaitForNextPoll()) return;
 }
 

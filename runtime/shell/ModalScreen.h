@@ -8,7 +8,7 @@ namespace Tarnel {
 bool IsAnybodyThere();
 void SetScriptedPlayer(bool present); // a test that answers by its own input devices
 
-// What goes on between two polls of the input: the window lives, nothing else. False when the program must
+// What goes on between two polls of the input: the windows live, nothing else. False when the program must
 // quit; `QuitProgram` was called then.
 bool WaitForNextPoll();
 

@@ -7,6 +7,8 @@
 #include "runtime/shell/GameRandom.h"
 #include "runtime/shell/RuntimeError.h"
 
+#include <utility>
+
 namespace Tarnel {
 namespace {
 
@@ -27,10 +29,18 @@ ReplayFrame Unpack(int bits) {
     return frame;
 }
 
+// The player answers, not the recording: the report polls the input, and that would ask for the next frame.
+void ReportToPlayer(std::string_view text) {
+    bool& playback = Game().values.replayPlayback;
+    const bool wasPlaying = std::exchange(playback, false);
+    ShowRuntimeError(text);
+    playback = wasPlaying;
+}
+
 void CheckSeed(int32_t recorded) {
     const int32_t current = int32_t(GameRandomSeed());
     if (current == recorded) return;
-    ShowRuntimeError(
+    ReportToPlayer(
         ReRuv::FormatText(GetMessageText("乱数シードが違います 保存=%d 現在=%d"), recorded, current));
 }
 
@@ -50,6 +60,7 @@ void ReplayRecorder::FlushRun() {
 }
 
 void ReplayRecorder::Record(const ReplayFrame& frame) {
+    if (frameCount > 0) return; // it is being played
     const uint8_t state = Pack(frame);
     if (state != runState) {
         FlushRun();
@@ -71,7 +82,7 @@ ReplayFrame ReplayRecorder::Play() {
         }
         if (entry.code == SeedCheckCode && playIndex >= FirstCheckedEntry) CheckSeed(entry.value);
     }
-    ShowRuntimeError(GetMessageText("リプレイデータが終了しました"));
+    ReportToPlayer(GetMessageText("リプレイデータが終了しました"));
     Game().values.replayPlaybackEnd = true;
     return {};
 }

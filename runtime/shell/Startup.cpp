@@ -43,7 +43,6 @@ namespace {
 
 constexpr int WindowWithFrame = 7; // style preset
 constexpr int LastVersionWithFlatVolume = 210;
-constexpr int LeastBytes[] = {15, 16}; // settings that are at least 4
 constexpr int LargestPreload = 128 << 20;
 constexpr int64_t LargestPreloadSum = 3'145'728'000;
 
@@ -69,10 +68,7 @@ StartOptions ApplyCommandLine() {
 // What "Game.dat" says about screen and speed. Every value is made usable: the file may say anything.
 void ApplyBasicData() {
     GameValues& values = Game().values;
-    BasicInfoData& data = Game().basicData;
-    for (const int byte : LeastBytes)
-        if (size_t(byte) < data.settingBytes.size() && int8_t(data.settingBytes[size_t(byte)]) < 4)
-            data.settingBytes[size_t(byte)] = 4;
+    const BasicInfoData& data = Game().basicData;
     ReRuv::SetSoundVolumeCurveSwitch(data.DataVersion() <= LastVersionWithFlatVolume);
     ReRuv::SetKeepRunningWhenInactive(1);
 
@@ -187,10 +183,7 @@ bool StartPlayer() {
 
     SetLoadingWindowTitle(WindowOpened);
     LoadLoadingImages();
-    for (int progress = -100; progress <= 0; progress += 10) {
-        DrawLoadingScreen(progress);
-        ReRuv::WaitMilliseconds(16);
-    }
+    FadeLoadingScreen({-100, -90, -80, -70, -60, -50, -40, -30, -20, -10, 0});
     AddGameFonts();
     PreloadArchives();
     DrawLoadingScreen(7);

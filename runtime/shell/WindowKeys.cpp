@@ -5,6 +5,7 @@
 #include "library/window/MainWindow.h"
 #include "library/window/WindowProcedure.h"
 #include "platform/Displays.h"
+#include "platform/Window.h"
 #include "runtime/presentation/state/SystemState.h"
 #include "runtime/presentation/state/WindowTransitionState.h"
 #include "runtime/shell/GameGlobals.h"
@@ -31,13 +32,14 @@ void FillDesktop() {
     ReRuv::SendSystemCommand(ReRuv::MaximizeCommand);
 }
 
-// The next size, with its frame, has room between the panels of the desktop.
+// That size has room between the panels of the desktop, below the title bar.
 bool Fits(int scale) {
     const std::vector<Platform::Display> displays = Platform::ListDisplays();
     if (displays.empty()) return false;
     const Platform::Display& display = displays[size_t(Platform::DisplayUnderCursor()) % displays.size()];
     return Game().values.screenWidth * (scale + 0.01) <= display.usableWidth &&
-           Game().values.screenHeight * (scale + 0.01) <= display.usableHeight;
+           Game().values.screenHeight * (scale + 0.01) <=
+               display.usableHeight - Platform::GetWindowPlace().frameTop;
 }
 
 void KeepTitleBarInSight() {

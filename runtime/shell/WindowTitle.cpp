@@ -38,18 +38,17 @@ std::string FillTemplate(std::string_view text, std::string_view softwareMode) {
     return ReplaceAll(ReplaceAll(titled, "<TITLE_PLUS>", data.Text(TitlePlusText)), "<SOFT>", softwareMode);
 }
 
-// The game's own templates count only when its texts are UTF-8.
 std::string GameTitle(std::string_view softwareMode) {
     const std::string& own = Game().basicData.Text(TitleTemplateText);
-    const bool useOwn = Game().basicData.isUtf8 == 1 && !own.empty();
-    return FillTemplate(useOwn ? std::string_view(own)
-                               : GetMessageText("<TITLE><TITLE_PLUS>　 <SOFT>　 F4:画面変更 / F8:情報変更"),
+    return FillTemplate(own.empty()
+                            ? GetMessageText("<TITLE><TITLE_PLUS>　 <SOFT>　 F4:画面変更 / F8:情報変更")
+                            : std::string_view(own),
                         softwareMode);
 }
 
 std::string LoadingLine() {
     const std::string& own = Game().basicData.Text(LoadingTemplateText);
-    if (Game().basicData.isUtf8 == 1 && !own.empty()) return own;
+    if (Game().basicData.isUtf8 == 1 && !own.empty()) return own; // older games always show the gauge
     return std::string(GetMessageText("起動中です、初期化処理を行っています")) + " <GUAGE>  <SOFT>";
 }
 

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <utility>
+
 using Tarnel::FrameTiming;
 
 namespace {
@@ -11,14 +13,16 @@ struct ScriptedLoop {
     explicit ScriptedLoop(int frameFactor) : timing(frameFactor, 0) {}
 
     FrameTiming timing;
-    int64_t nowUs = 0;
+    int64_t nowUs = 0, lastUs = 0;
     int extraWaitMs = 0, measuredFps = 0;
     int drawn = 0, skipped = 0, longestSkip = 0;
+    int64_t longestUs = 0; // from frame to frame
 
     void Run(int frames, int costMs) {
         for (int i = 0, skips = 0; i < frames; ++i) {
             const FrameTiming::Wait wait = timing.NextFrame(nowUs, measuredFps, extraWaitMs);
             nowUs = std::max(nowUs, wait.untilUs);
+            longestUs = std::max(longestUs, nowUs - std::exchange(lastUs, nowUs));
             timing.FrameBegins(nowUs, 1);
             if (wait.draw) timing.FrameWasDrawn();
             skips = wait.draw ? 0 : skips + 1;
@@ -46,6 +50,18 @@ TEST(FrameTiming, KeepsTheRateOfTheGame) {
         loop.measuredFps = rate.measuredFps;
         EXPECT_NEAR(loop.Fps(600, 3), rate.fps, 0.2) << rate.frameFactor << " " << rate.measuredFps;
         EXPECT_EQ(loop.skipped, 0);
+    }
+}
+
+TEST(FrameTiming, FindsBackToEvenStepsAfterALongFrame) {
+    for (const int frameFactor : {1, 2}) {
+        ScriptedLoop loop(frameFactor);
+        loop.Run(30, 3);
+        loop.Run(1, 120);
+        loop.Run(6, 3); // catches up
+        loop.longestUs = 0;
+        EXPECT_NEAR(loop.Fps(60, 3), 60.0 / frameFactor, 0.5);
+        EXPECT_LE(loop.longestUs, frameFactor * 17'000);
     }
 }
 

@@ -272,6 +272,19 @@ TEST(Player, PlaysARecordingBackToTheSamePicture) {
     EXPECT_GT(Differences(played.pictures.at(140), played.pictures.at(201)), 0);
 }
 
+TEST(Player, ReturnsToTheTitleWhenARecordingRanOut) {
+    GameRun run(SmallGame());
+    AddImages(run);
+    run.answerReports = false;
+    run.At(20, [] {
+        Game().values.replayPlayback = true;
+        Game().windows.runState = RunToTitle;
+    });
+    run.Hold(KeyEnter, 60);
+    run.At(90, [] { EXPECT_FALSE(Game().values.replayPlayback); });
+    EXPECT_EQ(run.Play(91).frames, 91);
+}
+
 TEST(Player, ShowsReportsUntilAKeyIsPressed) {
     GameRun run(SmallGame());
     AddImages(run);

@@ -39,7 +39,7 @@ TEST(GameIni, IsNotWrittenBeforeItWasRead) {
 }
 
 TEST(CommandLine, KnowsItsWords) {
-    const StartOptions options = ReadCommandLine("  Test_Of_Main\t-f My/Data Use_Debug_Window");
+    const StartOptions options = ReadCommandLine("  Test_Of_Main\t-f My/Data/ Use_Debug_Window");
     EXPECT_TRUE(options.testPlay);
     EXPECT_TRUE(options.debugWindow);
     EXPECT_EQ(options.dataFolder, "My/Data");

@@ -36,13 +36,13 @@ void ReadSections(DataReader& reader, CommonEvent& event, bool& unknown) {
     const auto next = [&](uint8_t end, uint8_t more) {
         const uint8_t tag = reader.U8();
         if (tag == 0) reader.Fail();
-        if (tag != end && tag != more) unknown = true;
+        unknown |= tag != 0 && tag != end && tag != more;
         return tag == more;
     };
     const uint8_t first = reader.U8();
     if (first == 0) return reader.Fail();
     if (first == 0x8E) return;
-    if (first != 0x8F && first != 0x90) unknown = true;
+    unknown |= first != 0x8F && first != 0x90;
     SkipArguments(reader);
 
     if (!next(0x8F, 0x90)) return;
@@ -55,7 +55,7 @@ void ReadSections(DataReader& reader, CommonEvent& event, bool& unknown) {
     if (!next(0x91, 0x92)) return;
     reader.SkipText();
     event.returnSelfIndex = reader.I32();
-    if (reader.U8() != 0x92) unknown = true;
+    unknown |= reader.U8() != 0x92 && reader.ok();
 }
 
 CommonEvent ReadCommonEvent(DataReader& reader, bool& unknown) {

@@ -76,12 +76,12 @@ std::string MoveAside(const std::string& path, std::string_view suffix) {
 
 void EndOverBrokenFile(const std::string& path) {
     const bool moved = !MoveAside(path, ".broken").empty();
-    std::string text =
+    const std::string text =
         ReRuv::FormatText(GetMessageText("ファイル %s が改竄されたか、破損している可能性があります。\n"
                                          "ファイル名を変更しました。"),
                           path);
-    if (!moved) text.resize(text.find('\n')); // the second line says that it was
-    EndWithMessage(GetMessageText("エラー"), text);
+    // The second line says that the file got another name.
+    EndWithMessage(GetMessageText("エラー"), moved ? text : text.substr(0, text.find('\n')));
 }
 
 void EndWithMessage(std::string_view caption, const std::string& text) {

@@ -20,4 +20,12 @@ std::string DataReader::Text() {
     return codePage == Utf8CodePage ? std::string(text) : Platform::CodePageToUtf8(text, codePage);
 }
 
+void DataReader::Texts(int32_t count, std::vector<std::string>& list) {
+    for (; count > 0; --count)
+        if (codePage == Utf8CodePage)
+            list.emplace_back(StoredText(I32()));
+        else
+            list.push_back(Text());
+}
+
 } // namespace Tarnel

@@ -5,6 +5,7 @@
 #include "library/files/ByteReader.h"
 
 #include <string>
+#include <vector>
 
 namespace Tarnel {
 
@@ -30,6 +31,7 @@ public:
     void Ints(std::span<int32_t> out); // without a count
 
     std::string Text(); // 32-bit length with the closing zero, text, zero; gives UTF-8
+    void Texts(int32_t count, std::vector<std::string>& list); // behind those that the list holds
     void SkipText() { StoredText(I32()); }
     std::string_view StoredText(int64_t length); // the bytes before the first zero, as they are
 };

@@ -4,7 +4,6 @@
 
 #include <array>
 #include <cstdint>
-#include <memory>
 #include <string>
 #include <string_view>
 #include <unordered_map>
@@ -103,10 +102,11 @@ struct DatabaseNames {
     };
     std::array<Index, DatabaseSelectorCount> databaseNameIndex; // by selector
 
-    // The changeable database as the game's files have it.
-    std::shared_ptr<const Database> changeableAsLoaded;
-    // Entries of a type in the game's files, 0 for an empty or missing one.
-    int32_t ChangeableDataCount(int32_t type) const;
+    // The changeable database as the game's files have it, by type, but for its contents.
+    std::vector<DatabaseTypeDef> changeableDefinitions;
+    std::vector<std::vector<int32_t>> changeableItemCodes;
+    std::vector<int32_t> changeableDataCounts;
+    int32_t ChangeableDataCount(int32_t type) const; // 0 for a missing type
 };
 
 // Read the live databases from the data folder. A missing file ends the program after a message.

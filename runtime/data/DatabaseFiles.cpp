@@ -23,8 +23,12 @@ constexpr uint8_t SaveMark = 0x6F;
 
 bool IsVersion(uint8_t byte) { return byte >= OldestVersion && byte <= 0xC2; }
 
-std::string CellText(DataReader& reader) { return reader.Text(); }
-std::string CellText(SaveReader& reader) { return reader.Text32(); }
+void ReadCells(DataReader& reader, int32_t count, std::vector<std::string>& cells) {
+    reader.Texts(count, cells);
+}
+void ReadCells(SaveReader& reader, int32_t count, std::vector<std::string>& cells) {
+    for (; count > 0; --count) cells.push_back(reader.Text32());
+}
 
 // `Reader` decides how texts are stored: a data file or a save.
 template <class Reader>
@@ -41,11 +45,11 @@ DatabaseType ReadType(Reader& reader) {
     type.dataCount =
         reader.CheckCount(reader.I32(), entrySize, entrySize == 0 ? MaximumEmptyEntries : INT32_MAX);
     type.ints.resize(size_t(type.dataCount) * type.intCount);
-    type.strings.assign(size_t(type.dataCount) * type.stringCount, {});
-    for (int32_t data = 0; data < type.dataCount && reader.ok(); ++data) {
+    type.strings.clear();
+    type.strings.reserve(size_t(type.dataCount) * type.stringCount);
+    for (int32_t data = 0; data < type.dataCount; ++data) {
         reader.Ints(std::span(type.ints).subspan(size_t(data) * type.intCount, type.intCount));
-        for (int32_t text = 0; text < type.stringCount; ++text)
-            type.strings[size_t(data) * type.stringCount + text] = CellText(reader);
+        ReadCells(reader, type.stringCount, type.strings);
     }
     return type;
 }
@@ -60,8 +64,10 @@ std::vector<DatabaseType> ReadTypes(Reader& reader) {
 }
 
 std::vector<std::string> ReadTexts(DataReader& reader) {
-    std::vector<std::string> texts(reader.Count(4));
-    for (std::string& text : texts) text = reader.Text();
+    const int32_t count = reader.Count(4);
+    std::vector<std::string> texts;
+    texts.reserve(count);
+    reader.Texts(count, texts);
     return texts;
 }
 
@@ -150,11 +156,11 @@ void WriteType(SaveWriter& writer, const DatabaseType& type) {
     }
 }
 
-// The table with the items of another one. Cells whose item is new or of another kind get its default.
-DatabaseType WithItemsOf(const DatabaseType& old, const DatabaseType& shape,
-                         const std::vector<int32_t>& defaults) {
+// The table with other items. Cells whose item is new or of another kind get its default.
+DatabaseType WithItems(const DatabaseType& old, const std::vector<int32_t>& itemCodes,
+                       const std::vector<int32_t>& defaults) {
     DatabaseType type;
-    type.itemCodes = shape.itemCodes;
+    type.itemCodes = itemCodes;
     type.CountItems();
     type.namingMode = old.namingMode;
     type.dataCount = old.dataCount;
@@ -173,6 +179,18 @@ DatabaseType WithItemsOf(const DatabaseType& old, const DatabaseType& shape,
     return type;
 }
 
+void RememberChangeableDatabase() {
+    const Database& database = Game().changeableDatabase;
+    DatabaseNames& names = Game().databaseNames;
+    names.changeableDefinitions = database.definitions;
+    names.changeableItemCodes.clear();
+    names.changeableDataCounts.clear();
+    for (const DatabaseType& type : database.types) {
+        names.changeableItemCodes.push_back(type.itemCodes);
+        names.changeableDataCounts.push_back(type.dataCount);
+    }
+}
+
 } // namespace
 
 void LoadDatabases(bool onlySystemAndUser) {
@@ -185,7 +203,7 @@ void LoadDatabases(bool onlySystemAndUser) {
                                                            spareEntries);
     if (onlySystemAndUser) return;
     game.changeableDatabase = LoadDatabase(DatabaseKind::Changeable, "BasicData/CDataBase");
-    game.databaseNames.changeableAsLoaded = std::make_shared<const Database>(game.changeableDatabase);
+    RememberChangeableDatabase();
 }
 
 void SaveChangeableDatabase(SaveWriter& writer, const Database& database) {
@@ -201,16 +219,16 @@ void LoadChangeableDatabase(SaveReader& reader, Database& database) {
 }
 
 void CompleteChangeableDatabase(Database& database) {
-    const std::shared_ptr<const Database> game = Game().databaseNames.changeableAsLoaded;
-    if (!game) return;
-    database.definitions = game->definitions;
+    const DatabaseNames& game = Game().databaseNames;
+    database.definitions = game.changeableDefinitions;
     if (database.types.empty()) return;
-    const size_t savedTypes = database.types.size();
-    database.SetDatabaseTypeCount(static_cast<int32_t>(std::max(savedTypes, game->types.size())));
-    for (size_t i = 0; i < game->types.size(); ++i) {
+    const size_t savedTypes = database.types.size(), gameTypes = game.changeableItemCodes.size();
+    database.SetDatabaseTypeCount(static_cast<int32_t>(std::max(savedTypes, gameTypes)));
+    for (size_t i = 0; i < gameTypes; ++i) {
         DatabaseType& type = database.types[i];
-        if (i >= savedTypes || type.ItemCount() < game->types[i].ItemCount())
-            type = WithItemsOf(type, game->types[i], game->definitions[i].itemDefaults);
+        const std::vector<int32_t>& itemCodes = game.changeableItemCodes[i];
+        if (i >= savedTypes || type.itemCodes.size() < itemCodes.size())
+            type = WithItems(type, itemCodes, database.definitions[i].itemDefaults);
     }
 }
 

@@ -8,7 +8,7 @@
 namespace Tarnel {
 
 int32_t DatabaseNames::ChangeableDataCount(int32_t type) const {
-    return changeableAsLoaded ? std::max(changeableAsLoaded->GetDatabaseDataCount(type), 0) : 0;
+    return type >= 0 && type < std::ssize(changeableDataCounts) ? changeableDataCounts[type] : 0;
 }
 
 void IndexDatabaseNames() {

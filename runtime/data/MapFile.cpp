@@ -14,11 +14,10 @@ namespace Tarnel {
 
 namespace {
 
-// No map of the editor is larger. Maps without tiles take no room in their files, so the file's size sets no
-// limit.
-constexpr int64_t MaximumCells = 1'000'000;
+constexpr size_t SmallestEvent = 30, SmallestPage = 69; // bytes in the file
 
-constexpr size_t SmallestEvent = 30, SmallestPage = 76; // bytes in the file
+// Of a map without tiles: they take no room in its file, so the file's size sets no limit.
+constexpr int64_t MaximumEmptyCells = 1'000'000;
 
 // Addresses that mean the event itself become those of the event.
 int32_t AddressOfEvent(int32_t address, int32_t selfVariablesFrom, int32_t eventId) {
@@ -74,16 +73,13 @@ MapEvent ReadEvent(DataReader& reader) {
 }
 
 void ReadLayers(DataReader& reader, MapData& map) {
-    const int64_t cells = int64_t(map.header.width) * map.header.height;
-    if (map.header.width < 1 || map.header.height < 1 || cells > MaximumCells) return reader.Fail();
-
     DataReader ahead = reader;
     const bool isEmpty = ahead.I32() == -1;
-    if (isEmpty)
-        reader = ahead;
-    else
-        reader.CheckCount(static_cast<int32_t>(cells), 3 * sizeof(int32_t));
-    if (!reader.ok()) return;
+    if (isEmpty) reader = ahead;
+
+    const int64_t cells = int64_t(map.header.width) * map.header.height;
+    const int64_t mostCells = isEmpty ? MaximumEmptyCells : reader.Remaining() / (3 * sizeof(int32_t));
+    if (map.header.width < 1 || map.header.height < 1 || cells > mostCells) return reader.Fail();
     for (std::vector<int32_t>& layer : map.layers) {
         layer.assign(cells, NoTile);
         if (!isEmpty) reader.Ints(layer);

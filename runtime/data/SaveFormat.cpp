@@ -47,7 +47,7 @@ void RefuseForeignSave(const std::string& path, std::string_view reason) {
 
 // False for a save that is cut off or, after a message, not ours to read.
 bool CheckSaveHeader(SaveReader& reader, const std::string& path) {
-    const std::string_view stored = reader.StoredText(reader.I16());
+    const std::string_view stored = reader.StoredText(reader.U16());
     const std::string title =
         reader.codePage == Utf8CodePage ? std::string(stored) : EngineTextToUtf8(stored, reader.codePage);
     reader.version = reader.I16();

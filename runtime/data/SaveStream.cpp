@@ -16,8 +16,8 @@ void SaveWriter::Text32(std::string_view text) {
 }
 
 void SaveWriter::Text16(std::string_view text) {
-    text = Utf8Prefix(text, INT16_MAX - 1);
-    I16(static_cast<int16_t>(text.size() + 1));
+    text = Utf8Prefix(text, UINT16_MAX - 1);
+    U16(static_cast<uint16_t>(text.size() + 1));
     Text(text);
     U8(0);
 }
@@ -36,6 +36,6 @@ std::string SaveReader::Modern(std::string_view stored) const {
 }
 
 std::string SaveReader::Text32() { return Modern(StoredText(I32())); }
-std::string SaveReader::Text16() { return Modern(StoredText(I16())); }
+std::string SaveReader::Text16() { return Modern(StoredText(U16())); }
 
 } // namespace Tarnel

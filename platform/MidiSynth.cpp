@@ -16,8 +16,15 @@ struct Deleter {
     void operator()(fluid_synth_t* synth) const { delete_fluid_synth(synth); }
 };
 
+std::unique_ptr<fluid_settings_t, Deleter> MakeSettings() {
+    for (const int level : {FLUID_PANIC, FLUID_ERR, FLUID_WARN, FLUID_INFO, FLUID_DBG})
+        fluid_set_log_function(level, nullptr, nullptr);
+    return std::unique_ptr<fluid_settings_t, Deleter>(new_fluid_settings());
+}
+
 // The one that the system was set up with, else where distributions put theirs.
 std::string FindSoundFont(fluid_settings_t* settings) {
+    if (!settings) return {};
     char* standard = nullptr;
     fluid_settings_dupstr(settings, "synth.default-soundfont", &standard);
     const std::string chosen = standard ? standard : "";
@@ -42,16 +49,17 @@ struct MidiSynth::State {
 MidiSynth::MidiSynth(std::unique_ptr<State> made) : state(std::move(made)) {}
 MidiSynth::~MidiSynth() = default;
 
+bool MidiSynth::IsAvailable() { return !FindSoundFont(MakeSettings().get()).empty(); }
+
 std::unique_ptr<MidiSynth> MidiSynth::Open(int sampleRate) {
-    for (const int level : {FLUID_PANIC, FLUID_ERR, FLUID_WARN, FLUID_INFO, FLUID_DBG})
-        fluid_set_log_function(level, nullptr, nullptr);
     auto state = std::make_unique<State>();
-    state->settings.reset(new_fluid_settings());
+    state->settings = MakeSettings();
     fluid_settings_t* settings = state->settings.get();
-    const std::string font = settings ? FindSoundFont(settings) : std::string();
+    const std::string font = FindSoundFont(settings);
     if (font.empty()) return nullptr;
     fluid_settings_setnum(settings, "synth.sample-rate", sampleRate);
     fluid_settings_setnum(settings, "synth.gain", Gain);
+    fluid_settings_setint(settings, "synth.dynamic-sample-loading", 1); // only instruments that a piece uses
     state->synth.reset(new_fluid_synth(settings));
     if (!state->synth || fluid_synth_sfload(state->synth.get(), font.c_str(), 1) == FLUID_FAILED)
         return nullptr;

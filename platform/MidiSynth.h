@@ -9,7 +9,8 @@ namespace Platform {
 
 class MidiSynth {
 public:
-    static std::unique_ptr<MidiSynth> Open(int sampleRate); // null without a sound font
+    static bool IsAvailable(); // there is a sound font
+    static std::unique_ptr<MidiSynth> Open(int sampleRate); // a tenth of a second; null without a sound font
     ~MidiSynth();
 
     // One whole message with its status byte; from 0xF0 on one of the system.

@@ -158,9 +158,13 @@ void StartMidi() {
     if (!game.basicData.UsesMidi()) return;
     game.values.midiAvailable = game.midi.LoadMidiPlayer() == 0;
     if (game.values.midiAvailable)
-        game.midi.OpenDevice(game.basicData.Byte(deviceByte) ? otherDevice : defaultDevice);
-    else
-        ReRuv::LogText("MIDI: no sound font\n");
+        return game.midi.OpenDevice(game.basicData.Byte(deviceByte) ? otherDevice : defaultDevice);
+    // Only the last line of the text holds here: what is missing is a sound font.
+    const std::string_view text =
+        GetMessageText("実行ファイルの場所に「 GuruGuruSMF4.dll 」が見つかりませんでした。\r\n"
+                       "MIDI再生なしで起動します。");
+    Platform::ShowMessage(Platform::DialogKind::Ok, GetMessageText("初期化失敗"),
+                          text.substr(text.rfind('\n') + 1));
 }
 
 } // namespace

@@ -21,7 +21,7 @@ struct MidiPlayer::State {
     std::map<int, std::shared_ptr<const MidiPiece>> items; // main thread only
 
     std::mutex lock; // for the rest: the sound thread renders
-    std::unique_ptr<Platform::MidiSynth> synth;
+    std::unique_ptr<Platform::MidiSynth> synth; // from the first piece on
     MidiSequencer sequencer;
     double tempo = 1;
     bool paused = false;
@@ -57,10 +57,8 @@ MidiPlayer::~MidiPlayer() {
 
 int MidiPlayer::LoadMidiPlayer() {
     if (state) return 0;
-    auto synth = Platform::MidiSynth::Open(SampleRate);
-    if (!synth) return 1;
+    if (!Platform::MidiSynth::IsAvailable()) return 1;
     state = std::make_unique<State>();
-    state->synth = std::move(synth);
     return 0;
 }
 
@@ -94,6 +92,8 @@ int MidiPlayer::ItemLength(int item) const {
 void MidiPlayer::Play(int item, int position, int keyShift) {
     if (!state) return;
     const std::lock_guard guard(state->lock);
+    if (!state->synth) state->synth = Platform::MidiSynth::Open(SampleRate);
+    if (!state->synth) return;
     state->synth->Reset();
     state->sequencer.Stop();
     state->paused = false;
@@ -106,7 +106,7 @@ void MidiPlayer::Stop() {
     if (!state) return;
     const std::lock_guard guard(state->lock);
     state->sequencer.Stop();
-    state->synth->Reset();
+    if (state->synth) state->synth->Reset();
 }
 
 void MidiPlayer::Pause() {

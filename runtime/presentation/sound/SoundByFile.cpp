@@ -58,7 +58,7 @@ int SoundManager::PlayFile(int kind, int frames, int extra, int volume, int temp
     const int slot = spare.first + spare.next;
     if (position != 0) ReleaseFile(entry.file); // it begins anew
     LoadSoundFile(kind, slot, entry.file);
-    const auto& files = FileHandles(kind);
+    const auto& files = fileHandles[size_t(kind)];
     const auto file = files.find(entry.file);
     const int handle = file == files.end() ? 0 : file->second;
     if (kind != SoundEffect && AdjustTrack(kind, handle, entry, frames, position)) return AllDone;

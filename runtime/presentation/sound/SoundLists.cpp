@@ -167,7 +167,7 @@ bool SoundManager::LoadSound(int kind, int number) {
 void SoundManager::LoadSoundFile(int kind, int slot, const std::string& name) {
     const bool isMidi = kind == SoundBgm && EndsLikeMidi(name);
     if (kind == SoundBgm) SetMidiFlag(slot, isMidi ? Midi : NotMidi);
-    if (!isMidi && FileHandles(kind).contains(name)) return;
+    if (!IsAllowed(kind) || (!isMidi && fileHandles[size_t(kind)].contains(name))) return;
     if (LooksLikeImage(name))
         ShowRuntimeError(GetMessageText("音声ファイル読み込みエラー　強制終了の可能性があります"),
                          ReRuv::FormatText(GetMessageText("ｻｳﾝﾄﾞ:ﾌｧｲﾙ「%s」は画像ファイルの可能性があります"),
@@ -186,7 +186,7 @@ void SoundManager::LoadSoundFile(int kind, int slot, const std::string& name) {
     if (kind == SoundBgm) Game().midi.DeleteListItem(slot + 1);
     const int handle = CreateHandle(kind, std::move(*file));
     if (handle == 0) return;
-    FileHandles(kind)[name] = handle;
+    fileHandles[size_t(kind)][name] = handle;
     if (kind == SoundBgs) loopTags.erase(handle); // by its file it always goes round as a whole
 }
 
@@ -195,7 +195,7 @@ int SoundManager::HandleOf(int kind, int number) const {
     const auto& list = handles[size_t(kind)];
     if (const auto entry = list.find(number); entry != list.end()) return entry->second;
     if (number < ListLength(kind)) return 0;
-    const auto& files = fileHandles[kind == SoundEffect];
+    const auto& files = fileHandles[size_t(kind)];
     const auto file = files.find(ReadSoundEntry(kind, number).file);
     return file == files.end() ? 0 : file->second;
 }
@@ -243,15 +243,9 @@ void SoundManager::ReleaseSound(int kind, int number) {
 }
 
 void SoundManager::ReleaseSounds(bool all) {
-    std::vector<int> released;
-    for (const auto& list : handles)
-        for (const auto& [number, handle] : list)
-            if (all || (ReRuv::IsSoundHandlePlaying(handle) != 1 && !IsQueued(handle)))
-                released.push_back(handle);
-    for (const int handle : released) DeleteSound(handle);
-    if (!all) return;
-    ReRuv::DeleteAllSoundHandles();
-    for (auto& files : fileHandles) files.clear();
+    for (const auto& [handle, hertz] : std::map(baseFrequency)) // every sound that is loaded
+        if (all || (ReRuv::IsSoundHandlePlaying(handle) != 1 && !IsQueued(handle))) DeleteSound(handle);
+    if (all) ReRuv::DeleteAllSoundHandles(); // what still plays without being listed
 }
 
 void SoundManager::Reset() {

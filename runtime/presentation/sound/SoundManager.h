@@ -80,7 +80,6 @@ private:
     int CreateHandle(int kind, std::vector<uint8_t> file); // 0 when it can't be decoded
     int HandleOf(int kind, int number) const;              // 0 none
     bool IsQueued(int handle) const;
-    std::map<std::string, int>& FileHandles(int kind) { return fileHandles[kind == SoundEffect]; }
     void ForgetFile(int handle);
     void DeleteSound(int handle);
     void ReleaseHandle(int handle); // not what plays as music or background sound
@@ -105,8 +104,7 @@ private:
     bool AdjustTrack(int kind, int handle, const SoundEntry& entry, int frames, int position);
 
     std::map<int, LoopTags> loopTags; // by handle
-    std::array<std::map<std::string, int>, 2>
-        fileHandles; // music and background sound, effects: by file name
+    std::array<std::map<std::string, int>, 3> fileHandles; // by kind and file name
     std::vector<QueuedEffect> effects;
     std::vector<int> olderEffects;   // play still although their spare entry was used again
     std::vector<MidiFlag> midiFlags; // by number of the music list

@@ -185,6 +185,9 @@ TEST_F(Sounds, FilesPlayByName) {
     EXPECT_NEAR(Frames(3), Heard(16000, 80), 1);
     EXPECT_EQ(play(SoundBgm, "half.wav"), 7);
     EXPECT_NEAR(Frames(3), Heard(8000, 100), 1);
+    play(SoundBgs, "half.wav"); // a sound of its own
+    EXPECT_NEAR(Frames(3), 2 * Heard(8000, 100), 2);
+    play(SoundBgs, "");
     for (int i = 0; i < 12; ++i) EXPECT_EQ(play(SoundEffect, "click.wav\n50"), 3 + i % 10);
     EXPECT_NEAR(Frames(1), Heard(8000, 100) + 3 * Heard(4000, 50), 2); // as often as it has buffers
     EXPECT_EQ(play(SoundBgm, "\n"), -1);

@@ -122,7 +122,7 @@ TEST(Player, PlaysTheSameGameFromFoldersAndArchives) {
     EXPECT_EQ(Differences(pictures[0], pictures[1]), 0);
 }
 
-TEST(Player, WalksByKeyboardAndPad) {
+TEST(Player, IsSteeredByKeyboardPadAndMouse) {
     GameRun run(SmallGame());
     std::vector<int> places;
     const auto note = [&] { places.push_back(Game().player.x); };
@@ -134,7 +134,13 @@ TEST(Player, WalksByKeyboardAndPad) {
     run.At(220, [] { SetKeyConfig(keyQ + 100, Confirm, true, Game().state); });
     run.Hold(keyQ, 230);
     run.At(230, [&] { confirmed = Game().input.buttonPressed[Confirm]; });
-    run.Play(231);
+    run.MoveMouse(123, 45, 1, 240);
+    run.At(240, [] {
+        const InputState& input = Game().input;
+        EXPECT_EQ(std::pair(input.mouseX, input.mouseY), std::pair(123, 45));
+        EXPECT_TRUE(input.mousePressed[LeftButton]);
+    });
+    EXPECT_EQ(run.Play(241).frames, 241);
     EXPECT_TRUE(confirmed);
     EXPECT_EQ(places[0], 8);
     EXPECT_GT(places[1], places[0]);

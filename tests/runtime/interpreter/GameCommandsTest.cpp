@@ -56,6 +56,40 @@ TEST_F(WholeGame, ALoadFromACalledEventReplacesTheGame) {
     EXPECT_EQ((*this)[V(2)], 0);
 }
 
+TEST_F(WholeGame, TheMainInterpreterPicksWhatWaits) {
+    // Each event writes its digit behind those before it.
+    const auto mark = [](int32_t digit) {
+        return CommandList{Command(0, {121, V(1), 10, 0, 0x300}), Add(0, V(1), digit)};
+    };
+    const auto page = [](CommandList commands) { return EventPage{.commands = Script(std::move(commands))}; };
+    CommandList erasing = mark(2);
+    erasing.push_back(Command(0, {210, 1, 0})); // the other event's first page; the last one is active
+    erasing.push_back(Command(0, {173, -1, 0}));
+    erasing.push_back(Add(0, V(2), 1));
+
+    GameWriter written;
+    written.AddMap("Town", {.header = {.width = 6, .height = 5},
+                            .events = {{.id = 0, .x = 1, .pages = {page(std::move(erasing))}},
+                                       {.id = 1, .x = 3, .pages = {page(mark(3)), page(mark(4))}}}});
+    ASSERT_TRUE(Write(written));
+    Start();
+    auto& events = game.commonEvents.events;
+    events.resize(3);
+    events[1].commands = Script(mark(1));
+    events[2].commands = Script({Command(0, {121, V(1), 10, 0, 0x300}), Add(0, V(1), 5), Set(0, V(3), 1)});
+    events[2].condition = 1 | 2 << 4; // auto-run while V3 is 0
+    events[2].conditionAddress = V(3);
+    game.interpreter.Setup(true);
+
+    game.map.FindEvent(0)->RequestStart();
+    Run({Command(0, {211, 500'001, 0}), Command(0, {211, 1, 0})});
+    for (int frame = 0; frame < 5; ++frame) RunInterpreter(game.interpreter);
+    EXPECT_EQ((*this)[V(1)], 12345);
+    EXPECT_EQ((*this)[V(2)], 0);
+    EXPECT_EQ(game.map.FindEvent(0)->eraseLeft, 0);
+    EXPECT_FALSE(game.interpreter.IsRunning());
+}
+
 TEST_F(WholeGame, FilesOfScriptsStayInTheGamesFolder) {
     enum : int32_t { Written = 0, FromVariable = 1 };
     game.variables.SetStringVariable(S(1), "one\ntwo");

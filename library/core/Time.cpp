@@ -1,7 +1,6 @@
 #include "library/core/Time.h"
 
 #include "library/core/Library.h"
-#include "library/input/InputCalls.h"
 #include "platform/Clock.h"
 
 namespace ReRuv {
@@ -25,20 +24,6 @@ int WaitMilliseconds(int milliseconds) {
         Platform::SleepNanoseconds(Millisecond);
     }
     Platform::SleepUntil(end);
-    return 0;
-}
-
-int WaitAnyKey() {
-    constexpr int AllDevices = 7;
-    bool released = false;
-    while (ProcessWindowMessages() == 0) {
-        const int pressed = CheckAnyInput(AllDevices);
-        if (pressed == 0)
-            released = true;
-        else if (released)
-            return pressed;
-        Platform::SleepNanoseconds(1'000'000);
-    }
     return 0;
 }
 

@@ -16,9 +16,8 @@ struct DateTimeRecord {
 DateTimeRecord GetLocalDateTime();
 DateTimeRecord ToLocalDateTime(int64_t secondsSince1970);
 
-// Both keep the window alive meanwhile and return at once when the program must quit. Only on the main
-// thread.
-int WaitMilliseconds(int milliseconds); // exact to a fraction of a millisecond
-int WaitAnyKey();                       // waits for all to be released first; what was pressed, 0 on a quit
+// Exact to a fraction of a millisecond. Keeps the window alive meanwhile and returns at once when the program
+// must quit. Only on the main thread.
+int WaitMilliseconds(int milliseconds);
 
 } // namespace ReRuv

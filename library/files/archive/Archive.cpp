@@ -75,7 +75,8 @@ std::shared_ptr<const Archive> Archive::OpenImage(std::vector<uint8_t> image, st
 }
 
 std::shared_ptr<const Archive> Archive::Open(std::shared_ptr<Archive> archive, std::string_view keyString) {
-    archive->keyString = keyString.empty() ? DefaultArchiveKeyString : keyString.substr(0, MaximumKeyLength);
+    keyString = keyString.substr(0, std::min(keyString.find('\0'), MaximumKeyLength));
+    archive->keyString = keyString.empty() ? DefaultArchiveKeyString : keyString;
     if (!archive->ReadTable()) return nullptr;
     if (archive->IsInMemory() && archive->header.scrambled) archive->UnscrambleImage();
     return archive;

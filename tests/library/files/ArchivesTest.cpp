@@ -203,6 +203,7 @@ TEST(StoredArchive, IsReadToTheLastByte) {
             ASSERT_TRUE(entry) << name;
             EXPECT_EQ(archive->OpenFile(*entry)->ReadRest(), Bytes(text)) << name;
         }
+        EXPECT_TRUE(open(std::string_view("key of a game\0!", 15))) << "a zero ends it";
         EXPECT_FALSE(open("another key"));
     }
 }

@@ -1,3 +1,4 @@
+#include "library/core/Library.h"
 #include "library/input/JoypadScaling.h"
 #include "platform/Clock.h"
 #include "platform/InputDevices.h"
@@ -30,6 +31,7 @@ struct FakeDevices : Platform::InputDevices {
     Platform::GamepadState gamepad;
     Platform::StickState stick;
     bool plugged = true;
+    int listings = 0;
 
     FakeDevices() { Platform::SetDevices(this); }
     ~FakeDevices() override { Platform::SetDevices(nullptr); }
@@ -38,7 +40,7 @@ struct FakeDevices : Platform::InputDevices {
     void MoveMouse(int, int) override {}
     void ShowCursor(bool) override {}
     void ConfineCursor(int, int) override {}
-    const std::vector<Platform::PadInfo>& ListPads() override { return pads; }
+    const std::vector<Platform::PadInfo>& ListPads() override { return ++listings, pads; }
     bool ReadGamepad(int, Platform::GamepadState& state) override { return state = gamepad, plugged; }
     bool ReadStick(int, Platform::StickState& state) override { return state = stick, plugged; }
     void StopRumble(int) override {}
@@ -86,6 +88,20 @@ TEST_F(Joypads, KeysStandForTheFirstOne) {
     EXPECT_EQ(GetJoypadInputBits(WithAssignedKeys), 0x18);
     for (const int pad : {3, 3 | WithAssignedKeys, 900 | WithAssignedKeys, -5})
         EXPECT_EQ(GetJoypadInputBits(pad), 0);
+}
+
+TEST_F(Joypads, AnyInputIsFoundWithoutOpeningThePadsAnew) {
+    ASSERT_EQ(InitLibrary(), 0);
+    const int listings = devices.listings;
+    devices.keys[58] = 1; // Caps Lock
+    EXPECT_EQ(CheckAnyInput(1 | 2), 0);
+    devices.stick.buttons = 1;
+    NextMoment();
+    EXPECT_EQ(CheckAnyInput(1 | 2), -1);
+    devices.keys[44] = 1;
+    EXPECT_EQ(CheckAnyInput(1 | 2), 44);
+    EXPECT_EQ(devices.listings, listings);
+    EndLibrary();
 }
 
 } // namespace

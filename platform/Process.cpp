@@ -3,6 +3,7 @@
 #include <climits>
 #include <cstdlib>
 #include <linux/close_range.h>
+#include <malloc.h>
 #include <spawn.h>
 #include <sys/wait.h>
 #include <thread>
@@ -21,9 +22,18 @@ std::string WorkingFolder() {
     return getcwd(buffer, sizeof buffer) ? buffer : "/";
 }
 
+// Pictures as large as the screen come and go with every frame. Fresh pages for each would cost more than
+// what is drawn on them.
+void KeepFreedMemory() {
+    constexpr int MostKept = 32 << 20;
+    mallopt(M_MMAP_THRESHOLD, MostKept);
+    mallopt(M_TRIM_THRESHOLD, MostKept);
+}
+
 } // namespace
 
 void RememberStart(int argumentCount, char** givenArguments) {
+    KeepFreedMemory();
     arguments.assign(givenArguments + (argumentCount > 0), givenArguments + argumentCount);
     startFolder = WorkingFolder();
 }

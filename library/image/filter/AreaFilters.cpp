@@ -8,7 +8,11 @@
 #include <utility>
 #include <vector>
 
+#ifdef __x86_64__ // twice as fast where the processor has AVX2
+#define VECTOR_LOOPS __attribute__((optimize("O3"), target_clones("avx2", "default")))
+#else
 #define VECTOR_LOOPS __attribute__((optimize("O3")))
+#endif
 
 namespace ReRuv {
 namespace {
@@ -25,6 +29,10 @@ Weights GaussWeights(int count, float strength) {
     Weights scaled{};
     for (int i = 0; i < count; ++i) scaled[size_t(i)] = TruncateToInt(weights[size_t(i)] / total * 65536);
     return scaled;
+}
+
+VECTOR_LOOPS void Widen(const uint8_t* __restrict bytes, uint16_t* __restrict levels, int count) {
+    for (int64_t i = 0; i < count; ++i) levels[i] = bytes[i];
 }
 
 VECTOR_LOOPS void AddNeighbours(const uint16_t* __restrict levels, uint16_t* __restrict pairs, int count,
@@ -80,7 +88,7 @@ void Blur(const BaseImage& source, BaseImage& target, const Weights& weights) {
     const int width = source.width, height = source.height;
     GaussLine<Count, 4> row(weights, width);
     for (int y = 0; y < height; ++y) {
-        std::copy_n(source.Row(y), width * 4, row.Input(0));
+        Widen(source.Row(y), row.Input(0), width * 4);
         row.Blur(target.Row(y));
     }
 
@@ -89,7 +97,7 @@ void Blur(const BaseImage& source, BaseImage& target, const Weights& weights) {
     std::vector<uint8_t> blurred(size_t(height) * Strip);
     for (int x = 0; x < width * 4; x += Strip) {
         const int count = std::min(Strip, width * 4 - x);
-        for (int y = 0; y < height; ++y) std::copy_n(target.Row(y) + x, count, columns.Input(y));
+        for (int y = 0; y < height; ++y) Widen(target.Row(y) + x, columns.Input(y), count);
         columns.Blur(blurred.data());
         for (int y = 0; y < height; ++y)
             std::memcpy(target.Row(y) + x, &blurred[size_t(y) * Strip], size_t(count));

@@ -45,7 +45,6 @@ int ActiveKeyInput() { return activeEditor; }
 
 int TextInput_Initialize() {
     LogText("文字コードバッファの初期化を行います... ");
-    ClearInputCharBuf();
     editors.Register({HandleType::KeyInput, MostEditors, "KeyInput"});
     typing = false;
     RefreshTyping();

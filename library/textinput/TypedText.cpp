@@ -1,5 +1,6 @@
 #include "library/textinput/TypedText.h"
 
+#include "library/core/Library.h"
 #include "platform/CodePages.h"
 #include "platform/TextInput.h"
 
@@ -66,7 +67,8 @@ std::u16string GetInputCharUnit(bool take) {
 }
 
 int ClearInputCharBuf() {
-    typed.clear();
+    do typed.clear();
+    while (ProcessWindowMessagesCore() == 0 && !typed.empty());
     if (!composition.text.empty()) Platform::CancelComposition();
     composition = {};
     return 0;

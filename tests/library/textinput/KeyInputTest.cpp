@@ -58,7 +58,10 @@ struct Typing : testing::Test {
 TEST_F(Typing, ReachesTheActiveEditorOnly) {
     const int name = CreateKeyInputHandle(12, 1, 0, 0, 0);
     Types("lost");
+    Platform::PostWindowEvent({.kind = Kind::KeyDown, .key = 28, .character = 13}); // of the message before
     EXPECT_EQ(ActivateKeyInput(name), 0);
+    ProcessWindowMessages();
+    EXPECT_EQ(GetKeyInputStatus(name), 0);
     EXPECT_EQ(GetKeyInputText(name), "");
     Types("ああ"); // a word comes whole, and keeps its double letters
     Presses(203);  // left

@@ -75,37 +75,36 @@ struct Ends {
     }
 };
 
+std::array<PicturePoint, 4> WholeCorners(const std::array<double, 4>& x, const std::array<double, 4>& y) {
+    std::array<PicturePoint, 4> corners;
+    for (size_t i = 0; i < 4; ++i) corners[i] = {ReRuv::TruncateToInt(x[i]), ReRuv::TruncateToInt(y[i])};
+    return corners;
+}
+
 Ends EndsOf(const Picture& p) {
-    auto whole = [](double value) { return ReRuv::TruncateToInt(value); };
-    auto corners = [&](const std::array<double, 4>& x, const std::array<double, 4>& y) {
-        std::array<PicturePoint, 4> points;
-        for (int i = 0; i < 4; ++i) points[i] = {whole(x[i]), whole(y[i])};
-        return points;
-    };
-    const double width = p.isSized ? p.columns : p.cellWidth, height = p.isSized ? p.rows : p.cellHeight;
-    const End target{whole(p.x),
-                     whole(p.y),
-                     p.angle,
-                     p.opacity,
-                     p.zoomX,
-                     p.zoomY,
-                     width,
-                     height,
-                     Across(p.anchor),
-                     Down(p.anchor),
-                     corners(p.cornerX, p.cornerY)};
+    const End target{.x = ReRuv::TruncateToInt(p.x),
+                     .y = ReRuv::TruncateToInt(p.y),
+                     .angle = p.angle,
+                     .opacity = p.opacity,
+                     .zoomX = p.zoomX,
+                     .zoomY = p.zoomY,
+                     .width = double(p.isSized ? p.columns : p.cellWidth),
+                     .height = double(p.isSized ? p.rows : p.cellHeight),
+                     .across = Across(p.anchor),
+                     .down = Down(p.anchor),
+                     .corners = WholeCorners(p.cornerX, p.cornerY)};
     if (p.erasing) return {target, target, p}; // it stands still while it fades
-    const End start{whole(p.startX),
-                    whole(p.startY),
-                    p.startAngle,
-                    p.startOpacity,
-                    p.startZoomX,
-                    p.startZoomY,
-                    p.isSized ? width : p.previousCellWidth,
-                    p.isSized ? height : p.previousCellHeight,
-                    Across(p.previousAnchor),
-                    Down(p.previousAnchor),
-                    corners(p.startCornerX, p.startCornerY)};
+    const End start{.x = ReRuv::TruncateToInt(p.startX),
+                    .y = ReRuv::TruncateToInt(p.startY),
+                    .angle = p.startAngle,
+                    .opacity = p.startOpacity,
+                    .zoomX = p.startZoomX,
+                    .zoomY = p.startZoomY,
+                    .width = p.isSized ? target.width : p.previousCellWidth,
+                    .height = p.isSized ? target.height : p.previousCellHeight,
+                    .across = Across(p.previousAnchor),
+                    .down = Down(p.previousAnchor),
+                    .corners = WholeCorners(p.startCornerX, p.startCornerY)};
     return {target, start, p};
 }
 

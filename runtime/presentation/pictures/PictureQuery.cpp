@@ -6,7 +6,9 @@
 #include "runtime/shell/GameGlobals.h"
 #include "runtime/shell/InputState.h"
 
+#include <algorithm>
 #include <cmath>
+#include <numbers>
 #include <span>
 
 namespace Tarnel {
@@ -19,62 +21,64 @@ struct Point {
     double x = 0, y = 0;
 };
 
-// The angles under which a point inside a polygon sees its sides add up to a full turn.
-double AngleSum(std::span<const Point> polygon, Point from) {
+// A point inside of a polygon sees its sides under angles that add up to a full turn.
+bool IsInside(std::span<const Point> polygon, Point point) {
+    constexpr double NearlyFullTurn = 2 * std::numbers::pi - 0.05;
     double sum = 0;
     for (size_t i = 0; i < polygon.size(); ++i) {
         const Point &a = polygon[i], &b = polygon[(i + 1) % polygon.size()];
-        const double ax = a.x - from.x, ay = a.y - from.y, bx = b.x - from.x, by = b.y - from.y;
+        const double ax = a.x - point.x, ay = a.y - point.y, bx = b.x - point.x, by = b.y - point.y;
         const double lengths = std::trunc(std::hypot(ax, ay)) * std::trunc(std::hypot(bx, by));
-        if (lengths == 0) return 2 * 3.1415926535; // the point is one of the corners
+        if (lengths == 0) return true; // at one of the corners
         sum += std::acos(std::clamp((ax * bx + ay * by) / lengths, -1.0, 1.0));
     }
-    return sum;
+    return sum > NearlyFullTurn;
 }
 
-bool IsInside(std::span<const Point> polygon, Point point) {
-    constexpr double NearlyFullTurn = 6.233185307;
-    return AngleSum(polygon, point) > NearlyFullTurn;
+bool IsInsideCorners(const Picture& p, Point point) {
+    constexpr size_t Triangles[4][3] = {{0, 3, 2}, {0, 1, 3}, {1, 3, 2}, {2, 0, 1}};
+    const auto corner = [&p](size_t i) { return Point{p.drawnCornerX[i], p.drawnCornerY[i]}; };
+    return std::ranges::any_of(Triangles, [&](const size_t(&triangle)[3]) {
+        return IsInside(std::array{corner(triangle[0]), corner(triangle[1]), corner(triangle[2])}, point);
+    });
+}
+
+bool IsInsideTurned(const Picture& p, double angle, Point point) {
+    const double centreX = std::trunc((p.drawnLeft + p.drawnRight) * 0.5);
+    const double centreY = std::trunc((p.drawnTop + p.drawnBottom) * 0.5);
+    const double sine = std::sin(angle), cosine = std::cos(angle);
+    std::array<Point, 4> corners{{{p.drawnLeft, p.drawnTop},
+                                  {p.drawnRight, p.drawnTop},
+                                  {p.drawnRight, p.drawnBottom},
+                                  {p.drawnLeft, p.drawnBottom}}};
+    for (Point& corner : corners) {
+        const double x = corner.x - centreX, y = corner.y - centreY;
+        corner = {centreX + cosine * x - sine * y, centreY + sine * x + cosine * y};
+    }
+    return IsInside(corners, point);
+}
+
+bool IsInsideBox(const Picture& p, Point point) {
+    const auto isBetween = [](double place, std::pair<double, double> ends) {
+        return place >= std::trunc(ends.first) && place <= std::trunc(ends.second);
+    };
+    const auto &x = p.drawnCornerX, &y = p.drawnCornerY;
+    if (p.fourCorner)
+        return isBetween(point.x, std::minmax({x[0], x[1], x[2], x[3]})) &&
+               isBetween(point.y, std::minmax({y[0], y[1], y[2], y[3]}));
+    return isBetween(point.x, std::minmax({p.drawnLeft, p.drawnRight})) &&
+           isBetween(point.y, std::minmax({p.drawnTop, p.drawnBottom}));
 }
 
 bool IsMouseOver(Picture& p) {
     if (p.removed) return false;
     p.UpdateDrawnPlace();
     const Point mouse{double(Game().input.mouseX), double(Game().input.mouseY)};
-    const double angle = (p.Shown(p.angle, p.startAngle) + p.effects.angle.Now(0)) * 3.1415926535 / 1800;
-    auto corner = [&p](int i) { return Point{p.drawnCornerX[i], p.drawnCornerY[i]}; };
-
-    if (Game().basicData.DataVersion() >= ExactHitVersion && !p.isSized && (p.fourCorner || angle != 0)) {
-        if (p.fourCorner) {
-            constexpr int Triangles[4][3] = {{0, 3, 2}, {0, 1, 3}, {1, 3, 2}, {2, 0, 1}};
-            for (const auto& [a, b, c] : Triangles)
-                if (IsInside(std::array{corner(a), corner(b), corner(c)}, mouse)) return true;
-            return false;
-        }
-        const double centreX = std::trunc((p.drawnLeft + p.drawnRight) * 0.5);
-        const double centreY = std::trunc((p.drawnTop + p.drawnBottom) * 0.5);
-        std::array<Point, 4> turned{{{p.drawnLeft, p.drawnTop},
-                                     {p.drawnRight, p.drawnTop},
-                                     {p.drawnRight, p.drawnBottom},
-                                     {p.drawnLeft, p.drawnBottom}}};
-        for (Point& point : turned) {
-            const double x = point.x - centreX, y = point.y - centreY;
-            point = {centreX + std::cos(angle) * x - std::sin(angle) * y,
-                     centreY + std::sin(angle) * x + std::cos(angle) * y};
-        }
-        return IsInside(turned, mouse);
-    }
-    auto within = [](double place, auto&& ends) {
-        const auto [low, high] = ends;
-        return place >= std::trunc(low) && place <= std::trunc(high);
-    };
-    if (p.fourCorner) {
-        const auto &x = p.drawnCornerX, &y = p.drawnCornerY;
-        return within(mouse.x, std::minmax({x[0], x[1], x[2], x[3]})) &&
-               within(mouse.y, std::minmax({y[0], y[1], y[2], y[3]}));
-    }
-    return within(mouse.x, std::minmax({p.drawnLeft, p.drawnRight})) &&
-           within(mouse.y, std::minmax({p.drawnTop, p.drawnBottom}));
+    const int tenths = p.Shown(p.angle, p.startAngle) + p.effects.angle.Now(0);
+    const bool isExact = !p.isSized && Game().basicData.DataVersion() >= ExactHitVersion;
+    if (isExact && p.fourCorner) return IsInsideCorners(p, mouse);
+    if (isExact && tenths != 0) return IsInsideTurned(p, tenths * std::numbers::pi / 1800, mouse);
+    return IsInsideBox(p, mouse);
 }
 
 int MovieLength(int graph) {

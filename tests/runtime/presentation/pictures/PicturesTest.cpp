@@ -30,9 +30,9 @@ protected:
     void Update(int frames = 1) {
         while (frames-- > 0) list.UpdatePictures();
     }
-    std::string Draw() {
+    std::string Draw(int band = 0) {
         graphics.TakeLines();
-        list.DrawPictureLayer(0);
+        list.DrawPictureLayer(band);
         return graphics.TakeText();
     }
 
@@ -146,6 +146,20 @@ TEST_F(Pictures, DrawWithTheirColours) {
     EXPECT_NE(drawn.find(" 5,6 "), std::string::npos) << drawn;
     EXPECT_NE(drawn.find("bright=01ffff"), std::string::npos) << drawn; // first the dark part of the tone
     EXPECT_NE(drawn.find("bright=00007f"), std::string::npos) << drawn; // then the bright part, added
+}
+
+TEST_F(Pictures, TakeTheScreensToneBehindTheCharactersOfNewerGames) {
+    struct Case {
+        int number, dataVersion;
+        bool darkened;
+    };
+    test.game.state.toneCurrent = {-100, 0, 50};
+    for (const Case& c : {Case{-5, 306, true}, {-5, 305, false}, {5, 306, false}}) {
+        test.game.basicData.settingWords[15] = int16_t(c.dataVersion);
+        list.ShowShapePictures(c.number, c.number, {.source = "box.png"}, false);
+        const std::string drawn = Draw(c.number < 0 ? -1 : 0);
+        EXPECT_EQ(drawn.find("bright=9bffff") != std::string::npos, c.darkened) << c.number << c.dataVersion;
+    }
 }
 
 TEST_F(Pictures, FaultyShowsAreReportedAndLeaveNothing) {

@@ -123,6 +123,30 @@ TEST_F(ScreenEffects, ATransitionFadesFromTheOldScreen) {
     }
 }
 
+TEST_F(ScreenEffects, ATransitionImageWipesFromDarkToBright) {
+    TestSupport::GameWriter writer;
+    writer.system[TestSupport::Transitions].rows = {{"Wipe", {"wipe.png"}}};
+    ASSERT_TRUE(test.Write(writer));
+    TestSupport::Picture wipe{Width, Height, {}};
+    for (int i = 0; i < Width * Height; ++i)
+        wipe.pixels.push_back(0xFF000000 | uint32_t(i % Width * 8) << 16);
+    TestSupport::WritePicture(test.game.values.dataFolderPath + "wipe.png", wipe);
+    test.Start();
+
+    WindowTransitionState& windows = test.game.windows;
+    windows.CreateCaptureGraphs();
+    ReRuv::DrawBoxPrimitive(0, 0, Width, Height, 0xFFFFFFFF, true);
+    windows.LoadTransitionImage(0, 10, true);
+    windows.PrepareTransition();
+    windows.StartTransition();
+    for (int i = 0; i < 4; ++i) windows.UpdateTimers(); // half of it
+    ReRuv::SetBlendModeAndParam(ReRuv::BlendNone, 255);
+    ReRuv::ClearDrawTarget();
+    windows.DrawTransition();
+    EXPECT_LT(ReRuv::GetDrawScreenPixel(1, 5) & 255, 10);
+    EXPECT_GT(ReRuv::GetDrawScreenPixel(Width - 2, 5) & 255, 245);
+}
+
 TEST_F(ScreenEffects, TheStateSurvivesASave) {
     state.SetScreenToneTarget(10, 20, 30, 60);
     state.SetScreenFilter(8, 5, 0, 0, 30);

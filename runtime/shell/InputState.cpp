@@ -252,14 +252,13 @@ void PollInput() {
     if (pollObserver) pollObserver();
     GameGlobals& game = Game();
     InputState& input = game.input;
-    if (game.values.replayPlayback && game.values.replayPlaybackEnd) return;
 
     const auto directionsBefore = input.dirHeld;
     const auto buttonsBefore = input.buttonHeld;
     const bool active = ReRuv::IsMainWindowActive() != 0;
     ReadPad(input, active && input.padEnabled);
     ReadKeys(input, active);
-    if (game.values.replayPlayback)
+    if (game.values.replayPlayback && !game.values.replayPlaybackEnd)
         ReadRecording(input);
     else
         ReadDevices(input, active);

@@ -15,6 +15,8 @@
 #include "runtime/shell/InputState.h"
 #include "runtime/shell/Shutdown.h"
 
+#include <utility>
+
 namespace Tarnel {
 namespace {
 
@@ -43,6 +45,9 @@ void WaitForAnyKey() {
         while ((ReRuv::CheckAnyInput(everyDevice) != 0) != wanted)
             if (!WaitForNextPoll()) return;
 }
+
+PlayerSteers::PlayerSteers() : wasPlaying(std::exchange(Game().values.replayPlayback, false)) {}
+PlayerSteers::~PlayerSteers() { Game().values.replayPlayback = wasPlaying; }
 
 void SetErrorFont() {
     ReRuv::SetDefaultFontName(GetMessageText("Meiryo"));

@@ -14,6 +14,17 @@ bool WaitForNextPoll();
 
 void WaitForAnyKey(); // keys, pad and mouse; first for all to be let go
 
+// While it lives the player steers, although a recording plays the game.
+class PlayerSteers {
+public:
+    PlayerSteers();
+    ~PlayerSteers();
+    PlayerSteers(const PlayerSteers&) = delete;
+
+private:
+    bool wasPlaying;
+};
+
 void SetErrorFont(); // the small default font of reports and pages
 void RestoreGameFont();
 

@@ -5,9 +5,8 @@
 #include "runtime/dictionary/MessageText.h"
 #include "runtime/shell/GameGlobals.h"
 #include "runtime/shell/GameRandom.h"
+#include "runtime/shell/ModalScreen.h"
 #include "runtime/shell/RuntimeError.h"
-
-#include <utility>
 
 namespace Tarnel {
 namespace {
@@ -29,18 +28,11 @@ ReplayFrame Unpack(int bits) {
     return frame;
 }
 
-// The player answers, not the recording: the report polls the input, and that would ask for the next frame.
-void ReportToPlayer(std::string_view text) {
-    bool& playback = Game().values.replayPlayback;
-    const bool wasPlaying = std::exchange(playback, false);
-    ShowRuntimeError(text);
-    playback = wasPlaying;
-}
-
 void CheckSeed(int32_t recorded) {
     const int32_t current = int32_t(GameRandomSeed());
     if (current == recorded) return;
-    ReportToPlayer(
+    const PlayerSteers player;
+    ShowRuntimeError(
         ReRuv::FormatText(GetMessageText("乱数シードが違います 保存=%d 現在=%d"), recorded, current));
 }
 
@@ -82,8 +74,8 @@ ReplayFrame ReplayRecorder::Play() {
         }
         if (entry.code == SeedCheckCode && playIndex >= FirstCheckedEntry) CheckSeed(entry.value);
     }
-    ReportToPlayer(GetMessageText("リプレイデータが終了しました"));
-    Game().values.replayPlaybackEnd = true;
+    Game().values.replayPlaybackEnd = true; // first: the report polls the input, too
+    ShowRuntimeError(GetMessageText("リプレイデータが終了しました"));
     return {};
 }
 

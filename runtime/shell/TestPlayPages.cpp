@@ -62,6 +62,7 @@ public:
 
 private:
     int graph;
+    PlayerSteers player;
 };
 
 void DrawFilledBox(int x1, int y1, int x2, int y2, uint32_t colour, int opacity) {

@@ -286,9 +286,11 @@ TEST(Player, ReturnsToTheTitleWhenARecordingRanOut) {
         Game().values.replayPlayback = true;
         Game().windows.runState = RunToTitle;
     });
-    run.Hold(KeyEnter, 60);
-    run.At(90, [] { EXPECT_FALSE(Game().values.replayPlayback); });
-    EXPECT_EQ(run.Play(91).frames, 91);
+    run.At(30, [] { ShowRuntimeError("waits longer than the recording lasts"); });
+    run.Hold(KeyEnter, 60); // answers that it ended
+    run.Hold(KeyEnter, 80);
+    run.At(110, [] { EXPECT_FALSE(Game().values.replayPlayback); });
+    EXPECT_EQ(run.Play(111).frames, 111);
 }
 
 TEST(Player, ShowsReportsUntilAKeyIsPressed) {

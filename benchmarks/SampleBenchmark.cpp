@@ -1,0 +1,60 @@
+// What a frame of a real game costs: people, animated sea, drifting shadows, scripts beside each other.
+// Updated, drawn by the software renderer and shown, beside one copy of the screen.
+#include "benchmarks/Comparison.h"
+#include "library/graphics/Screen.h"
+#include "runtime/map/GameMap.h"
+#include "runtime/map/GamePlayer.h"
+#include "runtime/presentation/pictures/PictureList.h"
+#include "runtime/shell/GameGlobals.h"
+#include "runtime/shell/GameScene.h"
+#include "runtime/shell/Shutdown.h"
+#include "samples/first-steps/Game.h"
+#include "tests/support/GameRun.h"
+
+#include <cstring>
+
+using Tarnel::Game;
+
+namespace {
+
+void Enter(int map, int background, FirstSteps::Value kind) {
+    const auto set = [](FirstSteps::Value variable, int value) {
+        Game().variables.SetIntVariable(variable.address, value);
+    };
+    set(FirstSteps::Playing, 1);
+    set(FirstSteps::Place, map);
+    Game().map.SetupEvents(map);
+    Game().player.TransferTo(2 * 17, 2 * 12);
+    set(kind, background);
+}
+
+} // namespace
+
+int main(int argc, char** argv) {
+    constexpr FirstSteps::Value Fog = FirstSteps::System(61), Panorama = FirstSteps::System(66);
+    const TestSupport::TemporaryFolder folder;
+    FirstSteps::WriteGame(folder.path);
+    TestSupport::GameRun run(folder.path);
+    std::vector<uint32_t> from(640 * 480), to(from.size());
+    const Contender copy = {"copy of the screen",
+                            [&] { std::memcpy(to.data(), from.data(), from.size() * sizeof from[0]); }};
+    run.At(30, [&] {
+        Game().pictures.RemoveAll(false);
+        Tarnel::Game_Scene scene;
+        scene.RefreshDrawSnapshots();
+        const auto frame = [&](int map, int background, FirstSteps::Value kind) {
+            return [&scene, map, background, kind] {
+                if (Game().map.mapId != map) Enter(map, background, kind);
+                scene.RunFrame(true);
+                ReRuv::FlipScreen();
+            };
+        };
+        Compare("frame of the village", frame(FirstSteps::VillageMap, FirstSteps::ShadowsBackground, Fog),
+                {copy});
+        Compare("frame of the sky", frame(FirstSteps::SkyMap, FirstSteps::StarsBackground, Panorama), {copy});
+        RunComparisons(argc, argv);
+        Tarnel::QuitProgram();
+    });
+    run.Play(60);
+    return 0;
+}

@@ -36,7 +36,7 @@ void MessageWindow::LoadWindowImage() {
     sign.Release();
     sign = Tarnel::LoadWindowImage(KeyWaitSign);
     signClock = 0;
-    open = signVisible = positioned = false;
+    open = signVisible = false;
     openDelay = 0;
     text.coloursStale = true;
 }
@@ -59,7 +59,6 @@ void MessageWindow::Place() {
                                               : state.messageWindowX * values.screenScale);
     text.y = float(state.messageWindowY == -1 ? int(values.screenHeight * 9.5 / 15)
                                               : state.messageWindowY * values.screenScale);
-    positioned = true;
 }
 
 void MessageWindow::UpdateFrame() {
@@ -74,8 +73,7 @@ void MessageWindow::UpdateFrame() {
     text.AdvanceTyping();
 
     if (!open) {
-        if (!windows.pendingMessageText.empty()) return Open();
-        if (std::exchange(positioned, false)) windows.windowsBusy = false;
+        if (!windows.pendingMessageText.empty()) Open();
         return;
     }
     const bool alone = !windows.choicesFollowMessage;

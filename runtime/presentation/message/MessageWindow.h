@@ -24,7 +24,7 @@ private:
     void DrawSign() const;
 
     TextBox text;
-    bool open = false, positioned = false;
+    bool open = false;
     int openDelay = 0; // frames until the text shows
 
     WindowImage sign;

@@ -25,7 +25,6 @@ void TextBox::Restart() {
     missingImages.clear();
     widestLine = widestRawLine = 0;
     progress = instant ? InstantProgress : 0;
-    if (!instant) previousProgress = 0;
     waitPosition = waitCounter = keyWaitPosition = freeBytes = 0;
     waitingForKey = autoClose = false;
 
@@ -38,7 +37,6 @@ void TextBox::Restart() {
 
 void TextBox::AdvanceTyping() {
     const GameGlobals& game = Game();
-    previousProgress = progress;
     if (!waitingForKey && waitCounter <= 0) progress = std::min(MostProgress, progress + StepOf(*this));
     if (waitCounter >= 1) waitCounter -= game.values.frameFactor;
     if (keyResume && game.input.buttonPressed[Confirm]) waitingForKey = false;

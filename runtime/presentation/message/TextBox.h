@@ -20,7 +20,7 @@ struct TextBox {
 
     // Typing. A one-byte character costs one unit, a longer one two, control sequences nothing.
     std::string compiledText, lastText; // what is laid out; the source of it
-    double progress = 0, previousProgress = 0;
+    double progress = 0;
     int32_t freeBytes = 0; // of the text that cost no progress
     bool waitingForKey = false, autoClose = false;
     int32_t waitPosition = 0, waitCounter = 0, keyWaitPosition = 0;

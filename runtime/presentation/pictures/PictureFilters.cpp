@@ -65,7 +65,8 @@ void RunFilter(int graph, const std::array<int32_t, 5>& record) {
 } // namespace
 
 void AddImageFilter(Picture& picture, const std::array<int32_t, 5>& record) {
-    if (picture.isText || picture.shapeKind != NoShape || picture.isMovie || !TakeOwnCopy(picture)) return;
+    if (picture.removed || picture.isText || picture.shapeKind != NoShape || picture.isMovie) return;
+    if (!TakeOwnCopy(picture)) return;
     picture.filterRecords.push_back(record);
     RunFilter(picture.graph, record);
 }

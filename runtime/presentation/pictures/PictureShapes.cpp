@@ -39,7 +39,7 @@ void ReadTriangle(Picture& picture, std::string_view name) {
         ExecutionPointText());
 }
 
-// A line of one colour for every pixel of the way, from the first colour to the second, each of three digits.
+// From the first colour to the second, each of three digits.
 void DrawGradient(const Picture& p, const PictureRectangle& r, int scale) {
     const bool across = p.shapeKind == ShapeGradientX;
     const int first = across ? r.left : r.top, last = across ? r.right : r.bottom;
@@ -47,22 +47,25 @@ void DrawGradient(const Picture& p, const PictureRectangle& r, int scale) {
     std::array<int, 6> levels;
     for (int i = 5, digits = p.shapeParam; i >= 0; --i, digits /= 10)
         levels[size_t(i)] = std::clamp(digits % 10 * 29, 0, 255);
-
-    const ReRuv::IntRect seen = ReRuv::GetDrawArea();
-    const int begin = std::max(std::min(first, last), 0);
-    const int end = std::min(std::max(first, last), (across ? seen.right : seen.bottom) / scale + 1);
-    for (int at = begin; at < end; ++at) {
-        const int64_t step = first < last ? at - first : first - 1 - at;
+    const auto colourAt = [&](int place) {
+        const int64_t step = first < last ? place - first : first - 1 - place;
         uint32_t colour = 0xFF;
         for (size_t channel = 0; channel < 3; ++channel) {
             const int from = levels[channel], to = levels[channel + 3];
             colour = colour << 8 | uint32_t(from - (from - to) * step / steps);
         }
-        const int low = at * scale, high = low + scale;
+        return colour;
+    };
+
+    const ReRuv::IntRect seen = ReRuv::GetDrawArea();
+    const int end = std::min(std::max(first, last), (across ? seen.right : seen.bottom) / scale + 1);
+    for (int low = std::max(std::min(first, last), 0), high; low < end; low = high) {
+        const uint32_t colour = colourAt(low);
+        for (high = low + 1; high < end && colourAt(high) == colour;) ++high;
         if (across)
-            ReRuv::DrawBoxPrimitive(low, r.top * scale, high, r.bottom * scale, colour, true);
+            ReRuv::DrawBoxPrimitive(low * scale, r.top * scale, high * scale, r.bottom * scale, colour, true);
         else
-            ReRuv::DrawBoxPrimitive(r.left * scale, low, r.right * scale, high, colour, true);
+            ReRuv::DrawBoxPrimitive(r.left * scale, low * scale, r.right * scale, high * scale, colour, true);
     }
 }
 

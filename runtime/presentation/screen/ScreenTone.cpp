@@ -38,7 +38,7 @@ void SystemState::UpdateToneAndFlash() {
     }
     if (flashRemaining > 0) flashRemaining = int16_t(flashRemaining - step);
 
-    if (filterActive != 1) return;
+    if (!filterActive) return;
     for (ScreenFilter& filter : filters) {
         filter.colour.left = std::max(0, filter.colour.left - 1);
         filter.blur.left = std::max(0, filter.blur.left - 1);

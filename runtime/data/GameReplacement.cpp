@@ -1,16 +1,14 @@
 // How a loaded game takes the place of the running one.
-#include "library/graphics/Graphs.h"
 #include "runtime/data/CommonEvents.h"
 #include "runtime/data/GameState.h"
 #include "runtime/interpreter/Interpreter.h"
-#include "runtime/presentation/images/GraphicCache.h"
 #include "runtime/presentation/message/MessageFonts.h"
-#include "runtime/presentation/screen/ScreenMask.h"
 #include "runtime/presentation/sound/SoundManager.h"
 #include "runtime/presentation/state/WindowTransitionState.h"
 #include "runtime/shell/FrameCounters.h"
 #include "runtime/shell/GameGlobals.h"
 #include "runtime/shell/GameRandom.h"
+#include "runtime/shell/GameReset.h"
 #include "runtime/shell/RuntimeError.h"
 
 #include <algorithm>
@@ -20,18 +18,6 @@ namespace Tarnel {
 namespace {
 
 constexpr int ComposeTitleAnew = -10;
-
-// Of the game that ends. The next frame's reset loads what the windows need.
-void ReleaseImages() {
-    GameGlobals& game = Game();
-    game.pictures.RemoveAll(true);
-    game.graphics.ReleaseAllGraphics();
-    game.windows.images.ReleaseCaptures();
-    game.messageFonts.ResetGlyphCache();
-    ReRuv::DeleteAllGraphHandles();
-    game.screenMask.Reset();
-    game.windows.CreateCaptureGraphs();
-}
 
 // Authors may have changed them since the start.
 void ReloadCommonEvents() {
@@ -93,7 +79,8 @@ void MakeLive(GameState saved) {
     GameGlobals& game = Game();
     game.executionPoint = {};
     for (int kind : {SoundBgm, SoundBgs}) game.sound.Play(kind, -1, 0, 0, -1);
-    ReleaseImages();
+    ReleaseGameImages(); // the next frame's reset loads what the windows need
+    game.windows.CreateCaptureGraphs();
     game.values.titleRestartPending = 1;
     game.map.Reset();
     game.interpreter.Setup(true);

@@ -191,14 +191,9 @@ int32_t VariableStore::GetIntVariable(int32_t address, const SavedRecords* saved
     const int32_t map = address < FirstDatabaseAddress ? MapOf(std::exchange(selfVariableMap, -1)) : -1;
     switch (place.kind) {
     case Constant: return address;
-    case Variable: {
-        const auto* block = Find(variableBlocks, place.owner);
-        const int32_t* variable = block ? Find(*block, place.slot) : nullptr;
-        return variable ? *variable : 0;
-    }
+    case Variable:
     case CommonSelf: {
-        const auto* table = IsStringSlot(place.slot) ? nullptr : Find(commonSelfInts, place.owner);
-        const int32_t* variable = table ? Find(*table, place.slot) : nullptr;
+        const int32_t* variable = Cell(place);
         return variable ? *variable : 0;
     }
     case MapSelf: {
@@ -258,23 +253,16 @@ void VariableStore::SetIntVariable(int32_t address, int32_t value, const SavedRe
     const VariableAddress place = DecodeVariableAddress(address);
     const int32_t map = address < FirstDatabaseAddress ? MapOf(std::exchange(selfVariableMap, -1)) : -1;
     switch (place.kind) {
-    case Variable: {
-        auto* block = Find(variableBlocks, place.owner);
-        int32_t* variable = block ? Find(*block, place.slot) : nullptr;
-        if (variable)
+    case Variable:
+    case CommonSelf:
+        if (int32_t* variable = Cell(place))
             *variable = value;
-        else
+        else if (place.kind == Variable)
             ReportMissingVariable(place, address);
+        else if (IsStringSlot(place.slot))
+            Report(GetMessageText("整数をコモンセルフの文字列域に代入しようとしました"),
+                   std::to_string(address));
         break;
-    }
-    case CommonSelf: {
-        if (IsStringSlot(place.slot))
-            return Report(GetMessageText("整数をコモンセルフの文字列域に代入しようとしました"),
-                          std::to_string(address));
-        auto* table = Find(commonSelfInts, place.owner);
-        if (int32_t* variable = table ? Find(*table, place.slot) : nullptr) *variable = value;
-        break;
-    }
     case MapSelf:
         if (map >= 0 && map < MaximumMaps)
             Grow(Grow(Grow(mapSelfVariables, map), place.owner), place.slot) = value;

@@ -13,11 +13,6 @@ namespace {
 // Lists of the system database that name the variables of each block, and so give the blocks their sizes.
 constexpr int FirstBlockType = 14, BlockCount = 10;
 
-int32_t* Cell(std::vector<std::vector<int32_t>>& tables, int32_t table, int32_t slot) {
-    const bool exists = table < std::ssize(tables) && slot < std::ssize(tables[table]);
-    return exists ? &tables[table][slot] : nullptr;
-}
-
 } // namespace
 
 void VariableStore::Reset() {
@@ -37,8 +32,16 @@ void VariableStore::MakeRoomForCommonEvents() {
         commonSelfStrings.resize(count, std::vector<std::string>(CommonSelfStringCount));
 }
 
+int32_t* VariableStore::Cell(const VariableAddress& place) {
+    const bool isSelf = place.kind == AddressKind::CommonSelf;
+    if (isSelf ? IsStringSlot(place.slot) : place.kind != AddressKind::Variable) return nullptr;
+    auto& tables = isSelf ? commonSelfInts : variableBlocks;
+    const bool exists = place.owner < std::ssize(tables) && place.slot < std::ssize(tables[place.owner]);
+    return exists ? &tables[place.owner][place.slot] : nullptr;
+}
+
 int32_t* ResolveVariableAddress(VariableStore& store, int32_t address, int32_t commonEvent) {
-    const VariableAddress place = DecodeVariableAddress(address);
+    VariableAddress place = DecodeVariableAddress(address);
     switch (place.kind) {
     case AddressKind::UserCell:
         return Game().userDatabase.GetDatabaseIntCell(place.type, place.owner, place.slot);
@@ -46,16 +49,12 @@ int32_t* ResolveVariableAddress(VariableStore& store, int32_t address, int32_t c
         return Game().changeableDatabase.GetDatabaseIntCell(place.type, place.owner, place.slot);
     case AddressKind::SystemCell:
         return Game().systemDatabase.GetDatabaseIntCell(place.type, place.owner, place.slot);
-    case AddressKind::Variable: return Cell(store.variableBlocks, place.owner, place.slot);
     case AddressKind::RunningCommonSelf:
-    case AddressKind::CommonSelf: {
-        // The first form names a slot only in its first hundred numbers.
-        const bool isRunning = place.kind == AddressKind::RunningCommonSelf;
-        if (commonEvent < 0 || IsStringSlot(place.slot) || (isRunning && address >= 1'600'100))
-            return nullptr;
-        return Cell(store.commonSelfInts, isRunning ? commonEvent : place.owner, place.slot);
-    }
-    default: return nullptr;
+        if (address >= 1'600'100) return nullptr; // only the first hundred numbers name a slot
+        place = {AddressKind::CommonSelf, 0, commonEvent, place.slot};
+        [[fallthrough]];
+    case AddressKind::CommonSelf: return commonEvent < 0 ? nullptr : store.Cell(place);
+    default: return store.Cell(place);
     }
 }
 

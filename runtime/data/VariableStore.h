@@ -38,6 +38,9 @@ public:
     void Reset();
     void MakeRoomForCommonEvents(); // self variables for those that have none yet
 
+    // The place of a variable, or of an integer self variable of a common event. Null when there is none.
+    int32_t* Cell(const VariableAddress& place);
+
     bool IsIntVariable(int32_t address) const; // also true for constants and for addresses without a place
 
     int32_t GetIntVariable(int32_t address, const SavedRecords* saved = nullptr);

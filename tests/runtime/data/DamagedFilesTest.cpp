@@ -4,6 +4,7 @@
 
 #include <gtest/gtest.h>
 
+#include <filesystem>
 #include <fstream>
 #include <functional>
 #include <malloc.h>
@@ -82,8 +83,10 @@ protected:
     }
 
 private:
-    // Without the care for the disk that `Platform::WriteWholeFile` takes: there are thousands.
+    // Without the care for the disk that `Platform::WriteWholeFile` takes, and ext4 with files that are
+    // written anew: there are thousands.
     static void WriteFile(const std::string& path, const FileBytes& bytes) {
+        std::filesystem::remove(path);
         std::ofstream file(path, std::ios::binary);
         file.write(reinterpret_cast<const char*>(bytes.data()), std::ssize(bytes));
     }

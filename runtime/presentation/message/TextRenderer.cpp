@@ -1,5 +1,4 @@
 #include "library/font/TextCalls.h"
-#include "library/graphics/Screen.h"
 #include "library/image/ColorValue.h"
 #include "library/text/CharCodes.h"
 #include "runtime/data/BasicData.h"
@@ -10,6 +9,7 @@
 #include "runtime/presentation/state/SystemState.h"
 #include "runtime/presentation/state/WindowTransitionState.h"
 #include "runtime/shell/GameGlobals.h"
+#include "runtime/shell/GameIni.h"
 #include "runtime/shell/RuntimeError.h"
 
 #include <cmath>
@@ -220,7 +220,7 @@ void TextPass::PutGlyph(std::string_view character) {
     const int glyphFont = Font(box.fontSize);
     ++itemCount;
     if (draw && IsOnScreen(lineHeight + box.penY - box.fontSize, box.fontSize, box.fontSize)) {
-        if (ReRuv::IsHardwareRendering() &&
+        if (!DrawsInSoftware() &&
             !(ReRuv::IsFontTextureCached(glyphFont) == 1 && ReRuv::IsFontHandleValid(glyphFont) == 1)) {
             Report(ReRuv::FormatText(
                 GetMessageText("次の文字がキャッシュできませんでした。サイズを小さくしてください"

@@ -10,6 +10,7 @@
 #include <mutex>
 #include <unordered_map>
 #include <unordered_set>
+#include <utility>
 
 namespace Platform {
 namespace {
@@ -84,6 +85,15 @@ bool SelectHeight(FT_Face face, int height, bool standsIn) {
     return FT_Set_Pixel_Sizes(face, 0, FT_UInt(std::clamp(letters, 1, 4096))) == 0;
 }
 
+// Control characters, and marks that only tell how others are shown.
+bool IsInvisible(char32_t character) {
+    constexpr std::pair<char32_t, char32_t> Ranges[] = {
+        {0, 0x1F},        {0x7F, 0x9F},     {0xAD, 0xAD},     {0x200B, 0x200F},  {0x2028, 0x202E},
+        {0x2060, 0x206F}, {0xFE00, 0xFE0F}, {0xFEFF, 0xFEFF}, {0xE0000, 0xE0FFF}};
+    return std::ranges::any_of(
+        Ranges, [&](const auto& range) { return character >= range.first && character <= range.second; });
+}
+
 void CopyBits(const FT_Bitmap& from, GlyphPicture& to) {
     to.pitch = (to.width + 7) / 8;
     to.pixels.assign(size_t(to.pitch) * size_t(to.height), 0);
@@ -143,9 +153,12 @@ public:
         FT_Face from = face.get();
         FT_UInt glyph = GlyphIndex(from, character, selector);
         if (glyph == 0) {
-            from = FaceWith(character);
-            if (!from) return false;
-            glyph = FT_Get_Char_Index(from, character);
+            if (const FT_Face lender = FaceWith(character)) {
+                from = lender;
+                glyph = FT_Get_Char_Index(from, character);
+            } else if (IsInvisible(character)) {
+                return false;
+            } // else the box that stands for missing characters
         }
         return RenderGlyph(from, glyph, turned && character >= 0x1100, depth, picture);
     }

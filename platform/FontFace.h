@@ -50,7 +50,8 @@ public:
     virtual bool SetHeight(int height) = 0; // as in the request; changes the measures
     virtual const FontMeasures& Measures() const = 0;
     virtual bool HasOutlines() const = 0;
-    // False when the font has no such character. `selector`: the variation selector after it, 0 none.
+    // A box for a character that no font has; false for one that nobody is meant to see. `selector`: the
+    // variation selector after it, 0 none.
     virtual bool Render(char32_t character, char32_t selector, GlyphDepth depth, GlyphPicture& picture) = 0;
     virtual std::vector<FontKerning> KerningPairs() = 0;
 };

@@ -81,8 +81,7 @@ struct FontRecord : HandleRecord {
 // The font behind a handle, -2 being the default font; null when it is gone.
 FontRecord* Font_GetRecord(int font);
 
-// Draws nothing: brings the glyph into the font's cache. Null for a character that no font of the machine
-// has.
+// Draws nothing: brings the glyph into the font's cache. Null for a character that leaves no trace.
 Glyph* Font_GetGlyph(FontRecord& font, GlyphKey key);
 // Forgets the oldest glyphs beyond the font's maximum. Glyphs are only lost here.
 void TrimGlyphs(FontRecord& font);

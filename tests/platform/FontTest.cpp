@@ -55,7 +55,9 @@ TEST_F(BroughtFont, DrawsItsCharacters) {
     EXPECT_EQ(bits.top, bits.height) << "it stands on the line";
     EXPECT_EQ(*std::max_element(greys.pixels.begin(), greys.pixels.end()), 64);
     EXPECT_GT(bits.advance, bits.width);
-    EXPECT_FALSE(face->Render(U'剣', 0, GlyphDepth::Bits, bits));
+    EXPECT_TRUE(face->Render(U'剣', 0, GlyphDepth::Bits, bits) && bits.width > 0)
+        << "a box for a missing one";
+    EXPECT_FALSE(face->Render(0xE0001, 0, GlyphDepth::Bits, bits));
 
     const auto ink = [](bool bold) {
         GlyphPicture picture;

@@ -18,6 +18,18 @@ std::vector<Table> LargeTables() {
     return std::vector<Table>(100, table);
 }
 
+// 200 scripts of 1,000 commands like those of real games.
+std::vector<Tarnel::CommonEvent> LongScripts() {
+    Tarnel::CommandList commands;
+    for (int i = 0; i < 1000; i += 4) {
+        commands.push_back({.args = {121, 2'000'000, i, 0, 0}});
+        commands.push_back({.args = {111, 1, 2'000'000, i, 2}});
+        commands.push_back({.args = {101}, .indent = 1, .texts = {"The door is locked from the inside."}});
+        commands.push_back({.args = {499}});
+    }
+    return std::vector<Tarnel::CommonEvent>(200, {.name = "Event", .commands = Script(commands)});
+}
+
 void ReadDatabaseFiles(const std::string& folder) {
     for (const char* name : {"SysDataBase", "DataBase", "CDataBase"})
         for (const char* extension : {".dat", ".project"})
@@ -33,6 +45,7 @@ int main(int argc, char** argv) {
     written.user = written.changeable = LargeTables();
     const std::vector<Table> more = LargeTables();
     written.system.insert(written.system.end(), more.begin() + SystemTableCount, more.end());
+    written.commonEvents = LongScripts();
     if (!test.Write(written)) return 1;
     Tarnel::LoadDatabases();
     Tarnel::VariableStore& store = test.game.variables;
@@ -40,6 +53,12 @@ int main(int argc, char** argv) {
 
     Compare("load three databases", [] { Tarnel::LoadDatabases(); },
             {{"read their files", [&] { ReadDatabaseFiles(test.game.values.dataFolderPath); }}});
+
+    Compare("load 200,000 commands", [] { Tarnel::LoadCommonEventFile(); },
+            {{"read their file", [&] {
+                  const std::string path = test.game.values.dataFolderPath + "BasicData/CommonEvent.dat";
+                  benchmark::DoNotOptimize(Platform::ReadWholeFile(path));
+              }}});
 
     const std::vector<int32_t> plain(VariableCount, 1);
     const auto readAll = [&store](int32_t firstAddress, int32_t step) {

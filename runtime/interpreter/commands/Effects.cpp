@@ -70,6 +70,10 @@ int32_t CharacterColour(const Values& values) {
     return PackColour(channel(values.a), channel(values.b), channel(values.c));
 }
 
+std::string ImageName(const Game_Interpreter& self, const EventCommand& command) {
+    return NormaliseScriptPath(CompileText(self, command.text(0)));
+}
+
 void ApplyToCharacter(const Game_Interpreter& self, const EventCommand& command, const Values& values,
                       int kind) {
     Game_Character* character = ResolveCharacter(self, values.from);
@@ -84,8 +88,8 @@ void ApplyToCharacter(const Game_Interpreter& self, const EventCommand& command,
     case CharacterHeight: character->height = values.a; break;
     case CharacterShift: character->MoveByPixels(values.a, values.b); break;
     case CharacterStepping: character->stepping = std::clamp(command.arg(5), 0, 1); break;
-    case CharacterImage: character->SetGraphicFile(CompileText(self, command.text(0))); break;
-    case CharacterOverlay: character->SetOverlayGraphic(CompileText(self, command.text(0)), values.a); break;
+    case CharacterImage: character->SetGraphicFile(ImageName(self, command)); break;
+    case CharacterOverlay: character->SetOverlayGraphic(ImageName(self, command), values.a); break;
     }
 }
 

@@ -55,9 +55,8 @@ int BasicInput(const InputOptions& options) {
         if (options.third && input.buttonHeld[Sub]) return 12;
         return Direction(input, options.item, false);
     }
-    if (options.first && (confirmRepeats ? input.confirmRepeat != 0 : input.buttonPressed[Confirm]))
-        return 10;
-    if (options.second && (cancelRepeats ? input.cancelRepeat != 0 : input.buttonPressed[Cancel])) return 11;
+    if (options.first && (input.buttonPressed[Confirm] || (confirmRepeats && input.confirmRepeat))) return 10;
+    if (options.second && (input.buttonPressed[Cancel] || (cancelRepeats && input.cancelRepeat))) return 11;
     if (options.third && input.buttonPressed[Sub]) return 12;
     const bool buttonHeld =
         (confirmRepeats && input.buttonHeld[Confirm]) || (cancelRepeats && input.buttonHeld[Cancel]);
@@ -164,6 +163,9 @@ constexpr std::array<int, 3> ButtonBits = {0, 1, 2};            // by ButtonInde
 constexpr std::array<int, 4> DirectionBits = {7, 4, 5, 6};      // by DirectionIndex
 constexpr std::array<int, 7> InputBits = {0, 1, 2, 7, 4, 5, 6}; // by InputIndex
 
+// Keys that write into a text entry mean nothing to scripts.
+bool IsInputTaken() { return Game().values.gameLoadedThisFrame || Interpreters().textEntryState == 1; }
+
 int KeyOperand(const Game_Interpreter& self, int32_t operand) {
     return int(std::clamp<int64_t>(int64_t(ReadIntOperand(self, operand)) - 100, 0, 255));
 }
@@ -176,7 +178,8 @@ bool CmdKeyInput(Game_Interpreter& self, const EventCommand& command) {
         options.filtered && command.argCount() >= 4 ? ReadIntOperand(self, command.arg(3)) : 0;
     self.keyInputTimer = 0;
     if (!options.waits) {
-        WriteIntVariableTraced(self, command.arg(1), ReadInput(self, command, options));
+        if (!IsInputTaken())
+            WriteIntVariableTraced(self, command.arg(1), ReadInput(self, command, options));
         return true;
     }
     self.waitingForKeyInput = true;
@@ -188,7 +191,7 @@ bool CmdKeyInput(Game_Interpreter& self, const EventCommand& command) {
 }
 
 void WaitKeyInput(Game_Interpreter& self) {
-    if (Game().values.gameLoadedThisFrame || Interpreters().textEntryState == 1) {
+    if (IsInputTaken()) {
         self.keyInputWaitCounter = 0;
         return;
     }

@@ -7,7 +7,7 @@
 #include "runtime/map/GameMap.h"
 #include "runtime/map/TileGrid.h"
 #include "runtime/presentation/sound/MidiPlayer.h"
-#include "runtime/presentation/sound/SoundManager.h"
+#include "runtime/presentation/sound/SoundLists.h"
 #include "runtime/presentation/state/SystemState.h"
 #include "runtime/presentation/state/WindowTransitionState.h"
 #include "runtime/shell/GameGlobals.h"
@@ -48,7 +48,10 @@ enum Kind {
 
 constexpr int64_t Mebibyte = 1048576;
 
-int32_t ListNumber(int32_t playing) { return playing < 0 ? -1 : playing; }
+// -1 also for what a script plays by its file, in a spare entry of the list.
+int32_t ListNumber(int kind, int32_t playing) {
+    return playing < 0 || playing >= ListLength(kind) ? -1 : playing;
+}
 
 int32_t Position(int kind) {
     const SoundTrack& track = Game().sound.tracks[kind];
@@ -109,8 +112,8 @@ int32_t SystemValue(const Game_Interpreter& self, int kind) {
     const WindowTransitionState& windows = Game().windows;
     switch (kind) {
     case CurrentMap: return windows.transferPending ? windows.transferMapId : map.mapId;
-    case BgmNumber: return ListNumber(Game().state.currentBgm);
-    case BgsNumber: return ListNumber(Game().state.currentBgs);
+    case BgmNumber: return ListNumber(SoundBgm, Game().state.currentBgm);
+    case BgsNumber: return ListNumber(SoundBgs, Game().state.currentBgs);
     case BgmPosition: return Position(SoundBgm);
     case BgsPosition: return Position(SoundBgs);
     case BgmLength: return Length(SoundBgm);

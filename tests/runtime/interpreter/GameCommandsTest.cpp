@@ -165,6 +165,25 @@ TEST_F(WholeGame, AWaitingKeyInputTakesOnlyANewPress) {
     EXPECT_EQ((*this)[V(5)], 6);
 }
 
+TEST_F(WholeGame, ButtonsThatRepeatStillCountWhenPressed) {
+    InputState& input = game.input;
+    game.state.keyInputValue59 = 1;
+    const CommandList waitForConfirm = {Command(0, {123, V(1), 0x10 | 0x80})};
+    for (const bool pressed : {true, false}) {
+        game.variables.SetIntVariable(V(1), 0);
+        Run(waitForConfirm);
+        input.buttonPressed[Confirm] = pressed;
+        input.confirmRepeat = !pressed;
+        RunInterpreter(game.interpreter);
+        EXPECT_EQ((*this)[V(1)], 10) << pressed;
+    }
+
+    Interpreters().textEntryState = 1; // keys belong to the text now
+    input.buttonHeld[Confirm] = true;
+    Run({Set(0, V(1), 5), Command(0, {123, V(1), 0x10})});
+    EXPECT_EQ((*this)[V(1)], 5);
+}
+
 TEST_F(WholeGame, ThePartyClosesItsGaps) {
     const auto images = [&] {
         std::string names = game.player.graphicFile;

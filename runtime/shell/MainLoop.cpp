@@ -23,8 +23,8 @@
 namespace Tarnel {
 namespace {
 
-constexpr int64_t PumpEveryUs = 4000; // how long the window may go without its message step
-constexpr int64_t SpinUs = 150;       // what a sleep may be too long by
+constexpr int64_t PumpEveryUs = 16000; // how long the window may go without its message step
+constexpr int64_t SpinUs = 150;        // what a sleep may be too long by
 
 int64_t NowUs() { return int64_t(ReRuv::GetSystemMicroseconds()); }
 

@@ -21,6 +21,7 @@ std::string DataReader::Text() {
 }
 
 void DataReader::Texts(int32_t count, std::vector<std::string>& list) {
+    list.reserve(list.size() + count);
     for (; count > 0; --count)
         if (codePage == Utf8CodePage)
             list.emplace_back(StoredText(I32()));

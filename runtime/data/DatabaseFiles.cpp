@@ -64,10 +64,8 @@ std::vector<DatabaseType> ReadTypes(Reader& reader) {
 }
 
 std::vector<std::string> ReadTexts(DataReader& reader) {
-    const int32_t count = reader.Count(4);
     std::vector<std::string> texts;
-    texts.reserve(count);
-    reader.Texts(count, texts);
+    reader.Texts(reader.Count(4), texts);
     return texts;
 }
 

@@ -12,8 +12,7 @@ EventCommand ReadEventCommand(DataReader& reader) {
     command.args.resize(reader.CheckCount(std::max<int>(reader.I8(), 0), 4));
     reader.Ints(command.args);
     command.indent = reader.U8();
-    command.texts.resize(reader.CheckCount(std::max<int>(reader.I8(), 0), 4));
-    for (std::string& text : command.texts) text = reader.Text();
+    reader.Texts(reader.CheckCount(std::max<int>(reader.I8(), 0), 4), command.texts);
     if (reader.I8() > 0) {
         auto route = std::make_shared<MoveRoute>();
         ReadMoveRoute(reader, *route);

@@ -72,7 +72,9 @@ int32_t ReadIntOperand(const Game_Interpreter& interpreter, int32_t operand) {
         IsMapSelf(operand) ? MapSelfAddress(interpreter, operand) : RebaseRunningEvent(interpreter, operand);
     VariableStore& variables = Game().variables;
     variables.selfVariableMap = interpreter.startMapId;
-    return variables.GetIntVariable(address);
+    const int32_t value = variables.GetIntVariable(address);
+    variables.selfVariableMap = -1; // a database cell doesn't use it up
+    return value;
 }
 
 std::string ReadStringOperand(const Game_Interpreter& interpreter, int32_t operand) {

@@ -165,6 +165,17 @@ TEST_F(DatabaseCommands, ReadAndWriteByNumberAndName) {
     EXPECT_TRUE(game.errors.empty());
 }
 
+TEST_F(DatabaseCommands, LeaveTheSelfVariablesOfTheNewMapAlone) {
+    constexpr int32_t EventSelf = 1'000'003, Price = 1'100'000'000;
+    Game().map.mapId = 2;
+    Game().variables.SetIntVariable(EventSelf, 5);
+    Game().map.mapId = 1;
+    StartInterpreter(Game().interpreter, Script({Command(0, {111, 1, Price, 1, 2})}), -1, 0);
+    Game().map.mapId = 2; // the script has moved the party
+    game.Frames();
+    EXPECT_EQ(game[EventSelf], 5);
+}
+
 TEST_F(DatabaseCommands, ReportWhatCannotBe) {
     const struct {
         std::vector<int32_t> args;

@@ -1,4 +1,5 @@
 #include "runtime/data/BasicData.h"
+#include "runtime/data/TileSets.h"
 #include "runtime/interpreter/ChipIndex.h"
 #include "runtime/interpreter/Commands.h"
 #include "runtime/interpreter/Interpreter.h"
@@ -71,7 +72,11 @@ bool CmdChangeChipSetting(Game_Interpreter& self, const EventCommand& command) {
 }
 
 bool CmdChangeTileSet(Game_Interpreter& self, const EventCommand& command) {
-    Game().map.ApplyTileSet(ReadIntOperand(self, command.arg(1)));
+    const int32_t number = ReadIntOperand(self, command.arg(1));
+    if (number < 0 || number >= std::ssize(Game().tileSets.tileSets)) return true;
+    Game().map.ApplyTileSet(number);
+    Game().values.tileTablesChanged = Game().values.characterGraphicsChanged = 1;
+    RedrawTiles();
     return true;
 }
 

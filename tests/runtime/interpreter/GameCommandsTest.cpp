@@ -140,6 +140,14 @@ TEST_F(WholeGame, FilledTilesShapeTheirNeighbours) {
     EXPECT_EQ(map.Cell(0, 0, 0), 404120);
 }
 
+TEST_F(WholeGame, AnotherTileSetIsDrawnAtOnce) {
+    game.values.tileTablesChanged = 0;
+    Run({Command(0, {241, 7})}); // there is none
+    EXPECT_FALSE(game.values.tileTablesChanged);
+    Run({Command(0, {241, 0})});
+    EXPECT_TRUE(game.values.tileTablesChanged);
+}
+
 TEST_F(WholeGame, AWaitingKeyInputTakesOnlyANewPress) {
     InputState& input = game.input;
     input.keys[0x2C] = input.prevKeys[0x2C] = true; // Z is held

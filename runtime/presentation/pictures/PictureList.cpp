@@ -35,9 +35,11 @@ bool IsReasonableRange(int first, int last) {
     return way < MostPictures;
 }
 
-void MakeMissing(std::vector<Picture>& pictures, int first, int last) {
+// All at once, so that the pictures above them move only once.
+void MakeMissing(PictureList& list, int first, int last) {
+    std::vector<Picture>& pictures = list.pictures;
     const size_t known = pictures.size();
-    size_t i = 0;
+    size_t i = size_t(list.FindPictureIndex(first));
     for (int64_t number = first; number <= last; ++number) {
         while (i < known && pictures[i].number < number) ++i;
         if (i == known || pictures[i].number != number) pictures.emplace_back().number = int32_t(number);
@@ -48,7 +50,7 @@ void MakeMissing(std::vector<Picture>& pictures, int first, int last) {
 template <class Operation>
 void ShowEach(PictureList& list, int first, int last, Operation&& show) {
     if (!IsReasonableRange(first, last)) return;
-    MakeMissing(list.pictures, first, last);
+    MakeMissing(list, first, last);
     for (int64_t number = first; number <= last; ++number) {
         Picture& picture = *list.Find(int(number));
         show(picture);

@@ -53,11 +53,8 @@ void StepPattern(PatternAnimation& a, int32_t& pattern) {
         break;
     case 1: a.current = a.current == a.last ? a.first : a.current + step; break;
     case 2:
-        if (a.current == a.last) a.mode = -2;
-        a.current += a.mode == 2 ? step : -step;
-        break;
     case -2:
-        if (a.current == a.first) a.mode = 2;
+        if (a.current == (a.mode == 2 ? a.last : a.first)) a.mode = -a.mode;
         a.current += a.mode == 2 ? step : -step;
         break;
     }

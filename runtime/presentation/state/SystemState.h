@@ -64,8 +64,7 @@ struct SystemState {
 
     // Messages, in game pixels. -1: the usual place.
     int32_t messageWindowX = -1, messageWindowY = -1;
-    int16_t signX = 320,
-            signYOffset = 137; // of the sign that asks for a key: middle, distance below the text
+    int16_t signX = 320, signYOffset = 137; // the sign that asks for a key: middle, distance below
     int32_t defaultFontSize = 22, rubySize = 10;
     int32_t textThickness = 5; // 1 to 10
     int32_t shadowOffset = 0;  // 0: no shadow

@@ -148,6 +148,49 @@ TEST_F(Pictures, DrawWithTheirColours) {
     EXPECT_NE(drawn.find("bright=00007f"), std::string::npos) << drawn; // then the bright part, added
 }
 
+TEST_F(Pictures, RunThroughTheirCells) {
+    enum { Once = 8, Loop, ThereAndBack };
+    struct Case {
+        int kind, first, last;
+        std::string cells;
+    };
+    const Case cases[] = {{Once, 1, 4, "1122334444"},         {Once, 3, 3, "3333333333"},
+                          {Loop, 4, 2, "4433224433"},         {Loop, 2, 2, "2222222222"},
+                          {ThereAndBack, 3, 1, "3322112233"}, {Loop, 3, 6, "3344444433"}};
+    for (const Case& c : cases) {
+        list.ShowShapePictures(1, 1, {.source = "box.png", .columns = 4, .pattern = c.first}, false);
+        list.ApplyPictureEffects(1, 1, c.kind, c.first, c.last, 0, 2);
+        std::string cells;
+        for (size_t i = 0; i < c.cells.size(); ++i) {
+            const std::string drawn = Draw();
+            cells += char('1' + std::stoi(drawn.substr(drawn.find('[') + 1)) / 10); // by its left edge
+            Update();
+        }
+        EXPECT_EQ(cells, c.cells) << c.kind << " from " << c.first << " to " << c.last;
+    }
+}
+
+TEST_F(Pictures, FlashAndSwellInTheirColours) {
+    enum { Flash = 0, Colour = 1, Wave = 17 };
+    list.ShowShapePictures(1, 1, {.source = "box.png"}, false);
+    const auto look = [this](int kind, int red, int frames) {
+        list.ApplyPictureEffects(1, 1, 25, 0, 0, 0, 0);
+        list.ApplyPictureEffects(1, 1, kind, red, 0, 0, frames);
+        std::string brightest;
+        for (int i = 0; i < 4; ++i) {
+            Update();
+            const std::string drawn = Draw();
+            const size_t bright = drawn.rfind("bright=");
+            brightest += bright == std::string::npos ? "-- " : drawn.substr(bright + 7, 2) + " ";
+        }
+        return brightest;
+    };
+    EXPECT_EQ(look(Flash, -50, 4), "a0 c0 e0 -- ");
+    EXPECT_EQ(look(Wave, -100, 4), "c0 80 c0 -- ");
+    EXPECT_EQ(look(Wave, -100, 1), "-- -- -- -- ");
+    EXPECT_EQ(look(Colour, 60, 4), "28 4c 75 99 ");
+}
+
 TEST_F(Pictures, TakeTheScreensToneBehindTheCharactersOfNewerGames) {
     struct Case {
         int number, dataVersion;

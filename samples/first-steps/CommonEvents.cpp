@@ -45,7 +45,7 @@ const std::string Outlined = "\\E\\cE[6]\\-[4]"; // the outline would push the l
 // ---- Title ----
 
 Script Title() {
-    constexpr Value Cursor = System(7), SettingsFile = Text(1);
+    constexpr Value Cursor = System(7), SettingsFile = Text(1), MessagePrefix = 9900026;
     const std::string newGame = Both("はじめから", "New game"),
                       subtitle = Both("はじめの一歩", "a small adventure");
     return {
@@ -54,6 +54,7 @@ Script Title() {
         ReadSave(Answer, SettingsFile, Language),
         If(Answer == 0, {Set(Language, System(141))}, {Set(Language, Answer), Add(Language, -1)}),
 
+        SetText(MessagePrefix, "\\space[13]"), // lines far enough apart for small readings
         Set(System(17), DecideEffect),
         Set(System(18), CursorEffect),
         Set(System(19), CancelEffect),
@@ -185,14 +186,14 @@ Script OpenMenu() {
     std::string goods;
     for (int i = 0; i < GoodsCount; ++i)
         goods += "\n\\udb[" + std::to_string(GoodsTable) + ":" + std::to_string(i) + ":\\v[" +
-                 std::to_string(LanguageNumber) + "]]\\ax[150]\\v[" + std::to_string(FirstGoods + i) + "]";
+                 std::to_string(LanguageNumber) + "]]\\ax[178]\\v[" + std::to_string(FirstGoods + i) + "]";
     const std::string coins =
-        "\n" + Both("コイン", "Coins") + "\\ax[150]\\v[" + std::to_string(CoinsNumber) + "]";
+        "\n" + Both("コイン", "Coins") + "\\ax[178]\\v[" + std::to_string(CoinsNumber) + "]";
     return {
         EventCommand{.args = {1000, 1}, .texts = {"Save"}},
         SavePicture("Save/Now.png"), // what a slot will show
         Sound(PageEffect),
-        ShowWindow(MenuFrame, 224, 198, {.x = 20, .y = 20, .frames = 8}),
+        ShowWindow(MenuFrame, 252, 198, {.x = 20, .y = 20, .frames = 8}),
         ShowText(MenuText, "\\c[2]\\s[0]\\c[0]" + coins + goods, {.x = 38, .y = 38, .frames = 8}),
         Set(ChoicesX, 530),
         Set(ChoicesY, 20),
@@ -290,7 +291,7 @@ Script SellGoods() {
         Loop({
             Ask(Merchant, "いらっしゃい！　何にする？\n（コイン：\\v[" + std::to_string(CoinsNumber) + "]）",
                 "Welcome! What will it be?\n(You have \\v[" + std::to_string(CoinsNumber) + "] coins.)",
-                choices, GoodsCount),
+                choices, GoodsCount, 480),
             If(Answer == -1, {Break()}),
             ReadCell(Price, GoodsTable, Answer, GoodsPrice),
             If(Coins < Price,

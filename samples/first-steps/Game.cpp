@@ -14,14 +14,16 @@ enum BasicText { TitleText, StartGraphic = 7 };
 constexpr size_t LanguageByte = 20;
 
 std::vector<Table::Row> TextColours() {
-    constexpr size_t Entry = 10; // text, marked background, line below of what the player types
+    constexpr size_t Entry = 10; // from here on the colours of what the player types, and of small readings
     std::vector<Table::Row> colours = {{"White", {255, 255, 255}}, {"Rose", {255, 168, 176}},
                                        {"Gold", {255, 214, 102}},  {"Mint", {166, 232, 176}},
                                        {"Sky", {158, 214, 255}},   {"Grey", {190, 186, 210}},
                                        {"Ink", {51, 35, 59}}};
     colours.resize(Entry, colours[0]);
-    colours.insert(colours.end(),
-                   {{"Entry", {255, 255, 255}}, {"Marked", {90, 120, 190}}, {"Line", {255, 214, 102}}});
+    colours.insert(colours.end(), {{"Entry", {255, 255, 255}},
+                                   {"Marked", {90, 120, 190}},
+                                   {"Line", {255, 214, 102}},
+                                   {"Ruby", {255, 226, 170}}});
     return colours;
 }
 

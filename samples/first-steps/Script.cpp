@@ -154,10 +154,10 @@ Script Choose(std::vector<Choice> choices, int onCancel) {
 }
 
 Script Ask(int who, const std::string& japanese, const std::string& english, std::vector<Choice> choices,
-           int onCancel) {
+           int onCancel, int middle) {
     constexpr int MessageTop = 318, LineHeight = 27, Margins = 34;
     const int height = LineHeight * int(choices.size()) + Margins;
-    return {Set(ChoicesX, 540), Set(ChoicesY, MessageTop - height), Say(who, japanese, english),
+    return {Set(ChoicesX, middle), Set(ChoicesY, MessageTop - height), Say(who, japanese, english),
             Choose(std::move(choices), onCancel)};
 }
 

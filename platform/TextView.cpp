@@ -10,6 +10,7 @@
 #include <algorithm>
 #include <atomic>
 #include <memory>
+#include <unordered_map>
 #include <utility>
 #include <vector>
 
@@ -22,6 +23,7 @@ constexpr Uint32 Paper = 0xFFFFFF, Panel = 0xE0E0E0, Ink = 0x000000, Edge = 0x80
 struct View {
     SDL_Window* window = nullptr;
     std::unique_ptr<FontFace> font;
+    std::unordered_map<char32_t, GlyphPicture> glyphs; // that were drawn before
     TextViewStyle style;
     std::string text;
 };
@@ -79,30 +81,40 @@ void DrawGlyph(SDL_Surface& surface, int x, int y, const GlyphPicture& glyph) {
         }
 }
 
-void DrawLine(SDL_Surface& surface, int x, int y, std::string_view text) {
-    const int ascent = view.font->Measures().ascent;
+const GlyphPicture& Glyph(char32_t character) {
+    const auto [glyph, isNew] = view.glyphs.try_emplace(character);
+    if (isNew && character >= ' ') view.font->Render(character, 0, GlyphDepth::Grey64, glyph->second);
+    return glyph->second;
+}
+
+// Lines that are too long go on in the next row.
+std::vector<std::u32string> Rows(std::string_view text, int width) {
+    std::vector<std::u32string> rows(1);
     const std::u16string units = Utf8ToUtf16(text);
-    GlyphPicture glyph;
-    for (size_t i = 0; i < units.size() && x < surface.w; ++i) {
+    int x = 0;
+    for (size_t i = 0; i < units.size(); ++i) {
         char32_t character = units[i];
         if (character >= 0xD800 && character < 0xDC00 && i + 1 < units.size())
             character = 0x10000 + ((character & 0x3FF) << 10) + (units[++i] & 0x3FF);
-        if (character < ' ' || !view.font->Render(character, 0, GlyphDepth::Grey64, glyph)) continue;
+        const int advance = Glyph(character).advance;
+        if (character == '\n' || x + advance > width) rows.emplace_back(), x = 0;
+        rows.back() += character;
+        x += advance;
+    }
+    return rows;
+}
+
+void DrawRow(SDL_Surface& surface, int x, int y, std::u32string_view row) {
+    const int ascent = view.font->Measures().ascent;
+    for (const char32_t character : row) {
+        const GlyphPicture& glyph = Glyph(character);
         DrawGlyph(surface, x + glyph.left, y + ascent - glyph.top, glyph);
         x += glyph.advance;
     }
 }
 
-std::vector<std::string_view> LastLines(std::string_view text, size_t count) {
-    std::vector<std::string_view> lines;
-    if (text.ends_with('\n')) text.remove_suffix(1);
-    while (lines.size() < count && !text.empty()) {
-        const size_t end = text.rfind('\n');
-        lines.push_back(end == std::string_view::npos ? text : text.substr(end + 1));
-        text = text.substr(0, end == std::string_view::npos ? 0 : end);
-    }
-    std::reverse(lines.begin(), lines.end());
-    return lines;
+void DrawLabel(SDL_Surface& surface, int x, int y, std::string_view text) {
+    DrawRow(surface, x, y, Rows(text, surface.w - x).front());
 }
 
 void Draw() {
@@ -113,17 +125,16 @@ void Draw() {
                    button = ButtonPlace(surface->w, surface->h);
     const SDL_Rect face = {button.x + 1, button.y + 1, button.w - 2, button.h - 2};
     SDL_FillRect(surface, nullptr, Paper);
+    const std::vector<std::u32string> rows = Rows(view.text, surface->w - 2 * Margin);
+    const size_t room = size_t(std::max(0, (bottom - Margin) / lineHeight));
     int y = Margin;
-    for (const std::string_view line :
-         LastLines(view.text, size_t(std::max(0, (bottom - Margin) / lineHeight)))) {
-        DrawLine(*surface, Margin, y, line);
-        y += lineHeight;
-    }
+    for (size_t i = rows.size() - std::min(rows.size(), room); i < rows.size(); ++i, y += lineHeight)
+        DrawRow(*surface, Margin, y, rows[i]);
     SDL_FillRect(surface, &footer, Panel);
-    DrawLine(*surface, Margin, bottom + 6, view.style.hint);
+    DrawLabel(*surface, Margin, bottom + 6, view.style.hint);
     SDL_FillRect(surface, &button, Edge);
     SDL_FillRect(surface, &face, Panel);
-    DrawLine(*surface, button.x + 8, button.y + 3, view.style.button);
+    DrawLabel(*surface, button.x + 8, button.y + 3, view.style.button);
     SDL_UpdateWindowSurface(view.window);
 }
 
@@ -155,7 +166,7 @@ void CloseTextView() {
 }
 
 void SetTextViewText(std::string_view text) {
-    view.text = text;
+    view.text = text.substr(0, text.find_last_not_of("\r\n") + 1);
     if (view.window) Draw();
 }
 

@@ -16,7 +16,7 @@ bool OpenTextView(
     const TextViewStyle& style); // leaves the keyboard to the main window; false without a display
 void CloseTextView();
 
-// Shows the last lines that fit. Lines end with "\n"; "\r" is not shown.
+// Shows the end of the text, as much as fits. Lines end with "\n"; "\r" is not shown.
 void SetTextViewText(std::string_view text);
 
 enum class TextViewAnswer { None, ButtonPressed, CloseAsked };

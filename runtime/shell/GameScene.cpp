@@ -76,7 +76,7 @@ int CameraY() {
     if (height <= 0) return 0;
     int y = map.viewY / 4 % height;
     if (Game().state.tileDrawMode == 1) {
-        const int lowest = height - Game().values.screenHeight;
+        const int lowest = height - Game().values.screenHeight / Game().values.screenScale;
         if (lowest > 0 && y > lowest) y -= height;
     } else if (y < 0) {
         y += height;

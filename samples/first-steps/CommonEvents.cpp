@@ -77,10 +77,10 @@ Script Title() {
                    Set(System(141), Language), // the player's own messages
                    Set(Answer, Language),
                    Add(Answer, 1),
-                   EventCommand{.args = {222, Answer.address, SettingsFile.address, Language.address}},
+                   WriteSave(SettingsFile, Language, Answer),
                    Set(Cursor, 2),
                }),
-            If(Answer == 3, {EventCommand{.args = {175}}}),
+            If(Answer == 3, {QuitGame()}),
         }),
 
         // Everybody has a name.
@@ -151,8 +151,7 @@ Script ColourTheScreen() {
     return {
         If(Place == VillageMap,
            {ReadCell(Red, DaylightTable, Hour, 0), ReadCell(Green, DaylightTable, Hour, 1),
-            ReadCell(Blue, DaylightTable, Hour, 2),
-            EventCommand{.args = {151, 0, Frames.address, Red.address, Green.address, Blue.address}},
+            ReadCell(Blue, DaylightTable, Hour, 2), Tone(Red, Green, Blue, Frames),
             Set(Fog, ShadowsBackground), Set(FogX, 2), Set(FogY, 1),
             If(Hour < Sunset, {Set(FogOpacity, 200)}, {Set(FogOpacity, 0)})},
            {Tone(100, 100, 100, 0), Set(Fog, -1), Set(Panorama, -1)}),
@@ -190,7 +189,7 @@ Script OpenMenu() {
     const std::string coins =
         "\n" + Both("コイン", "Coins") + "\\ax[178]\\v[" + std::to_string(CoinsNumber) + "]";
     return {
-        EventCommand{.args = {1000, 1}, .texts = {"Save"}},
+        MakeFolder("Save"),
         SavePicture("Save/Now.png"), // what a slot will show
         Sound(PageEffect),
         ShowWindow(MenuFrame, 252, 198, {.x = 20, .y = 20, .frames = 8}),
@@ -199,7 +198,7 @@ Script OpenMenu() {
         Set(ChoicesY, 20),
         Choose({{"セーブ", "Save", {EraseAll(MenuFrame, MenuText), Call(Slots, {0})}},
                 {"ロード", "Load", {EraseAll(MenuFrame, MenuText), Call(Slots, {1})}},
-                {"タイトルへ", "Title", {EventCommand{.args = {174}}}},
+                {"タイトルへ", "Title", {ReturnToTitle()}},
                 {"とじる", "Close", {}}},
                3),
         EraseAll(MenuFrame, MenuText, 8),
@@ -222,8 +221,7 @@ Script ChooseSlot() {
                     {Show(SlotViews + slot, "../Save/Slot" + number + ".png",
                           {.x = x + 10, .y = Top + 10, .frames = 8, .zoom = 27}),
                      ReadSave(Name, slot, HeroName), ReadSave(Minutes, slot, System(29)),
-                     Set(Seconds, Minutes), EventCommand{.args = {121, Minutes.address, 60, 0, 4 << 8}},
-                     EventCommand{.args = {121, Seconds.address, 60, 0, 5 << 8}},
+                     Set(Seconds, Minutes), Divide(Minutes, 60), Remainder(Seconds, 60),
                      ShowText(SlotTexts + slot,
                               "\\c[2]" + number + "\\c[0]  \\cself[6]\n\\f[16]\\cself[14]:\\cself[15]",
                               {.x = x + 14, .y = Top + 148, .frames = 8})},
@@ -241,11 +239,9 @@ Script ChooseSlot() {
         Set(Slot, 1),
         Loop({
             Set(Left, Slot),
-            EventCommand{.args = {121, Left.address, Step, 0, 3 << 8}},
+            Multiply(Left, Step),
             Add(Left, 14 - Step),
-            EventCommand{.args = {150, 0x30, SlotCursor, 0, Width, 210, 1, 255, Left.address, Top, 100, 0, 0,
-                                  0x646464, 0},
-                         .texts = {"Pictures/SlotCursor.png"}},
+            ShowStretched(SlotCursor, "Pictures/SlotCursor.png", Width, 210, {.x = Left.address, .y = Top}),
             ReadKeys(Key, true),
             If(Key == 4, {Sound(CursorEffect), If(Slot > 1, {Add(Slot, -1)}, {Set(Slot, 3)})}),
             If(Key == 6, {Sound(CursorEffect), If(Slot < 3, {Add(Slot, 1)}, {Set(Slot, 1)})}),
@@ -276,7 +272,6 @@ Script ChooseSlot() {
 
 Script SellGoods() {
     constexpr Value Price = Argument(10), Amount = Argument(11);
-    constexpr int FirstGoodsAddress = Variable(FirstGoods).address;
     const auto cell = [](int row, const std::string& item) {
         return "\\udb[" + std::to_string(GoodsTable) + ":" + std::to_string(row) + ":" + item + "]";
     };
@@ -300,14 +295,11 @@ Script SellGoods() {
                     "Oh, you are short of coins.\nSomebody saw a chest down on the beach.")},
                {
                    Sound(CoinEffect),
-                   EventCommand{.args = {121, Coins.address, Price.address, 0, 2 << 8}},
-                   Set(Amount, Answer),
-                   EventCommand{.args = {121, Amount.address, FirstGoodsAddress, 0,
-                                         1 << 8 | 1 << 2}}, // added as it stands
-                   EventCommand{.args = {121, Amount.address, 1, 0, 1 << 8 | 1 << 4}},
+                   Subtract(Coins, Price),
+                   PointTo(Amount, Owned(Lantern), Answer),
+                   AddWherePointed(Amount, 1),
                    If(Answer == StrawHat,
-                      {EventCommand{.args = {270, 2, 1}, .texts = {"People/HeroHat.png"}},
-                       Say(Merchant, "よく似合うよ！", "It suits you!")},
+                      {Wear("People/HeroHat.png"), Say(Merchant, "よく似合うよ！", "It suits you!")},
                       {Say(Merchant, "まいどあり！", "Thank you!")}),
                }),
         }),
@@ -335,7 +327,7 @@ Script LightTheLamp() {
         Wait(20),
         Move(StarPicture, {.x = 250, .y = 130, .frames = 70, .zoom = 90, .angle = 3600, .anchor = 1}),
         Wait(70),
-        Affect(StarPicture, FlashPicture, 200, 200, 160, 30),
+        FlashOf(StarPicture, 200, 200, 160, 30),
         Wait(20),
         Move(StarPicture, {.x = int(LampPlace.x),
                            .y = int(LampPlace.y),
@@ -374,7 +366,7 @@ Script LightTheLamp() {
         Stop(Song, 60),
         Show(CurtainPicture, "Pictures/Black.png", {.frames = 60}),
         Wait(70),
-        EventCommand{.args = {174}},
+        ReturnToTitle(),
     };
 }
 

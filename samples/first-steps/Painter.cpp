@@ -61,9 +61,6 @@ Colour Mix(Colour from, Colour to, float share) {
     return {mix(from.r, to.r), mix(from.g, to.g), mix(from.b, to.b), mix(from.a, to.a)};
 }
 
-Paint Across(float left, Colour from, float right, Colour to) {
-    return [=](Point p) { return Mix(from, to, (p.x - left) / (right - left)); };
-}
 Paint Down(float top, Colour from, float bottom, Colour to) {
     return [=](Point p) { return Mix(from, to, (p.y - top) / (bottom - top)); };
 }

@@ -30,7 +30,6 @@ constexpr Colour Faint(Colour colour, float alpha) { return {colour.r, colour.g,
 constexpr Colour Ink = Rgb(0x33233B); // of all outlines
 
 using Paint = std::function<Colour(Point)>;
-Paint Across(float left, Colour from, float right, Colour to);
 Paint Down(float top, Colour from, float bottom, Colour to);
 
 struct Shape {

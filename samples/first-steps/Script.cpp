@@ -34,7 +34,7 @@ void Nest(Script& script, const Script& part) {
 Script PictureCommand(int option, Value number, const std::string& text, const Look& look) {
     return Command({150, option | look.blend << 8 | look.anchor << 12, number.address, look.frames,
                     look.columns, look.rows, look.pattern, look.opacity, look.x, look.y, look.zoom,
-                    look.angle, 0, 0x646464, look.delay},
+                    look.angle, 0, 0x646464},
                    {text});
 }
 
@@ -49,17 +49,33 @@ SharedCommands Script::Finished() const { return TestSupport::Script(commands); 
 // ---- Values ----
 
 namespace {
-enum Assignment { AssignValue = 0, AddValue = 1 };
+enum Assignment { AssignValue, AddValue, SubtractValue, MultiplyValue, DivideValue, RemainderOfValue };
 enum Calculation { Plus = 0, RandomBetween = 6 };
-Script Operation(Value target, Value left, Value right, int assignment, int calculation) {
-    return Command({121, target.address, left.address, right.address, assignment << 8 | calculation << 12});
+enum Meaning {
+    Written = 1 << 2,
+    TargetIsPointer = 1 << 4
+}; // of the operands; written: the number, not a variable
+Script Operation(Value target, Value left, Value right, int assignment, int calculation = Plus,
+                 int meaning = 0) {
+    return Command(
+        {121, target.address, left.address, right.address, meaning | assignment << 8 | calculation << 12});
 }
 } // namespace
 
-Script Set(Value target, Value value) { return Operation(target, value, 0, AssignValue, Plus); }
-Script Add(Value target, Value value) { return Operation(target, value, 0, AddValue, Plus); }
+Script Set(Value target, Value value) { return Operation(target, value, 0, AssignValue); }
+Script Add(Value target, Value value) { return Operation(target, value, 0, AddValue); }
+Script Subtract(Value target, Value value) { return Operation(target, value, 0, SubtractValue); }
+Script Multiply(Value target, Value value) { return Operation(target, value, 0, MultiplyValue); }
+Script Divide(Value target, Value value) { return Operation(target, value, 0, DivideValue); }
+Script Remainder(Value target, Value value) { return Operation(target, value, 0, RemainderOfValue); }
 Script Random(Value target, Value least, Value most) {
     return Operation(target, least, most, AssignValue, RandomBetween);
+}
+Script PointTo(Value pointer, Value first, Value places) {
+    return Operation(pointer, first, places, AssignValue, Plus, Written);
+}
+Script AddWherePointed(Value pointer, Value value) {
+    return Operation(pointer, value, 0, AddValue, Plus, TargetIsPointer);
 }
 Script SetText(Value target, const std::string& text) { return Command({122, target.address, 0, 0}, {text}); }
 
@@ -71,8 +87,11 @@ Script ReadKeys(Value target, bool wait) {
     constexpr int FourDirections = 1, ConfirmAndCancel = 3 << 4, Waits = 1 << 7;
     return Command({123, target.address, FourDirections | ConfirmAndCancel | (wait ? Waits : 0)});
 }
-Script ReadSave(Value target, Value slot, Value source) {
-    return Command({221, target.address, slot.address, source.address});
+Script ReadSave(Value target, Value save, Value source) {
+    return Command({221, target.address, save.address, source.address});
+}
+Script WriteSave(Value save, Value target, Value value) {
+    return Command({222, value.address, save.address, target.address});
 }
 Script Type(Value target, int letters) {
     constexpr int FromKeyboard = 3;
@@ -110,10 +129,10 @@ Script Repeated(EventCommand start, const Script& body) {
 } // namespace
 
 Script Loop(Script body) { return Repeated(Command({170}), body); }
-Script Repeat(Value times, Script body) { return Repeated(Command({179, times.address}), body); }
 Script Break() { return Command({171}); }
 Script Wait(Value frames) { return Command({180, frames.address}); }
-Script Exit() { return Command({172}); }
+Script ReturnToTitle() { return Command({174}); }
+Script QuitGame() { return Command({175}); }
 
 Script Call(int commonEvent, std::vector<Value> arguments) {
     std::vector<int32_t> args = {210, FirstCommonEvent + commonEvent, int32_t(arguments.size())};
@@ -177,20 +196,24 @@ Script Show(Value number, const std::string& file, const Look& look) {
 Script ShowText(Value number, const std::string& text, const Look& look) {
     return PictureCommand(ShowWords, number, text, look);
 }
-Script ShowWindow(Value number, int width, int height, const Look& look) {
+Script ShowStretched(Value number, const std::string& file, int width, int height, const Look& look) {
     Look sized = look;
     sized.columns = width, sized.rows = height;
-    return PictureCommand(ShowFrame, number, "Pictures/Window.png", sized);
+    return PictureCommand(ShowFrame, number, file, sized);
+}
+Script ShowWindow(Value number, int width, int height, const Look& look) {
+    return ShowStretched(number, "Pictures/Window.png", width, height, look);
 }
 Script Move(Value number, const Look& look) { return PictureCommand(MovePicture, number, "", look); }
 Script Erase(Value number, int frames) { return Command({150, ErasePicture, number.address, frames}); }
 Script SavePicture(const std::string& file) { return Command({1000, 4}, {file}); }
+Script MakeFolder(const std::string& name) { return Command({1000, 1}, {name}); }
 Script CopyFile(const std::string& from, const std::string& to) { return Command({1000, 2}, {from, to}); }
 Script EraseAll(Value first, Value last, int frames) {
     return Command({150, ErasePicture | 1 << 24, first.address, frames, 0, 0, last.address});
 }
-Script Affect(Value number, PictureEffect effect, int a, int b, int c, int frames) {
-    return Command({290, effect << 4, frames, number.address, number.address, a, b, c});
+Script FlashOf(Value number, int red, int green, int blue, int frames) {
+    return Command({290, 0, frames, number.address, number.address, red, green, blue});
 }
 
 // ---- The world ----
@@ -215,7 +238,9 @@ Script Go(int map, int x, int y, Curtain curtain) {
 }
 Script SaveGame(Value slot) { return Command({220, 0, slot.address}); }
 Script LoadGame(Value slot) { return Command({220, 1, slot.address}); }
-Script Tone(int red, int green, int blue, int frames) { return Command({151, 0, frames, red, green, blue}); }
+Script Tone(Value red, Value green, Value blue, Value frames) {
+    return Command({151, 0, frames.address, red.address, green.address, blue.address});
+}
 Script Flash(int red, int green, int blue, int frames) {
     return Command({151, 1 << 24, frames, red, green, blue});
 }
@@ -231,12 +256,11 @@ Script Walk(int who, std::vector<Step> steps, bool wait) {
 }
 Step StepTo(Direction direction) { return {uint8_t(RouteStep + direction / 2 - 1), {}, {}}; }
 Step Turn(Direction direction) { return {uint8_t(RouteFace + direction / 2 - 1), {}, {}}; }
-Step Pause(int frames) { return {RouteWait, {frames}, {}}; }
 Step Jump() { return {RouteJump, {0, 0}, {}}; }
 
 Script Join(const std::string& graphic, int place) { return Command({270, 2, place}, {graphic}); }
-Script Leave(const std::string& graphic) { return {Command({270, 3, 1}, {graphic}), Command({270, 4})}; }
-Script Vanish(int frames) { return Command({173, -1, frames}); }
+Script Wear(const std::string& graphic) { return Join(graphic, 1); }
+Script Appear(int x, int y) { return Command({130, -2, x, y, 0, 0}); }
 
 // ---- Events of maps ----
 
@@ -244,7 +268,6 @@ EventPage Page(const PageSettings& settings, const Script& script) {
     EventPage page;
     page.graphicFile = settings.graphic;
     page.direction = uint8_t(settings.direction);
-    page.opacity = uint8_t(settings.opacity);
     page.displayMode = uint8_t(settings.blend);
     page.conditions.triggerKind = uint8_t(settings.trigger);
     for (size_t i = 0; i < settings.when.size(); ++i) {

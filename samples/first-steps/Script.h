@@ -57,13 +57,22 @@ constexpr Condition operator<(Value a, Value b) { return {Condition::Less, a.add
 
 Script Set(Value target, Value value);
 Script Add(Value target, Value value);
+Script Subtract(Value target, Value value);
+Script Multiply(Value target, Value value);
+Script Divide(Value target, Value value);
+Script Remainder(Value target, Value value);
 Script Random(Value target, Value least, Value most);
 Script SetText(Value target, const std::string& text);
 
+// A variable that names another one: `first`, or the one that many places behind it.
+Script PointTo(Value pointer, Value first, Value places);
+Script AddWherePointed(Value pointer, Value value);
 Script ReadCell(Value target, int table, Value row, int item); // of the game's own database
 Script ReadKeys(Value target, bool wait);                      // 2, 4, 6, 8; 10 confirm, 11 cancel
-Script ReadSave(Value target, Value slot, Value source);       // one value of a saved game; 0 without one
-Script Type(Value target, int letters);                        // the player writes a text
+// One value of a saved game, by its number or by the text variable that holds its file; 0 without one.
+Script ReadSave(Value target, Value save, Value source);
+Script WriteSave(Value save, Value target, Value value);
+Script Type(Value target, int letters); // the player writes a text
 constexpr int Confirmed = 10, Cancelled = 11;
 
 // ---- Order ----
@@ -71,10 +80,10 @@ constexpr int Confirmed = 10, Cancelled = 11;
 Script If(Condition condition, Script then, Script otherwise = {});
 Script IfEmpty(Value text, Script then);
 Script Loop(Script body); // until `Break`
-Script Repeat(Value times, Script body);
 Script Break();
 Script Wait(Value frames);
-Script Exit(); // this script ends
+Script ReturnToTitle(); // as it was at the start
+Script QuitGame();
 Script Call(int commonEvent, std::vector<Value> arguments = {});
 Script Reserve(int commonEvent); // runs once nothing else does
 
@@ -95,24 +104,24 @@ std::vector<TestSupport::Table::Row> AllTexts(); // of the table `Texts`
 
 // ---- Pictures ----
 
-constexpr int Unchanged = -1000000;
 struct Look {
     int x = 0, y = 0;
     int frames = 0, opacity = 255, zoom = 100, angle = 0; // angle in tenths of a degree
     int anchor = 0;                                       // 0 upper left corner, 1 middle
     int pattern = 1, columns = 1, rows = 1;
-    int delay = 0, blend = 0;
+    int blend = 0; // 1 adds light
 };
 Script Show(Value number, const std::string& file, const Look& look);
 Script ShowText(Value number, const std::string& text, const Look& look);
 Script ShowWindow(Value number, int width, int height, const Look& look); // the frame of the messages
+Script ShowStretched(Value number, const std::string& file, int width, int height, const Look& look);
 Script Move(Value number, const Look& look);
 Script Erase(Value number, int frames = 0);
 Script SavePicture(const std::string& file); // of the screen
+Script MakeFolder(const std::string& name);
 Script CopyFile(const std::string& from, const std::string& to);
 Script EraseAll(Value first, Value last, int frames = 0);
-enum PictureEffect { FlashPicture = 0, TonePicture = 1, SwingPicture = 3, TurnPicture = 13 };
-Script Affect(Value number, PictureEffect effect, int a, int b, int c, int frames);
+Script FlashOf(Value number, int red, int green, int blue, int frames); // of one picture
 
 // ---- The world ----
 
@@ -123,8 +132,8 @@ Script Stop(SoundKind kind, int fadeFrames = 60);
 enum Curtain { Fade = -1, Iris = 0 };                     // Iris: the first transition picture
 Script Go(int map, int x, int y, Curtain curtain = Fade); // with the light and the music of the place
 Script SaveGame(Value slot);
-Script LoadGame(Value slot);                           // the script ends when it worked
-Script Tone(int red, int green, int blue, int frames); // percent
+Script LoadGame(Value slot);                                   // the script ends when it worked
+Script Tone(Value red, Value green, Value blue, Value frames); // percent
 Script Flash(int red, int green, int blue, int frames);
 Script Shake(int strength, int frames);
 
@@ -134,11 +143,10 @@ constexpr int Player = -2, ThisOne = -1;
 Script Walk(int who, std::vector<Step> steps, bool wait = true);
 Step StepTo(Direction direction);
 Step Turn(Direction direction);
-Step Pause(int frames);
 Step Jump();
 Script Join(const std::string& graphic, int place = 2);
-Script Leave(const std::string& graphic);
-Script Vanish(int frames = 0); // the event that runs
+Script Wear(const std::string& graphic); // the player's own
+Script Appear(int x, int y);             // the event that runs, somewhere else
 
 // ---- Events of maps ----
 
@@ -148,8 +156,8 @@ struct PageSettings {
     int trigger = 0; // EventTrigger
     std::vector<Condition> when;
     std::vector<Step> route; // goes on for ever
-    bool wanders = false, passable = false, above = false, shadow = true, turns = true, animated = false;
-    int frequency = 3, speed = 2, opacity = 255, blend = 0;
+    bool wanders = false, passable = false, above = false, shadow = true, turns = true;
+    int frequency = 3, speed = 2, blend = 0;
 };
 Tarnel::EventPage Page(const PageSettings& settings, const Script& script = {});
 Tarnel::MapEvent Event(int id, std::string name, int x, int y, std::vector<Tarnel::EventPage> pages);

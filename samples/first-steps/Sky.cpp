@@ -47,8 +47,8 @@ EventPage ShyStar(int hop, const Script& script) {
     return Page(settings, script);
 }
 Script HopTo(int x, int y, const char* japanese, const char* english) {
-    return {Say(Nobody, japanese, english), Sound(MagicEffect), Walk(ThisOne, {Jump()}),
-            EventCommand{.args = {130, -2, x, y, 0, 0}}, Add(Own(0), 1)};
+    return {Say(Nobody, japanese, english), Sound(MagicEffect), Walk(ThisOne, {Jump()}), Appear(x, y),
+            Add(Own(0), 1)};
 }
 
 } // namespace

@@ -234,8 +234,7 @@ MapEvent Doors(int id, const char* name, int x, int y, const Script& script) {
 MapEvent Stone(int id, const std::string& name, int x, int y, int digit, int chime) {
     return Event(id, name, x, y,
                  {Page({.graphic = Sprite(name + "$"), .shadow = false},
-                       {Sound(chime), EventCommand{.args = {121, Melody.address, 10, 0, 3 << 8}},
-                        Add(Melody, digit), Set(Own(0), 1)}),
+                       {Sound(chime), Multiply(Melody, 10), Add(Melody, digit), Set(Own(0), 1)}),
                   Page({.graphic = Sprite(name + "Lit$"), .when = {Own(0) == 1}, .shadow = false})});
 }
 

@@ -211,9 +211,11 @@ void Canvas::Solid(const Shape& shape, Colour colour, Colour dark, float shade, 
 }
 
 void Canvas::Outline(const Shape& shape, Colour colour, float lineWidth) {
+    // A little over the edge, so that no colour of the shape shines through outside.
+    constexpr float Over = 0.35f;
     const auto share = [&](Point p) {
         const float distance = shape.distance(p);
-        return std::min(0.5f - distance * scale, 0.5f + (distance + lineWidth) * scale);
+        return std::min(0.5f + Over - distance * scale, 0.5f - Over / 2 + (distance + lineWidth) * scale);
     };
     Cover(shape, 0, share, [colour](Point) { return colour; });
 }

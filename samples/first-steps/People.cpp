@@ -308,6 +308,9 @@ void Figure::FrontHair() {
                 curls = curls | Circle(p.x, p.y, 4);
         if (Sideways()) curls = curls | Circle(22, 20, 4) | Circle(24, 17, 3.4f) | Circle(19, 15, 4);
         Part(curls, hair, 2.6f);
+        const Colour gleam = Faint(Lighter(hair, 0.4f), large ? 0.75f : 0.6f);
+        for (const Point c : {Point{9, 14}, {12.6f, 10.4f}, {17, 9}, {21, 11}, {16.4f, 13.6f}, {24, 15}})
+            Mark(Stroke({{c.x - 1.8f, c.y}, {c.x - 1, c.y - 1.5f}, {c.x + 0.6f, c.y - 1.8f}}, 0.8f), gleam);
         return;
     }
     if (facing == Back) {

@@ -123,6 +123,7 @@ struct Picture {
     void FinishErase();
     void UpdateFrame();
     void CountDownFrames();       // one step of the transition
+    void StandStill();            // at its targets, in all but opacity and tone
     void SetTone(int32_t colour); // the target, unless the packed colour keeps it
 
     // `kind` numbers the effects as the effect command does.

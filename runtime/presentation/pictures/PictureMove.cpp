@@ -53,6 +53,15 @@ void Picture::MoveExtended(const PictureMove& move) {
 
 void Picture::CountDownFrames() { framesLeft = std::max(framesLeft - Game().values.frameFactor, -1); }
 
+void Picture::StandStill() {
+    startX = x, startY = y;
+    startCornerX = cornerX, startCornerY = cornerY;
+    startZoomX = zoomX, startZoomY = zoomY;
+    startAngle = angle;
+    previousAnchor = anchor;
+    previousCellWidth = cellWidth, previousCellHeight = cellHeight;
+}
+
 void Picture::SetTone(int32_t colour) {
     if (colour & KeepColour) return;
     const auto tone = ColourTone(colour);

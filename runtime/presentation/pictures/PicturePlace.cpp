@@ -93,7 +93,6 @@ Ends EndsOf(const Picture& p) {
                      .across = Across(p.anchor),
                      .down = Down(p.anchor),
                      .corners = WholeCorners(p.cornerX, p.cornerY)};
-    if (p.erasing) return {target, target, p}; // it stands still while it fades
     const End start{.x = ReRuv::TruncateToInt(p.startX),
                     .y = ReRuv::TruncateToInt(p.startY),
                     .angle = p.startAngle,

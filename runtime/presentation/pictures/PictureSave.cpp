@@ -93,11 +93,7 @@ void Picture::Load(SaveReader& reader) {
         }
     });
     if (reader.version >= 135) movieResync = 1;
-    previousAnchor = anchor;
-    startX = x, startY = y;
-    startCornerX = cornerX, startCornerY = cornerY;
-    startZoomX = zoomX, startZoomY = zoomY;
-    startAngle = angle;
+    StandStill();
     startOpacity = opacity;
 }
 

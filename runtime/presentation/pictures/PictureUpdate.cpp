@@ -133,6 +133,7 @@ void Picture::Erase(const PictureErase& erase) {
     if (WaitsForDelay(*this, WaitingPictureCommand::Kind::Erase, erase) || erasing) return;
     erasing = 1;
     framesLeft = framesTotal = erase.frames;
+    StandStill();
     startToneR = toneR, startToneG = toneG, startToneB = toneB;
     SetTone(erase.colour);
     // Scripts often erase a picture to show it again at once: its image stays in the cache.

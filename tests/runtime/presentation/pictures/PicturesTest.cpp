@@ -54,9 +54,11 @@ TEST_F(Pictures, ShowMoveAndEraseGoOnFromWhatIsShown) {
     Update(10);
     EXPECT_EQ(list.QueryPicture(1, 0), 70); // one more step was taken when the second move began
 
+    list.MovePictures(1, 1, {.x = 10, .y = 20, .frames = 10});
     list.ErasePictures(1, 1, {.frames = 4});
     Update(3);
     EXPECT_EQ(list.QueryPicture(1, 9), 1);
+    EXPECT_EQ(list.QueryPicture(1, 0), 10); // it stands still while it fades
     Update();
     EXPECT_EQ(list.Find(1), nullptr);
     EXPECT_TRUE(test.game.graphics.PictureImages().empty()); // nobody shows it any more

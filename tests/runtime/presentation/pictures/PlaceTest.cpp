@@ -42,9 +42,6 @@ TEST(PicturePlace, RectanglesOfAnchorsZoomsAndEffects) {
          "50,50 114,82"},
         {"over, whatever the start", [](Picture& p) { p.startX = 0, p.framesLeft = -1, p.framesTotal = 10; },
          "100,50 164,82"},
-        {"stands still while it is erased",
-         [](Picture& p) { p.startX = 0, p.erasing = 1, p.framesLeft = 5, p.framesTotal = 10; },
-         "100,50 164,82"},
         {"rounds down left of the screen",
          [](Picture& p) { p.x = -1, p.zoomX = 50, p.anchor = AnchorCentre, p.cellWidth = 3; }, "-2,34 -1,66"},
         {"offset and zoom about a point",
@@ -98,7 +95,7 @@ TEST(PicturePlace, RectanglesOfAnchorsZoomsAndEffects) {
         c.change(picture);
         picture.previousAnchor = picture.anchor;
         picture.previousCellWidth = picture.cellWidth;
-        if (picture.framesLeft <= 0 && !picture.erasing) picture.startZoomX = picture.zoomX;
+        if (picture.framesLeft <= 0) picture.startZoomX = picture.zoomX;
         EXPECT_EQ(Text(PlacePicture(picture, {}).rectangle), c.rectangle) << c.what;
     }
 }

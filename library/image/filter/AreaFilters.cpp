@@ -1,5 +1,6 @@
 #include "library/core/Math.h"
 #include "library/image/filter/Kernels.h"
+#include "library/image/filter/Pixels.h"
 
 #include <algorithm>
 #include <array>
@@ -8,11 +9,7 @@
 #include <utility>
 #include <vector>
 
-#ifdef __x86_64__ // twice as fast where the processor has AVX2
-#define VECTOR_LOOPS __attribute__((optimize("O3"), target_clones("avx2", "default")))
-#else
-#define VECTOR_LOOPS __attribute__((optimize("O3")))
-#endif
+#define VECTOR_LOOPS ALSO_FOR_AVX2 __attribute__((optimize("O3")))
 
 namespace ReRuv {
 namespace {

@@ -70,10 +70,10 @@ void FilterBrightnessScale(const BaseImage& source, BaseImage& target, int darke
     brightest = std::clamp(brightest, 1, 255);
     if (brightest == darkest) ++brightest;
     const int scale = 0xFF000 / (brightest - darkest);
-    ChangeColors(source, target, premultiplied, [=](const PaletteEntry& pixel) {
-        const Hsl hsl(pixel);
-        const int lightness = std::clamp(((hsl.lightness - darkest) * scale) >> 12, 0, 255);
-        return HslColor(hsl.pure, 256 - hsl.saturation, lightness, pixel.alpha);
+    ChangeHues(source, target, premultiplied, [=](const Colors& colors) {
+        const Hsl hsl(colors);
+        return HslColors(hsl.Pure(), 256 - hsl.saturation,
+                         ClampLevels(((hsl.lightness - darkest) * scale) >> 12));
     });
 }
 
@@ -86,18 +86,18 @@ void FilterHsb(const BaseImage& source, BaseImage& target, bool absoluteHue, flo
     const int saturationScale = TruncateToInt(colorfulness * 256) + 256;
     const int light = TruncateToInt(std::clamp(brightness / 100, -1.0f, 1.0f) * 256);
 
-    ByteMap brightened;
-    for (int i = 0; i < 256; ++i)
-        brightened[size_t(i)] =
-            ClampByte(light <= 0 ? (i * (light + 256)) >> 8 : i + (((255 - i) * light) >> 8));
+    const int darker = std::min(light, 0) + 256, lighter = std::max(light, 0);
 
-    ChangeColors(source, target, premultiplied, [&](const PaletteEntry& pixel) {
-        const Hsl hsl({brightened[pixel.blue], brightened[pixel.green], brightened[pixel.red], pixel.alpha});
-        int newHue = absoluteHue ? hueShift : hsl.hue + hueShift;
-        if (newHue < 0) newHue += HueTurn;
-        if (newHue >= HueTurn) newHue -= HueTurn;
-        const int grey = 256 - std::min(256, (saturationScale * hsl.saturation) >> 8);
-        return HslColor(PureColor(newHue), grey, hsl.lightness, pixel.alpha);
+    ChangeHues(source, target, premultiplied, [=](const Colors& colors) {
+        const auto brightened = [=](Levels levels) {
+            return ((levels * darker) >> 8) + (((255 - levels) * lighter) >> 8);
+        };
+        const Hsl hsl({brightened(colors.red), brightened(colors.green), brightened(colors.blue)});
+        Levels newHue = absoluteHue ? Each(hueShift) : hsl.hue + hueShift;
+        newHue += newHue < 0 ? Each(HueTurn) : Each(0);
+        newHue -= newHue >= HueTurn ? Each(HueTurn) : Each(0);
+        const Levels grey = 256 - Smaller(Each(256), (saturationScale * hsl.saturation) >> 8);
+        return HslColors(PureColors(newHue), grey, hsl.lightness);
     });
 }
 

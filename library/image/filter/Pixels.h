@@ -8,6 +8,14 @@
 #include <bit>
 #include <cstring>
 
+// Before a function that works on rows: built a second time for processors with AVX2, which then run that
+// one.
+#ifdef __x86_64__
+#define ALSO_FOR_AVX2 __attribute__((target_clones("avx2", "default")))
+#else
+#define ALSO_FOR_AVX2
+#endif
+
 namespace ReRuv {
 
 inline PaletteEntry ReadArgb(const uint8_t* at) {

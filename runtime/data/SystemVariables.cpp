@@ -1,7 +1,6 @@
 #include "runtime/data/SystemVariables.h"
 
 #include "library/core/Time.h"
-#include "library/graphics/Screen.h"
 #include "library/sound/SoundApi.h"
 #include "library/window/ActiveWait.h"
 #include "platform/Clock.h"
@@ -19,6 +18,7 @@
 #include "runtime/presentation/state/WindowTransitionState.h"
 #include "runtime/shell/FrameCounters.h"
 #include "runtime/shell/GameGlobals.h"
+#include "runtime/shell/GameIni.h"
 #include "runtime/shell/GameRandom.h"
 #include "runtime/shell/KeyCodes.h"
 
@@ -280,7 +280,7 @@ int32_t ReadSystemVariable(const SystemState& state, int32_t number) {
     case 76: return Platform::LocalTime(Platform::SecondsSince1970()).daylightSaving;
     case 83: return game.windows.clockOffsetSeconds;
     case 84: return ScreenSizeNumber();
-    case 85: return !ReRuv::IsHardwareRendering();
+    case 85: return DrawsInSoftware();
     case 95: return game.state.bgmPlayValues[0];
     case 96: return game.sound.tracks[SoundBgm].tempo;
     case 97: return game.state.bgsPlayValues[0];

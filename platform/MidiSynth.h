@@ -9,7 +9,7 @@ namespace Platform {
 
 class MidiSynth {
 public:
-    static bool IsAvailable(); // there is a sound font
+    static bool IsAvailable();                              // there is a sound font
     static std::unique_ptr<MidiSynth> Open(int sampleRate); // a tenth of a second; null without a sound font
     ~MidiSynth();
 

@@ -25,7 +25,8 @@ int main(int argc, char** argv) {
 
     std::string written;
     for (int line = 0; line < Lines; ++line)
-        written += "勇者は\\c[2]魔法の剣\\c[0]を手に入れた。 But the road to the castle \\E\\cE[3]is long\\N.\n";
+        written +=
+            "勇者は\\c[2]魔法の剣\\c[0]を手に入れた。 But the road to the castle \\E\\cE[3]is long\\N.\n";
     TextBox page;
     page.sourceText = MessageTextCompiler(written, {});
     page.instant = true;

@@ -8,7 +8,7 @@ namespace {
 ClockSource* replacement = nullptr;
 
 CalendarTime FromTm(const tm& broken) {
-    return {broken.tm_year + 1900, broken.tm_mon + 1, broken.tm_mday, broken.tm_hour, broken.tm_min,
+    return {broken.tm_year + 1900, broken.tm_mon + 1, broken.tm_mday, broken.tm_hour,     broken.tm_min,
             broken.tm_sec,         broken.tm_wday,    broken.tm_yday, broken.tm_isdst > 0};
 }
 
@@ -37,7 +37,9 @@ void SleepUntil(int64_t moment) {
     }
 }
 
-int64_t SecondsSince1970() { return replacement ? replacement->SecondsSince1970() : int64_t(std::time(nullptr)); }
+int64_t SecondsSince1970() {
+    return replacement ? replacement->SecondsSince1970() : int64_t(std::time(nullptr));
+}
 
 CalendarTime LocalTime(int64_t secondsSince1970) {
     const time_t time = secondsSince1970;

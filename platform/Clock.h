@@ -5,14 +5,14 @@
 
 namespace Platform {
 
-int64_t Nanoseconds();              // since some moment before the start of the program
+int64_t Nanoseconds();               // since some moment before the start of the program
 void SleepNanoseconds(int64_t time); // at least as long; nothing below 1
 void SleepUntil(int64_t moment);     // of `Nanoseconds`, exact to some microseconds
 
 struct CalendarTime {
     int year = 1970, month = 1, day = 1; // month and day from 1
     int hour = 0, minute = 0, second = 0;
-    int weekday = 4;                     // 0 Sunday
+    int weekday = 4; // 0 Sunday
     int dayOfYear = 0;
     bool daylightSaving = false;
 };

@@ -29,12 +29,14 @@ std::u16string FoldCase(std::string_view name) {
     static const locale_t unicode = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
     std::u16string folded = Utf8ToUtf16(name);
     for (char16_t& unit : folded)
-        unit = unicode ? char16_t(towupper_l(unit, unicode)) : char16_t(unit < 128 ? std::toupper(unit) : unit);
+        unit =
+            unicode ? char16_t(towupper_l(unit, unicode)) : char16_t(unit < 128 ? std::toupper(unit) : unit);
     return folded;
 }
 
-// What a folder holds, by folded name. Valid while the folder's time of change stays the same; one that changed
-// in the last moments may change again within the same tick of the file system, so it is read anew each time.
+// What a folder holds, by folded name. Valid while the folder's time of change stays the same; one that
+// changed in the last moments may change again within the same tick of the file system, so it is read anew
+// each time.
 struct Listing {
     timespec changed{};
     std::map<std::u16string, std::string> names;
@@ -42,7 +44,8 @@ struct Listing {
 std::unordered_map<std::string, Listing> listings;
 
 bool IsAbove(std::string_view folder, std::string_view lower) {
-    return folder == "/" || (lower.size() > folder.size() && lower[folder.size()] == '/' && lower.starts_with(folder));
+    return folder == "/" ||
+           (lower.size() > folder.size() && lower[folder.size()] == '/' && lower.starts_with(folder));
 }
 
 std::string FindIgnoringCase(const std::string& folder, std::string_view name) {
@@ -92,8 +95,9 @@ std::vector<std::string> SplitPath(std::string_view path) {
 }
 
 FileInfo Describe(std::string name, const std::string& path, const struct stat& status) {
-    FileInfo info{std::move(name), S_ISDIR(status.st_mode), S_ISDIR(status.st_mode) ? 0 : int64_t(status.st_size),
-                  status.st_mtim.tv_sec, status.st_mtim.tv_sec};
+    FileInfo info{std::move(name), S_ISDIR(status.st_mode),
+                  S_ISDIR(status.st_mode) ? 0 : int64_t(status.st_size), status.st_mtim.tv_sec,
+                  status.st_mtim.tv_sec};
     struct statx extended;
     if (statx(AT_FDCWD, path.c_str(), 0, STATX_BTIME, &extended) == 0 && (extended.stx_mask & STATX_BTIME))
         info.createdTime = extended.stx_btime.tv_sec;
@@ -224,7 +228,8 @@ std::vector<FileInfo> ListFolder(std::string_view folder, std::string_view patte
             if (name == "." || name == ".." || !MatchesPattern(name, pattern)) continue;
             struct stat status;
             const std::string full = path + "/" + name;
-            if (stat(full.c_str(), &status) == 0) found.emplace_back(FoldCase(name), Describe(name, full, status));
+            if (stat(full.c_str(), &status) == 0)
+                found.emplace_back(FoldCase(name), Describe(name, full, status));
         }
         closedir(entries);
     }
@@ -253,7 +258,8 @@ std::optional<File> File::Open(std::string_view path, Mode mode) {
     struct stat status;
     const bool isFile = fstat(handle, &status) == 0 && S_ISREG(status.st_mode);
     File opened;
-    if (isFile && (mode != Mode::Create || ftruncate(handle, 0) == 0)) opened.file.reset(fdopen(handle, how.stream));
+    if (isFile && (mode != Mode::Create || ftruncate(handle, 0) == 0))
+        opened.file.reset(fdopen(handle, how.stream));
     if (opened.file) return opened;
     close(handle);
     return std::nullopt;
@@ -268,7 +274,8 @@ int64_t File::Size() const {
 int64_t File::ReadAt(int64_t offset, std::span<uint8_t> out) const {
     size_t done = 0;
     while (done < out.size()) {
-        const ssize_t got = pread(fileno(file.get()), out.data() + done, out.size() - done, offset + int64_t(done));
+        const ssize_t got =
+            pread(fileno(file.get()), out.data() + done, out.size() - done, offset + int64_t(done));
         if (got < 0 && errno == EINTR) continue;
         if (got < 0) return -1;
         if (got == 0) break;
@@ -318,11 +325,14 @@ bool WriteWholeFile(std::string_view path, std::span<const uint8_t> bytes) {
     unlink(beside.c_str()); // left over from a crash of a process with our number
     const int file = open(beside.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0666);
     if (file < 0) return false;
-    bool safe = WriteFully(file, bytes) && (!replaces || fchmod(file, status.st_mode) == 0) && fsync(file) == 0;
+    bool safe =
+        WriteFully(file, bytes) && (!replaces || fchmod(file, status.st_mode) == 0) && fsync(file) == 0;
     safe = close(file) == 0 && safe;
     safe = safe && rename(beside.c_str(), target.c_str()) == 0;
-    if (safe) SyncFolderOf(target);
-    else unlink(beside.c_str());
+    if (safe)
+        SyncFolderOf(target);
+    else
+        unlink(beside.c_str());
     return safe;
 }
 
@@ -369,7 +379,8 @@ int64_t FreeSpace(std::string_view path) {
 
 std::string CreateTemporaryFile(std::string_view extension) {
     const char* folder = std::getenv("TMPDIR");
-    std::string name = std::string(folder && *folder ? folder : "/tmp") + "/tarnelXXXXXX" + std::string(extension);
+    std::string name =
+        std::string(folder && *folder ? folder : "/tmp") + "/tarnelXXXXXX" + std::string(extension);
     const int file = mkostemps(name.data(), int(extension.size()), O_CLOEXEC);
     if (file < 0) return {};
     close(file);

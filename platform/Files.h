@@ -1,6 +1,7 @@
 // The only way to files and folders. Paths are UTF-8 and may come from games: both separators work, and names
-// are found in any letter case, for reading, writing and deleting alike, so that "save/x" lands in an existing
-// "Save". Relative paths start at a current folder that belongs to this layer; the process's own never changes.
+// are found in any letter case, for reading, writing and deleting alike, so that "save/x" lands in an
+// existing "Save". Relative paths start at a current folder that belongs to this layer; the process's own
+// never changes.
 #pragma once
 
 #include <cstdint>
@@ -18,7 +19,8 @@ namespace Platform {
 void SetCurrentFolder(std::string_view path);
 std::string CurrentFolder();
 
-// The absolute path with "/" that a name stands for: existing parts in their real spelling, the rest as given.
+// The absolute path with "/" that a name stands for: existing parts in their real spelling, the rest as
+// given.
 std::string ResolvePath(std::string_view path);
 
 // The path of a name in a folder, which is spelled as `ResolvePath` gives it; empty when it is not there.
@@ -37,7 +39,7 @@ struct FileInfo {
 };
 
 std::optional<FileInfo> GetFileInfo(std::string_view path);
-bool FileExists(std::string_view path);   // a file, not a folder
+bool FileExists(std::string_view path); // a file, not a folder
 bool FolderExists(std::string_view path);
 
 // Entries whose names match a pattern with "*" and "?" without regard to case, sorted by upper-case name;
@@ -67,22 +69,25 @@ public:
     bool Close();
 
 private:
-    struct Closer { void operator()(std::FILE* file) const { std::fclose(file); } };
+    struct Closer {
+        void operator()(std::FILE* file) const { std::fclose(file); }
+    };
     std::unique_ptr<std::FILE, Closer> file;
 };
 
 std::optional<std::vector<uint8_t>> ReadWholeFile(std::string_view path);
 
-// Writes beside the file, syncs, checks and renames over it: the old content stays whole until the new one is safe.
+// Writes beside the file, syncs, checks and renames over it: the old content stays whole until the new one is
+// safe.
 bool WriteWholeFile(std::string_view path, std::span<const uint8_t> bytes);
 bool WriteWholeFile(std::string_view path, std::string_view text);
 
 bool MoveWithoutReplacing(std::string_view from, std::string_view to); // false when `to` exists
-bool CopyFileOver(std::string_view from, std::string_view to);        // safe as WriteWholeFile; onto itself: true
+bool CopyFileOver(std::string_view from, std::string_view to); // safe as WriteWholeFile; onto itself: true
 bool DeleteFile(std::string_view path);
-bool CreateFolder(std::string_view path);  // one level; true when it exists already
-bool RemoveFolder(std::string_view path);  // only an empty one
-int64_t FreeSpace(std::string_view path);  // bytes free to us on the disk of this path, -1 when unknown
+bool CreateFolder(std::string_view path); // one level; true when it exists already
+bool RemoveFolder(std::string_view path); // only an empty one
+int64_t FreeSpace(std::string_view path); // bytes free to us on the disk of this path, -1 when unknown
 
 // Creates an empty file of its own in the temporary folder and gives its path; empty on failure.
 std::string CreateTemporaryFile(std::string_view extension);

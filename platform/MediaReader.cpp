@@ -24,7 +24,10 @@ constexpr const char* SoundFormats = "wav,w64,mp3,asf,aac,mov,flac,aiff,au,caf,o
 // One deleter for all objects of the library that are freed through a pointer to their pointer.
 template <auto Free>
 struct Freer {
-    template <class T> void operator()(T* object) const { Free(&object); }
+    template <class T>
+    void operator()(T* object) const {
+        Free(&object);
+    }
 };
 using Packet = std::unique_ptr<AVPacket, Freer<av_packet_free>>;
 using Frame = std::unique_ptr<AVFrame, Freer<av_frame_free>>;
@@ -49,7 +52,7 @@ public:
         AVDictionary* options = nullptr;
         av_dict_set(&options, "format_whitelist", formats, 0);
         isOpen = avformat_open_input(&format, nullptr, nullptr, &options) == 0 // frees `format` when it fails
-            && avformat_find_stream_info(format, nullptr) >= 0;
+                 && avformat_find_stream_info(format, nullptr) >= 0;
         av_dict_free(&options);
     }
     ~Container() {
@@ -65,7 +68,8 @@ public:
         int index = isOpen ? av_find_best_stream(format, kind, -1, -1, &decoder, 0) : -1;
         if (index < 0 || !decoder) return -1;
         codec.reset(avcodec_alloc_context3(decoder));
-        if (!codec || avcodec_parameters_to_context(codec.get(), format->streams[index]->codecpar) < 0) return -1;
+        if (!codec || avcodec_parameters_to_context(codec.get(), format->streams[index]->codecpar) < 0)
+            return -1;
         codec->max_pixels = mostPixels;
         codec->thread_count = 1;
         codec->pkt_timebase = format->streams[index]->time_base;
@@ -103,7 +107,8 @@ bool NextFrame(AVFormatContext* format, int stream, AVCodecContext* codec, AVPac
         int result = avcodec_receive_frame(codec, frame);
         if (result == 0) return true;
         if (result == AVERROR_EOF) return false;
-        while ((result = av_read_frame(format, packet)) == 0 && packet->stream_index != stream) av_packet_unref(packet);
+        while ((result = av_read_frame(format, packet)) == 0 && packet->stream_index != stream)
+            av_packet_unref(packet);
         if (result == 0) {
             avcodec_send_packet(codec, packet);
             av_packet_unref(packet);
@@ -120,7 +125,8 @@ public:
     bool Append(const AVFrame& frame, int channels, int sampleRate, std::vector<int16_t>& out) {
         int frameChannels = frame.ch_layout.nb_channels;
         if (frameChannels <= 0 || frame.sample_rate <= 0 || frame.nb_samples <= 0) return false;
-        if (!resampler || frame.format != format || frameChannels != fromChannels || frame.sample_rate != fromRate) {
+        if (!resampler || frame.format != format || frameChannels != fromChannels ||
+            frame.sample_rate != fromRate) {
             AVChannelLayout to, from;
             av_channel_layout_default(&to, channels);
             av_channel_layout_default(&from, frameChannels);
@@ -141,8 +147,8 @@ public:
         size_t start = out.size();
         out.resize(start + size_t(room) * channels);
         auto* place = reinterpret_cast<uint8_t*>(out.data() + start);
-        int count = swr_convert(resampler.get(), &place, room, const_cast<const uint8_t**>(frame.extended_data),
-                                frame.nb_samples);
+        int count = swr_convert(resampler.get(), &place, room,
+                                const_cast<const uint8_t**>(frame.extended_data), frame.nb_samples);
         out.resize(start + size_t(std::max(count, 0)) * channels);
         return count >= 0;
     }
@@ -168,21 +174,25 @@ std::optional<MediaPicture> DecodePicture(std::span<const uint8_t> file, int64_t
     int stream = container.OpenStream(AVMEDIA_TYPE_VIDEO, mostPixels, codec);
     Packet packet(av_packet_alloc());
     Frame frame(av_frame_alloc());
-    if (stream < 0 || !packet || !frame
-        || !NextFrame(container.format, stream, codec.get(), packet.get(), frame.get())) return std::nullopt;
+    if (stream < 0 || !packet || !frame ||
+        !NextFrame(container.format, stream, codec.get(), packet.get(), frame.get()))
+        return std::nullopt;
 
     MediaPicture picture{frame->width, frame->height, {}};
-    if (picture.width <= 0 || picture.height <= 0 || int64_t(picture.width) * picture.height > mostPixels
-        || picture.width > INT_MAX / 4) return std::nullopt;
+    if (picture.width <= 0 || picture.height <= 0 || int64_t(picture.width) * picture.height > mostPixels ||
+        picture.width > INT_MAX / 4)
+        return std::nullopt;
     picture.pixels.resize(size_t(picture.width) * picture.height * 4);
     std::unique_ptr<SwsContext, decltype(&sws_freeContext)> scaler(
-        sws_getContext(picture.width, picture.height, AVPixelFormat(frame->format), picture.width, picture.height,
-                       AV_PIX_FMT_BGRA, SWS_POINT | SWS_ACCURATE_RND | SWS_FULL_CHR_H_INT, nullptr, nullptr, nullptr),
+        sws_getContext(picture.width, picture.height, AVPixelFormat(frame->format), picture.width,
+                       picture.height, AV_PIX_FMT_BGRA, SWS_POINT | SWS_ACCURATE_RND | SWS_FULL_CHR_H_INT,
+                       nullptr, nullptr, nullptr),
         sws_freeContext);
     if (!scaler) return std::nullopt;
     uint8_t* planes[] = {picture.pixels.data()};
     int strides[] = {picture.width * 4};
-    if (sws_scale(scaler.get(), frame->data, frame->linesize, 0, picture.height, planes, strides) != picture.height)
+    if (sws_scale(scaler.get(), frame->data, frame->linesize, 0, picture.height, planes, strides) !=
+        picture.height)
         return std::nullopt;
     return picture;
 }
@@ -215,7 +225,8 @@ struct SoundTrack::Decoder {
     // WAVE files have no table of times, so that places in compressed ones are estimates.
     bool JumpsExactly() const {
         const std::string_view name = container.format->iformat->name;
-        return (name != "wav" && name != "w64") || codec->codec_id < AV_CODEC_ID_ADPCM_IMA_QT; // plain samples
+        return (name != "wav" && name != "w64") ||
+               codec->codec_id < AV_CODEC_ID_ADPCM_IMA_QT; // plain samples
     }
 
     int64_t Skip(int64_t frames) {
@@ -229,7 +240,8 @@ struct SoundTrack::Decoder {
         return frames - left;
     }
 
-    // To the first sample, or to a packet before the wanted one; gives the sample at which it landed, -1 on failure.
+    // To the first sample, or to a packet before the wanted one; gives the sample at which it landed, -1 on
+    // failure.
     int64_t JumpBefore(int64_t wanted) {
         AVRational samplesUnit{1, sampleRate};
         AVStream& track = *container.format->streams[stream];
@@ -296,8 +308,9 @@ struct MpegAudioDecoder::State {
 
 MpegAudioDecoder::MpegAudioDecoder(int layer) : state(std::make_unique<State>()) {
     av_log_set_level(AV_LOG_QUIET);
-    const AVCodec* decoder = avcodec_find_decoder(layer == 1 ? AV_CODEC_ID_MP1
-                                                  : layer == 2 ? AV_CODEC_ID_MP2 : AV_CODEC_ID_MP3);
+    const AVCodec* decoder = avcodec_find_decoder(layer == 1   ? AV_CODEC_ID_MP1
+                                                  : layer == 2 ? AV_CODEC_ID_MP2
+                                                               : AV_CODEC_ID_MP3);
     state->codec.reset(decoder ? avcodec_alloc_context3(decoder) : nullptr);
     if (!state->codec) return;
     state->codec->thread_count = 1;
@@ -308,8 +321,9 @@ MpegAudioDecoder::~MpegAudioDecoder() = default;
 std::span<const int16_t> MpegAudioDecoder::Decode(std::span<const uint8_t> bytes) {
     State& s = *state;
     s.samples.clear();
-    if (!s.codec || !s.packet || !s.frame || bytes.size() > INT_MAX / 2
-        || av_new_packet(s.packet.get(), int(bytes.size())) < 0) return {};
+    if (!s.codec || !s.packet || !s.frame || bytes.size() > INT_MAX / 2 ||
+        av_new_packet(s.packet.get(), int(bytes.size())) < 0)
+        return {};
     std::copy(bytes.begin(), bytes.end(), s.packet->data);
     int result = avcodec_send_packet(s.codec.get(), s.packet.get());
     av_packet_unref(s.packet.get());

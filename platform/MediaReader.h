@@ -1,5 +1,5 @@
-// Decodes what the system's media library knows beyond our own loaders: pictures and sound tracks. The bytes are
-// hostile: they come through a callback, and nothing that they name is ever opened.
+// Decodes what the system's media library knows beyond our own loaders: pictures and sound tracks. The bytes
+// are hostile: they come through a callback, and nothing that they name is ever opened.
 #pragma once
 
 #include <cstdint>
@@ -27,12 +27,14 @@ struct MediaBytes {
 // One sound file, decoded to interleaved 16-bit samples at its own rate.
 class SoundTrack {
 public:
-    static std::unique_ptr<SoundTrack> Open(MediaBytes bytes); // null when there is no sound that we can decode
+    static std::unique_ptr<SoundTrack>
+    Open(MediaBytes bytes); // null when there is no sound that we can decode
     ~SoundTrack();
 
     int Channels() const;
     int SampleRate() const;
-    int64_t FrameCount() const; // as the file says; -1 when it doesn't. A frame is one sample of each channel.
+    int64_t
+    FrameCount() const; // as the file says; -1 when it doesn't. A frame is one sample of each channel.
 
     int64_t Read(std::span<int16_t> out); // frames; fewer than asked only at the end
     bool Seek(int64_t frame);             // the next read begins exactly there

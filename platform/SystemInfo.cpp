@@ -15,7 +15,8 @@ int64_t ReadMemoryLine(const char* name) {
     char line[256];
     long long kilobytes = 0;
     while (std::fgets(line, sizeof line, file))
-        if (std::strncmp(line, name, std::strlen(name)) == 0) std::sscanf(line + std::strlen(name), ": %lld", &kilobytes);
+        if (std::strncmp(line, name, std::strlen(name)) == 0)
+            std::sscanf(line + std::strlen(name), ": %lld", &kilobytes);
     std::fclose(file);
     return int64_t(kilobytes) * 1024;
 }

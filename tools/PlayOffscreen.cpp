@@ -1,4 +1,5 @@
-// Plays a few seconds of a game without a display and saves the last picture: PlayOffscreen GAME PICTURE [SECONDS]
+// Plays a few seconds of a game without a display and saves the last picture: PlayOffscreen GAME PICTURE
+// [SECONDS]
 #include "tests/support/GameRun.h"
 
 #include <cstdio>

@@ -16,8 +16,8 @@ namespace ReRuv {
 namespace {
 
 constexpr int64_t PassPause = 8'000'000; // nanoseconds; twice in a waiting pass
-constexpr int RepaintInterval = 64; // milliseconds
-constexpr int EndingPasses = 10;    // a library that ends waits no longer
+constexpr int RepaintInterval = 64;      // milliseconds
+constexpr int EndingPasses = 10;         // a library that ends waits no longer
 
 std::atomic<bool> servicesRunning = false;
 

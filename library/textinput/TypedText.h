@@ -35,7 +35,7 @@ void SetComposition(std::string_view text, int cursor, int selected);
 
 int StockInputChar(char16_t unit);          // -1 when the buffer is full
 std::u16string GetInputCharUnit(bool take); // the next character, one or two units; empty: none
-int ClearInputCharBuf();                     // also of what is on its way
+int ClearInputCharBuf();                    // also of what is on its way
 
 // What an input method still composes. The selected part is being converted.
 struct Composition {

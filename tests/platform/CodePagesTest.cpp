@@ -6,7 +6,11 @@ namespace Platform {
 namespace {
 
 TEST(CodePages, ReadWhatGamesHold) {
-    const struct { int page; std::string bytes; const char* text; } cases[] = {
+    const struct {
+        int page;
+        std::string bytes;
+        const char* text;
+    } cases[] = {
         {932, "\x83\x65\x83\x58\x83\x67 a\\", "テスト a\\"}, // a backslash stays one
         {932, "\x81\x60\xB1", "～ｱ"},
         {932, "\x83", "・"}, // cut in the middle of a character
@@ -26,7 +30,8 @@ TEST(CodePages, ReadWhatGamesHold) {
 
 TEST(CodePages, BrokenUnicodeIsReplacedNeverRefused) {
     EXPECT_EQ(Utf16ToUtf8(Utf8ToUtf16("a\xC3(🎵\xE3\x81")), "a\uFFFD(🎵\uFFFD\uFFFD");
-    for (const char* bad : {"\xC0\x80", "\xED\xA0\x80", "\xF5\x80\x80\x80", "\xE3\x81"}) EXPECT_FALSE(IsValidUtf8(bad));
+    for (const char* bad : {"\xC0\x80", "\xED\xA0\x80", "\xF5\x80\x80\x80", "\xE3\x81"})
+        EXPECT_FALSE(IsValidUtf8(bad));
     EXPECT_TRUE(IsValidUtf8("海と🎵"));
 }
 

@@ -25,16 +25,26 @@ TEST(Files, FindsNamesInAnyLetterCaseForReadingAndWriting) {
     ASSERT_TRUE(WriteWholeFile("save/ÄÖ海Ａ.txt", "wide"));
     EXPECT_EQ(Text("save/äö海ａ.TXT. "), "wide");
     EXPECT_FALSE(File::Open("save", File::Mode::Read)) << "a folder is no file";
-    EXPECT_EQ(ResolvePath("save/../../nowhere"), std::string(folder.path.substr(0, folder.path.rfind('/'))) + "/nowhere");
+    EXPECT_EQ(ResolvePath("save/../../nowhere"),
+              std::string(folder.path.substr(0, folder.path.rfind('/'))) + "/nowhere");
 }
 
 TEST(Files, PatternsAndOrderAreThoseThatGamesKnow) {
-    const struct { const char *name, *pattern; bool matches; } cases[] = {
-        {"icon001.png", "ICON???.png", true}, {"icon1.png", "icon???.png", true}, {"icon1234.png", "icon???.png", false},
-        {"readme", "*.*", true},              {"a.tar.gz", "*.gz", true},         {"a.gz.txt", "*.gz", false},
-        {"abcabd", "*abd", true},             {"", "*", true},
+    const struct {
+        const char *name, *pattern;
+        bool matches;
+    } cases[] = {
+        {"icon001.png", "ICON???.png", true},
+        {"icon1.png", "icon???.png", true},
+        {"icon1234.png", "icon???.png", false},
+        {"readme", "*.*", true},
+        {"a.tar.gz", "*.gz", true},
+        {"a.gz.txt", "*.gz", false},
+        {"abcabd", "*abd", true},
+        {"", "*", true},
     };
-    for (const auto& test : cases) EXPECT_EQ(MatchesPattern(test.name, test.pattern), test.matches) << test.name << " " << test.pattern;
+    for (const auto& test : cases)
+        EXPECT_EQ(MatchesPattern(test.name, test.pattern), test.matches) << test.name << " " << test.pattern;
 
     const TemporaryFolder folder;
     for (const char* name : {"b", "C", "a"}) WriteWholeFile(folder.path + "/" + name, "");

@@ -27,14 +27,15 @@ void Put(Bytes& out, uint32_t value, int size) {
 }
 
 // An animated picture format that our own loaders do not know: 2 x 1 pixels, red and blue.
-const Bytes SmallGif = {'G', 'I', 'F', '8', '9', 'a', 2, 0, 1, 0, 0x80, 0, 0, 255, 0, 0, 0, 0, 255,
-                        0x2C, 0, 0, 0, 0, 2, 0, 1, 0, 0, 2, 2, 0x44, 0x0A, 0, 0x3B};
+const Bytes SmallGif = {'G', 'I',  'F', '8', '9', 'a', 2, 0, 1, 0, 0x80, 0, 0, 255,  0,    0, 0,   0,
+                        255, 0x2C, 0,   0,   0,   0,   2, 0, 1, 0, 0,    2, 2, 0x44, 0x0A, 0, 0x3B};
 
 // Mono, 24 bits, with the extensible header that many editors write. Sample i holds i << 8.
 Bytes ExtensibleWave(int frames) {
     Bytes out;
     Put(out, "RIFF"), Put(out, uint32_t(60 + frames * 3), 4), Put(out, "WAVEfmt "), Put(out, 40, 4);
-    Put(out, 0xFFFE, 2), Put(out, 1, 2), Put(out, 22050, 4), Put(out, 22050 * 3, 4), Put(out, 3, 2), Put(out, 24, 2);
+    Put(out, 0xFFFE, 2), Put(out, 1, 2), Put(out, 22050, 4), Put(out, 22050 * 3, 4), Put(out, 3, 2),
+        Put(out, 24, 2);
     Put(out, 22, 2), Put(out, 24, 2), Put(out, 4, 4), Put(out, 1, 2);
     for (uint8_t byte : {0, 0, 0, 0, 0x10, 0, 0x80, 0, 0, 0xAA, 0, 0x38, 0x9B, 0x71}) out.push_back(byte);
     Put(out, "data"), Put(out, uint32_t(frames * 3), 4);

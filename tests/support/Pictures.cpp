@@ -28,7 +28,8 @@ Picture ReadPicture(const std::string& path) {
     image.version = PNG_IMAGE_VERSION;
     if (!png_image_begin_read_from_file(&image, path.c_str())) return {};
     image.format = PNG_FORMAT_BGRA;
-    Picture picture{int(image.width), int(image.height), std::vector<uint32_t>(size_t(image.width) * image.height)};
+    Picture picture{int(image.width), int(image.height),
+                    std::vector<uint32_t>(size_t(image.width) * image.height)};
     if (!png_image_finish_read(&image, nullptr, picture.pixels.data(), 0, nullptr)) return {};
     return picture;
 }
@@ -52,13 +53,15 @@ std::string CompareWithStored(const Picture& picture, std::string_view name, int
         return WritePicture(path, picture) ? std::string() : "can't write " + path;
     }
     const Picture stored = ReadPicture(path);
-    Picture difference{picture.width, picture.height, std::vector<uint32_t>(picture.pixels.size(), 0xFF000000)};
+    Picture difference{picture.width, picture.height,
+                       std::vector<uint32_t>(picture.pixels.size(), 0xFF000000)};
     size_t count = 0;
     const bool sameSize = stored.width == picture.width && stored.height == picture.height;
     for (size_t i = 0; sameSize && i < picture.pixels.size(); ++i) {
         int worst = 0;
         for (int shift = 0; shift < 32; shift += 8)
-            worst = std::max(worst, std::abs(int(picture.pixels[i] >> shift & 255) - int(stored.pixels[i] >> shift & 255)));
+            worst = std::max(worst, std::abs(int(picture.pixels[i] >> shift & 255) -
+                                             int(stored.pixels[i] >> shift & 255)));
         if (worst <= tolerance) continue;
         ++count;
         difference.pixels[i] = 0xFFFFFFFF;

@@ -103,7 +103,7 @@ private:
     // SoundByFile.cpp
     bool AdjustTrack(int kind, int handle, const SoundEntry& entry, int frames, int position);
 
-    std::map<int, LoopTags> loopTags; // by handle
+    std::map<int, LoopTags> loopTags;                      // by handle
     std::array<std::map<std::string, int>, 3> fileHandles; // by kind and file name
     std::vector<QueuedEffect> effects;
     std::vector<int> olderEffects;   // play still although their spare entry was used again

@@ -5,7 +5,6 @@
 #include "tests/runtime/map/MapGame.h"
 #include "tests/support/Pictures.h"
 
-
 using namespace Tarnel;
 using namespace TestSupport;
 

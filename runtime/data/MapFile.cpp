@@ -116,11 +116,6 @@ bool PageConditions::TestPageConditions(int32_t eventId) const {
     return true;
 }
 
-int MapData::FindEventIndex(int32_t id) const {
-    const auto event = std::ranges::find(events, id, &MapEvent::id);
-    return event == events.end() ? -1 : static_cast<int>(event - events.begin());
-}
-
 std::shared_ptr<const MapData> LoadMapFile(std::string_view name) {
     using enum Platform::DialogKind;
     const std::string path = DataFilePath(name);

@@ -55,8 +55,6 @@ struct MapData {
     MapHeader header;
     MapLayers layers;
     std::vector<MapEvent> events; // by ascending ID
-
-    int FindEventIndex(int32_t id) const; // -1 when there is none
 };
 
 // Name relative to the data folder. Null after a message to the player when the file is missing or damaged.

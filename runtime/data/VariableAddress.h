@@ -28,8 +28,6 @@ enum class AddressKind : uint8_t {
 struct VariableAddress {
     AddressKind kind = AddressKind::Nothing;
     int32_t type = 0, owner = 0, slot = 0;
-
-    bool IsDatabaseCell() const { return kind >= AddressKind::UserCell && kind <= AddressKind::SystemCell; }
 };
 
 VariableAddress DecodeVariableAddress(int32_t address);

@@ -40,22 +40,4 @@ int32_t* VariableStore::Cell(const VariableAddress& place) {
     return exists ? &tables[place.owner][place.slot] : nullptr;
 }
 
-int32_t* ResolveVariableAddress(VariableStore& store, int32_t address, int32_t commonEvent) {
-    VariableAddress place = DecodeVariableAddress(address);
-    switch (place.kind) {
-    case AddressKind::UserCell:
-        return Game().userDatabase.GetDatabaseIntCell(place.type, place.owner, place.slot);
-    case AddressKind::ChangeableCell:
-        return Game().changeableDatabase.GetDatabaseIntCell(place.type, place.owner, place.slot);
-    case AddressKind::SystemCell:
-        return Game().systemDatabase.GetDatabaseIntCell(place.type, place.owner, place.slot);
-    case AddressKind::RunningCommonSelf:
-        if (address >= 1'600'100) return nullptr; // only the first hundred numbers name a slot
-        place = {AddressKind::CommonSelf, 0, commonEvent, place.slot};
-        [[fallthrough]];
-    case AddressKind::CommonSelf: return commonEvent < 0 ? nullptr : store.Cell(place);
-    default: return store.Cell(place);
-    }
-}
-
 } // namespace Tarnel

@@ -49,10 +49,6 @@ public:
     void SetStringVariable(int32_t address, std::string_view value, const SavedRecords* saved = nullptr);
 };
 
-// The integer that an address names, or null when only the calls above can reach it. Valid until a table
-// changes its size. `commonEvent` is the running one, -1 none.
-int32_t* ResolveVariableAddress(VariableStore& store, int32_t address, int32_t commonEvent);
-
 // The variables in saves, with the state of the random generator, which only a load into the live game takes
 // over.
 void SaveVariableStore(SaveWriter& writer, const VariableStore& store, uint32_t randomSeed);

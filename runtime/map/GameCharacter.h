@@ -98,8 +98,7 @@ struct Game_Character {
     int64_t QuarterY() const;
     int ScreenX(bool wrap) const;
     int ScreenY(bool wrap) const;
-    int SortY() const; // orders the drawing: the feet on the ground
-    int PriorityBonus() const { return aboveAll ? 999 : 0; }
+    int SortY() const;   // orders the drawing: the feet on the ground
     int TileTag() const; // of the ground it stands on
 
     void SetGraphicFile(std::string_view name);                // "<TILE>" and a tile index shows a tile

@@ -52,8 +52,6 @@ struct MapState {
 
     std::vector<Game_Event> events; // in the order of the file: ascending IDs
 
-    int GetWidth() const { return width; }
-    int GetHeight() const { return height; }
     int32_t& Cell(int layer, int x, int y) { return layers[layer][size_t(x) * height + y]; }
     int32_t Cell(int layer, int x, int y) const { return layers[layer][size_t(x) * height + y]; }
 

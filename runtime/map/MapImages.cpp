@@ -9,7 +9,7 @@ namespace Tarnel {
 
 const CutGraphic* MapImage(const std::string& name) {
     if (name.empty() || Game().map.reportedFaults.contains(name)) return nullptr;
-    const CutGraphic* image = Game().graphics.LoadGraphic(1, 1, name);
+    const CutGraphic* image = Game().graphics.LoadGraphic(name);
     if (image && image->graph != -1 && image->width > 0 && image->height > 0) return image;
     Game().map.reportedFaults.insert(name);
     return nullptr;

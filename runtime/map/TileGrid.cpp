@@ -90,15 +90,6 @@ bool HalfStepFree(const MapState& map, int x, int y, int direction) {
            StraightHalfStepFree(map, aside.x, aside.y, vertical);
 }
 
-bool StepFree(const MapState& map, int x, int y, int direction, int cells) {
-    MapCell cell{x, y};
-    for (int i = 0; i < cells; ++i) {
-        if (!HalfStepFree(map, cell.x, cell.y, direction)) return false;
-        cell = WrapCell(map, CellToward(cell, direction));
-    }
-    return true;
-}
-
 bool BodiesMeet(const MapState& map, MapCell a, MapCell b) {
     int64_t dx = int64_t(a.x) - b.x, dy = int64_t(a.y) - b.y;
     if (map.loopX && map.width > 0) dx = Wrapped(dx + 1, 2 * map.width) - 1;

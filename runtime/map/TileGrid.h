@@ -31,10 +31,9 @@ int WayBits(const MapState& map, int x, int y); // closed sides of the tile ther
 // The neighbour cell in a direction of the numeric keypad.
 MapCell CellToward(MapCell cell, int direction);
 
-// Whether a character that stands at (x, y) can go on by half a tile; by several, each from where the last
-// ended. Diagonal steps need both ways round the corner.
+// Whether a character that stands at (x, y) can go on by half a tile. Diagonal steps need both ways round the
+// corner.
 bool HalfStepFree(const MapState& map, int x, int y, int direction);
-bool StepFree(const MapState& map, int x, int y, int direction, int cells);
 
 // Whether bodies overlap, also over the edge of a looping map.
 bool BodiesMeet(const MapState& map, MapCell a, MapCell b);

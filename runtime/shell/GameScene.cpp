@@ -72,7 +72,7 @@ std::vector<DrawnCharacter> CharactersOnScreen() {
 // The upper edge of the view in pixels of the map.
 int CameraY() {
     const Game_Map& map = Game().map;
-    const int chipSize = Game().values.chipSize, height = map.GetHeight() * chipSize;
+    const int chipSize = Game().values.chipSize, height = map.height * chipSize;
     if (height <= 0) return 0;
     int y = map.viewY / 4 % height;
     if (Game().state.tileDrawMode == 1) {
@@ -89,7 +89,7 @@ MapSight SightOfMap(const TileMapRenderer& tiles) {
     MapSight sight;
     sight.chipSize = game.values.chipSize;
     sight.screenHeight = game.values.screenHeight / game.values.screenScale;
-    sight.mapHeight = game.map.GetHeight();
+    sight.mapHeight = game.map.height;
     sight.cameraY = CameraY();
     sight.zoom = game.map.zoom.percent;
     sight.topRow = tiles.TopRow();

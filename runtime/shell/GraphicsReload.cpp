@@ -12,7 +12,6 @@
 namespace Tarnel {
 namespace {
 
-enum ReloadMode { AfterDeviceLoss, AfterModeChange };
 constexpr int ChosenTransition = -2;
 
 void ReloadImages(ReloadMode mode) {
@@ -31,7 +30,7 @@ void ReloadImages(ReloadMode mode) {
 
 } // namespace
 
-void RestoreAfterScreenModeChange() { ReloadImages(AfterModeChange); }
-void RestoreGraphicsCallback() { ReloadImages(AfterDeviceLoss); }
+void RestoreAfterScreenModeChange() { ReloadImages(ReloadMode::AfterModeChange); }
+void RestoreGraphicsCallback() { ReloadImages(ReloadMode::AfterDeviceLoss); }
 
 } // namespace Tarnel

@@ -153,12 +153,10 @@ void PreloadArchives() {
 }
 
 void StartMidi() {
-    constexpr int deviceByte = 6, defaultDevice = -1, otherDevice = -1100;
     GameGlobals& game = Game();
     if (!game.basicData.UsesMidi()) return;
     game.values.midiAvailable = game.midi.LoadMidiPlayer() == 0;
-    if (game.values.midiAvailable)
-        return game.midi.OpenDevice(game.basicData.Byte(deviceByte) ? otherDevice : defaultDevice);
+    if (game.values.midiAvailable) return game.midi.OpenDevice();
     // Only the last line of the text holds here: what is missing is a sound font.
     const std::string_view text =
         GetMessageText("実行ファイルの場所に「 GuruGuruSMF4.dll 」が見つかりませんでした。\r\n"

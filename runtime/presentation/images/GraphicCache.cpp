@@ -69,7 +69,7 @@ bool IsMovieFile(std::string_view name) {
 
 // ---- Images of the map ----
 
-const CutGraphic* GraphicCache::LoadGraphic(int columns, int rows, const std::string& name) {
+const CutGraphic* GraphicCache::LoadGraphic(const std::string& name) {
     if (name.empty()) return nullptr;
     if (auto known = graphics.find(name); known != graphics.end()) return &known->second;
 
@@ -83,7 +83,7 @@ const CutGraphic* GraphicCache::LoadGraphic(int columns, int rows, const std::st
         return nullptr;
     }
     const int graph = ReRuv::CreateGraphFromFileImage(*file);
-    if (graph != -1) return &graphics.emplace(name, CutGraph(graph, columns, rows)).first->second;
+    if (graph != -1) return &graphics.emplace(name, CutGraph(graph, 1, 1)).first->second;
 
     if (IsMovieFile(name))
         ShowRuntimeError(GetMessageText("■LoadGraphic error:動画ファイルは読み込めません"), name);
@@ -96,7 +96,7 @@ const CutGraphic* GraphicCache::LoadGraphic(int columns, int rows, const std::st
     return nullptr;
 }
 
-bool GraphicCache::ReLoadGraphic(int mode) {
+bool GraphicCache::ReLoadGraphic(ReloadMode mode) {
     bool allLoaded = true;
     for (auto& [name, cut] : graphics) {
         const auto file = ReRuv::ReadLibraryFile(DataPath(name));
@@ -106,7 +106,7 @@ bool GraphicCache::ReLoadGraphic(int mode) {
                                   DataPath(name), name),
                 GetMessageText("ファイル読み込みエラー"));
             allLoaded = false;
-        } else if (mode == 0) {
+        } else if (mode == ReloadMode::AfterDeviceLoss) {
             ReRuv::RecreateGraphFromFileImage(*file, cut.graph);
         } else {
             Delete(cut);
@@ -121,16 +121,15 @@ void GraphicCache::ReleaseAllGraphics() {
     graphics.clear();
 }
 
-int GraphicCache::LoadSplitGraphic(int columns, int rows, std::vector<int>* cells, bool quiet,
-                                   const std::string& name) {
+int GraphicCache::LoadOwnGraphic(const std::string& name, bool quiet) {
     if (name.empty()) return -1;
     const std::string path = DataPath(name);
     const auto file = ReRuv::ReadLibraryFile(path);
     if (!file) {
         if (!quiet)
-            ShowRuntimeError(ReRuv::FormatText(GetMessageText("■ファイル %s (分割 %d,%d)が見つかりません\n"),
-                                               path, columns, rows),
-                             GetMessageText("ファイル読み込みエラー"));
+            ShowRuntimeError(
+                ReRuv::FormatText(GetMessageText("■ファイル %s (分割 %d,%d)が見つかりません\n"), path, 1, 1),
+                GetMessageText("ファイル読み込みエラー"));
         return -1;
     }
     const int graph = ReRuv::CreateGraphFromFileImage(*file);
@@ -138,10 +137,6 @@ int GraphicCache::LoadSplitGraphic(int columns, int rows, std::vector<int>* cell
         ShowRuntimeError(
             ReRuv::FormatText(GetMessageText("【ERROR】 ファイル[ %s ]が正常に読み込めませんでした。"), name),
             {}, ExecutionPointText());
-    if (cells && (columns > 1 || rows > 1)) {
-        *cells = CutGraph(graph, columns, rows).cells;
-        cells->insert(cells->begin(), graph);
-    }
     return graph;
 }
 

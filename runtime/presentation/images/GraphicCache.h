@@ -29,20 +29,21 @@ struct PictureImage {
     CutGraphic cut; // in one cell when the image is too small for the counts
 };
 
+enum class ReloadMode {
+    AfterDeviceLoss, // graphs keep their numbers
+    AfterModeChange  // they are made anew
+};
+
 class GraphicCache {
 public:
-    // Cut into columns and rows; null after a report when the file can't be had, and for an empty name. The
-    // answer holds until `ReleaseAllGraphics`.
-    const CutGraphic* LoadGraphic(int columns, int rows, const std::string& name);
-    // Mode 0 after the device lost its images (all graphs keep their numbers), 1 after the screen mode
-    // changed.
-    bool ReLoadGraphic(int mode);
+    // Null after a report when the file can't be had, and for an empty name. The answer holds until
+    // `ReleaseAllGraphics`.
+    const CutGraphic* LoadGraphic(const std::string& name);
+    bool ReLoadGraphic(ReloadMode mode);
     void ReleaseAllGraphics();
 
-    // For owners that keep the graphs themselves. `cells`, if given and more than one: the whole image, then
-    // the cells. -1 when it failed; `quiet` doesn't report a missing file.
-    static int LoadSplitGraphic(int columns, int rows, std::vector<int>* cells, bool quiet,
-                                const std::string& name);
+    // For owners that keep the graph themselves. -1 when it failed; `quiet` doesn't report a missing file.
+    static int LoadOwnGraphic(const std::string& name, bool quiet = false);
 
     // Images of pictures.
     const PictureImage* FindPictureImage(const std::string& name, int columns, int rows) const;

@@ -162,7 +162,7 @@ void MessageFontTable::LoadIconList() {
         if (name.size() <= IconPrefix.size() || !std::isdigit(uint8_t(name[IconPrefix.size()]))) continue;
         const int number = ReRuv::ParseDecimal(std::string_view(name).substr(IconPrefix.size(), 4));
         MessageIcon icon;
-        icon.graph = GraphicCache::LoadSplitGraphic(1, 1, nullptr, true, std::string(IconFolder) + name);
+        icon.graph = GraphicCache::LoadOwnGraphic(std::string(IconFolder) + name, true);
         if (icon.graph == -1) continue;
         ReRuv::QueryGraphSize(icon.graph, &icon.width, &icon.height);
         if (icons.size() <= size_t(number)) icons.resize(size_t(number) + 1);

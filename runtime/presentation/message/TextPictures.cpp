@@ -21,7 +21,7 @@ void TextPass::PutImage(std::string_view written, bool plain) {
     std::string name = DecompileMessageText(std::string(written));
     const std::optional<ImageCut> cut = TakeImageCut(name);
     if (name.empty() || std::ranges::count(box.missingImages, name)) return;
-    const CutGraphic* image = Game().graphics.LoadGraphic(1, 1, name);
+    const CutGraphic* image = Game().graphics.LoadGraphic(name);
     if (!image) {
         box.missingImages.push_back(name);
         fontKey[0] = -1; // the report may have had every font made anew

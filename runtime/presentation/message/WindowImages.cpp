@@ -26,7 +26,7 @@ WindowImage LoadWindowImage(WindowImageEntry entry) {
     if (name.empty() || name == "<<ERROR>>") return image;
     if (entry != ChoiceFrame)
         image.frames = std::max(database.ReadDatabaseValue(WindowImageList, entry, 1), 1);
-    image.graph = GraphicCache::LoadSplitGraphic(1, 1, nullptr, false, name);
+    image.graph = GraphicCache::LoadOwnGraphic(name);
     ReRuv::QueryGraphSize(image.graph, &image.width, &image.height);
     image.height /= image.frames;
     return image;

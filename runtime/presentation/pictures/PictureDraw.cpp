@@ -27,8 +27,8 @@ PictureView ViewNow() {
             .screenHeight = values.screenHeight / values.screenScale,
             .mapX = map.viewX / 4,
             .mapY = map.viewY / 4,
-            .mapWidth = map.GetWidth() * values.chipSize,
-            .mapHeight = map.GetHeight() * values.chipSize,
+            .mapWidth = map.width * values.chipSize,
+            .mapHeight = map.height * values.chipSize,
             .mapLoopsX = map.loopX != 0,
             .mapLoopsY = map.loopY != 0};
 }

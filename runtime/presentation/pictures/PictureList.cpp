@@ -171,9 +171,9 @@ void PictureList::DrawPictureLayer(int band) {
     Game().screenMask.SetScreenMaskActive(false);
 }
 
-void PictureList::ReloadAllPictures(int mode) {
+void PictureList::ReloadAllPictures(ReloadMode mode) {
     Game().windows.images.RebuildGraphs();
-    if (mode == 0)
+    if (mode == ReloadMode::AfterDeviceLoss)
         Game().graphics.ReloadPictureImages();
     else
         Game().graphics.ReleaseAllPictureImages();

@@ -6,6 +6,8 @@
 
 namespace Tarnel {
 
+enum class ReloadMode;
+
 class PictureList {
 public:
     // Ascending. For a frame a copy may stand before the removed picture that it replaces.
@@ -34,8 +36,7 @@ public:
     void UpdatePictures(); // once a frame
     // Bands from the back: -2 below -99999, -1 below 0, 0 below 100000, 1 all others.
     void DrawPictureLayer(int band);
-    // After the device lost its images (0) or the screen mode changed (1). Also captures and mask.
-    void ReloadAllPictures(int mode);
+    void ReloadAllPictures(ReloadMode mode); // also captures and mask
 };
 
 // The line for the debug text that a command with a delay leaves when the author watches the picture, or

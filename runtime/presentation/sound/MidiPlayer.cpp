@@ -20,7 +20,7 @@ int ToMilliseconds(int64_t microseconds) { return int(std::min<int64_t>(microsec
 struct MidiPlayer::State {
     std::map<int, std::shared_ptr<const MidiPiece>> items; // main thread only
 
-    std::mutex lock; // for the rest: the sound thread renders
+    std::mutex lock;                            // for the rest: the sound thread renders
     std::unique_ptr<Platform::MidiSynth> synth; // from the first piece on
     MidiSequencer sequencer;
     double tempo = 1;
@@ -62,7 +62,7 @@ int MidiPlayer::LoadMidiPlayer() {
     return 0;
 }
 
-void MidiPlayer::OpenDevice(int) {
+void MidiPlayer::OpenDevice() {
     if (state)
         ReRuv::SetMusicSource([player = state.get()](std::span<float> out, int) { player->Render(out); });
 }

@@ -14,7 +14,7 @@ public:
     ~MidiPlayer();
 
     int LoadMidiPlayer(); // 0, or 1 when there is no MIDI here
-    void OpenDevice(int device);
+    void OpenDevice();
 
     // Items are pieces kept by number: list number of the music + 1.
     void AddListFromMemory(std::span<const uint8_t> data, int item);

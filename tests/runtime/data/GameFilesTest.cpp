@@ -89,7 +89,7 @@ TEST_P(GameFiles, LoadAsWritten) {
     ASSERT_EQ(map->events.size(), 3u);
     EXPECT_EQ(map->events[0].pages[1].graphicFile, "a.png");
     EXPECT_EQ(map->events[1].name, "late");
-    EXPECT_EQ(map->FindEventIndex(5), 1);
+    EXPECT_EQ(map->events[1].id, 5);
 
     LoadDatabases();
     IndexDatabaseNames();

@@ -132,19 +132,6 @@ TEST_F(Variables, SelfVariablesOfAnotherMapCountForOneAccess) {
     EXPECT_EQ(store.GetIntVariable(1'000'070), 2);
 }
 
-TEST_F(Variables, AddressesResolveToTheirPlaces) {
-    *ResolveVariableAddress(store, 1'600'003, 1) = 5;
-    *ResolveVariableAddress(store, 2'000'003, -1) = 6;
-    *ResolveVariableAddress(store, 1'100'000'300, -1) = 8;
-    EXPECT_EQ(store.GetIntVariable(15'000'103), 5);
-    EXPECT_EQ(store.GetIntVariable(2'000'003), 6);
-    EXPECT_EQ(store.GetIntVariable(1'100'000'300), 8);
-    for (int32_t address : {1, 1'000'070, 1'600'005, 1'600'100, 2'000'500, 3'000'000, 8'000'001, 9'000'000,
-                            15'000'107, 15'000'900, 1'000'000'301, 1'000'099'900, 1'200'000'000})
-        EXPECT_EQ(ResolveVariableAddress(store, address, 1), nullptr) << address;
-    EXPECT_EQ(ResolveVariableAddress(store, 1'600'003, -1), nullptr);
-}
-
 TEST_F(Variables, PagesAndCommonEventsCompareThem) {
     store.SetIntVariable(1'000'073, 5); // of event 7
     store.SetIntVariable(2'000'000, 4);

@@ -70,10 +70,11 @@ TEST(Ways, EndAtWallsLedgesWaterAndTheEdge) {
 TEST(Ways, GoOnOverTheEdgeOfALoopingMap) {
     MapState map = Grid({"...", "#..", "..."});
     map.loopX = 1;
-    EXPECT_TRUE(StepFree(map, 4, 0, 6, 2));
-    EXPECT_FALSE(StepFree(map, 4, 2, 6, 1)) << "a wall on the other side";
+    EXPECT_TRUE(HalfStepFree(map, 4, 0, 6));
+    EXPECT_TRUE(HalfStepFree(map, 5, 0, 6));
+    EXPECT_FALSE(HalfStepFree(map, 4, 2, 6)) << "a wall on the other side";
     EXPECT_TRUE(BodiesMeet(map, {5, 0}, {0, 0}));
     EXPECT_FALSE(BodiesMeet(map, {4, 0}, {0, 0}));
     map.loopX = 0;
-    EXPECT_FALSE(StepFree(map, 4, 0, 6, 1));
+    EXPECT_FALSE(HalfStepFree(map, 4, 0, 6));
 }

@@ -35,23 +35,23 @@ protected:
 TEST_F(Images, AreLoadedOnceAndReloadedWhereTheyAre) {
     Write("a.png", 96, 192);
     Write("b.png", 10, 10);
-    const CutGraphic* a = cache.LoadGraphic(3, 4, "a.png");
-    const CutGraphic* b = cache.LoadGraphic(1, 1, "b.png");
+    const CutGraphic* a = cache.LoadGraphic("a.png");
+    const CutGraphic* b = cache.LoadGraphic("b.png");
     ASSERT_TRUE(a && b);
-    EXPECT_EQ(a->cells.size(), 12u);
-    EXPECT_EQ(WidthOf(a->cells[11]), 32);
-    EXPECT_EQ(cache.LoadGraphic(1, 1, "a.png"), a);
+    EXPECT_EQ(a->width, 96);
+    EXPECT_EQ(a->height, 192);
+    EXPECT_EQ(cache.LoadGraphic("a.png"), a);
 
     const int graph = b->graph;
     Write("b.png", 20, 10);
-    EXPECT_TRUE(cache.ReLoadGraphic(0));
+    EXPECT_TRUE(cache.ReLoadGraphic(ReloadMode::AfterDeviceLoss));
     EXPECT_EQ(b->graph, graph);
     EXPECT_EQ(WidthOf(graph), 20);
 
     // One file that is gone doesn't keep the others from being loaded.
     Platform::DeleteFile(test.game.values.dataFolderPath + "a.png");
     Write("b.png", 30, 10);
-    EXPECT_FALSE(cache.ReLoadGraphic(1));
+    EXPECT_FALSE(cache.ReLoadGraphic(ReloadMode::AfterModeChange));
     EXPECT_EQ(test.reports.size(), 1u);
     EXPECT_EQ(WidthOf(a->graph), 96);
     EXPECT_EQ(WidthOf(b->graph), 30);
@@ -62,12 +62,12 @@ TEST_F(Images, AreLoadedOnceAndReloadedWhereTheyAre) {
 
 TEST_F(Images, ThatCantBeHadAreReported) {
     Platform::WriteWholeFile(test.game.values.dataFolderPath + "text.png", std::vector<uint8_t>(100, 'a'));
-    EXPECT_EQ(cache.LoadGraphic(1, 1, ""), nullptr);
-    EXPECT_EQ(GraphicCache::LoadSplitGraphic(1, 1, nullptr, true, "missing.png"), -1);
+    EXPECT_EQ(cache.LoadGraphic(""), nullptr);
+    EXPECT_EQ(GraphicCache::LoadOwnGraphic("missing.png", true), -1);
     EXPECT_TRUE(test.reports.empty());
-    EXPECT_EQ(cache.LoadGraphic(1, 1, "missing.png"), nullptr);
-    EXPECT_EQ(cache.LoadGraphic(1, 1, "text.png"), nullptr);
-    EXPECT_EQ(GraphicCache::LoadSplitGraphic(1, 1, nullptr, false, "missing.png"), -1);
+    EXPECT_EQ(cache.LoadGraphic("missing.png"), nullptr);
+    EXPECT_EQ(cache.LoadGraphic("text.png"), nullptr);
+    EXPECT_EQ(GraphicCache::LoadOwnGraphic("missing.png"), -1);
     EXPECT_EQ(test.reports.size(), 3u);
 }
 

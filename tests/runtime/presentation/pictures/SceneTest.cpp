@@ -82,11 +82,15 @@ protected:
     }
     // Also after the images were lost and after the screen mode changed.
     void Compare(const std::string& name) {
-        list.UpdatePictures();
-        for (int reload = -1; reload <= 1; ++reload) {
-            if (reload >= 0) list.ReloadAllPictures(reload);
+        const auto compare = [&] {
             Draw();
             EXPECT_EQ(TestSupport::CompareWithStored(TestSupport::ScreenPicture(), "pictures/" + name), "");
+        };
+        list.UpdatePictures();
+        compare();
+        for (const ReloadMode mode : {ReloadMode::AfterDeviceLoss, ReloadMode::AfterModeChange}) {
+            list.ReloadAllPictures(mode);
+            compare();
         }
         EXPECT_TRUE(test.reports.empty()) << test.reports[0];
     }

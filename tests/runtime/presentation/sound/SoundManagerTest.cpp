@@ -231,7 +231,7 @@ TEST_F(Sounds, ThePlayersSettingsAreObeyed) {
 TEST_F(Sounds, MidiMusicPlaysRoundAndRoundAndFadesToo) {
     MidiPlayer& midi = game.game.midi;
     if (midi.LoadMidiPlayer() != 0) GTEST_SKIP() << "no sound font here";
-    midi.OpenDevice(-1);
+    midi.OpenDevice();
     game.game.values.midiAvailable = true;
     const auto loudest = [&](int frames) {
         int most = 0;

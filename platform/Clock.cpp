@@ -8,8 +8,8 @@ namespace {
 ClockSource* replacement = nullptr;
 
 CalendarTime FromTm(const tm& broken) {
-    return {broken.tm_year + 1900, broken.tm_mon + 1, broken.tm_mday, broken.tm_hour,     broken.tm_min,
-            broken.tm_sec,         broken.tm_wday,    broken.tm_yday, broken.tm_isdst > 0};
+    return {broken.tm_year + 1900, broken.tm_mon + 1, broken.tm_mday,     broken.tm_hour,
+            broken.tm_min,         broken.tm_sec,     broken.tm_isdst > 0};
 }
 
 } // namespace

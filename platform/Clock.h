@@ -12,8 +12,6 @@ void SleepUntil(int64_t moment);     // of `Nanoseconds`, exact to some microsec
 struct CalendarTime {
     int year = 1970, month = 1, day = 1; // month and day from 1
     int hour = 0, minute = 0, second = 0;
-    int weekday = 4; // 0 Sunday
-    int dayOfYear = 0;
     bool daylightSaving = false;
 };
 

@@ -8,7 +8,6 @@ namespace Platform {
 struct Display {
     int left = 0, top = 0, width = 640, height = 480;                         // in desktop coordinates
     int usableLeft = 0, usableTop = 0, usableWidth = 640, usableHeight = 480; // without panels and bars
-    int bits = 32; // always 32, whatever the desktop calls it
     int refreshRate = 60;
     int dpi = 96; // the desktop's scale, never the physical size
 };

@@ -25,8 +25,8 @@ struct PadInfo {
 };
 
 struct GamepadState {
-    uint16_t buttons =
-        0; // bits: up, down, left, right, start, back, sticks pressed, shoulders, 12 A, B, X, Y
+    // Bits: up, down, left, right, start, back, sticks pressed, shoulders, 12 A, B, X, Y.
+    uint16_t buttons = 0;
     uint8_t leftTrigger = 0, rightTrigger = 0;
     int16_t leftX = 0, leftY = 0, rightX = 0, rightY = 0; // up is positive
 };

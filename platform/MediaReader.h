@@ -27,14 +27,14 @@ struct MediaBytes {
 // One sound file, decoded to interleaved 16-bit samples at its own rate.
 class SoundTrack {
 public:
-    static std::unique_ptr<SoundTrack>
-    Open(MediaBytes bytes); // null when there is no sound that we can decode
+    // Null when there is no sound that we can decode.
+    static std::unique_ptr<SoundTrack> Open(MediaBytes bytes);
     ~SoundTrack();
 
     int Channels() const;
     int SampleRate() const;
-    int64_t
-    FrameCount() const; // as the file says; -1 when it doesn't. A frame is one sample of each channel.
+    // As the file says; -1 when it doesn't. A frame is one sample of each channel.
+    int64_t FrameCount() const;
 
     int64_t Read(std::span<int16_t> out); // frames; fewer than asked only at the end
     bool Seek(int64_t frame);             // the next read begins exactly there

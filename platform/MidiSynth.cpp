@@ -88,7 +88,6 @@ void MidiSynth::Send(std::span<const uint8_t> message) {
     }
 }
 
-void MidiSynth::ReleaseNotes() { fluid_synth_all_notes_off(state->synth.get(), -1); }
 void MidiSynth::Reset() {
     fluid_synth_system_reset(state->synth.get());
     std::array<float, 8192> echo; // notes and room fade within half a second that nobody hears

@@ -15,8 +15,7 @@ public:
 
     // One whole message with its status byte; from 0xF0 on one of the system.
     void Send(std::span<const uint8_t> message);
-    void ReleaseNotes(); // they fade away
-    void Reset();        // silent at once, all settings as at the start
+    void Reset(); // silent at once, all settings as at the start
 
     void Render(std::span<float> interleaved); // left and right
 

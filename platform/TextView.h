@@ -12,8 +12,8 @@ struct TextViewStyle {
     int left = 0, top = 0, width = 220, height = 480; // in desktop coordinates
 };
 
-bool OpenTextView(
-    const TextViewStyle& style); // leaves the keyboard to the main window; false without a display
+// Leaves the keyboard to the main window. False without a display.
+bool OpenTextView(const TextViewStyle& style);
 void CloseTextView();
 
 // Shows the end of the text, as much as fits. Lines end with "\n"; "\r" is not shown.

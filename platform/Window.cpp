@@ -141,10 +141,6 @@ void SetWindowIcon(const uint32_t* argb, int width, int height) {
     if (surface) SDL_SetWindowIcon(window, surface.get());
 }
 
-void MinimizeWindow() {
-    if (window) SDL_MinimizeWindow(window);
-}
-
 void RaiseWindow() {
     if (window) SDL_RaiseWindow(window);
 }

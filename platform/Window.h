@@ -8,11 +8,8 @@
 namespace Platform {
 
 struct WindowWish {
-    enum class Size {
-        Normal,
-        Maximized,
-        FullScreen
-    }; // full screen covers panels too, at the desktop's resolution
+    // Full screen covers panels too, at the desktop's resolution.
+    enum class Size { Normal, Maximized, FullScreen };
 
     int width = 640, height = 480; // of the client area while the size is normal
     Size size = Size::Normal;
@@ -40,7 +37,6 @@ WindowPlace GetWindowPlace();
 
 void SetWindowTitle(std::string_view title);
 void SetWindowIcon(const uint32_t* argb, int width, int height);
-void MinimizeWindow();
 void RaiseWindow(); // a wish too
 void AllowScreenSaver(bool allowed);
 

@@ -25,13 +25,10 @@ int StartLibrary() {
     windowState.quitReceived = windowState.closed = windowState.destroyed = false;
     windowState.closeState = 0;
     endFlag = false;
-    int bits = 32;
-    GetDesktopState(nullptr, nullptr, &bits, nullptr, nullptr, nullptr, nullptr, nullptr);
-    if (bits == 24 || GetScreenColorBits() == 24) {
+    if (GetScreenColorBits() == 24) {
         LogText("ReRuvライブラリは２４ビットカラーモードに対応していません\n");
         return RefusedColorBits;
     }
-    SetGraphicsRestoreCallback(nullptr);
     if (StartAreas(LibraryAreas()) < 0) return -1;
     initialised = true;
     SetDrawTarget(BackScreen);

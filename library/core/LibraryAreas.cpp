@@ -12,6 +12,7 @@
 #include "library/textinput/KeyInput.h"
 #include "library/window/MainWindow.h"
 #include "platform/Files.h"
+#include "platform/SystemInfo.h"
 
 #include <array>
 #include <ranges>
@@ -33,6 +34,16 @@ void Finish() {
     End();
 }
 
+void LogSystemInfo() {
+    constexpr const char* LibraryVersion = "3.24a";
+    LogText("システムの情報を出力します\n");
+    LogIndentIn();
+    LogFormat("ReRuvライブラリ Ver%s", LibraryVersion);
+    LogFormat("論理プロセッサの数 : %d", Platform::ProcessorCount());
+    LogText("ＯＳ  Linux\n");
+    LogIndentOut();
+}
+
 void StepInput() {
     UpdateKeyboardStateGuarded(0);
     Input_Win_RefreshRumble();
@@ -50,8 +61,7 @@ constexpr std::array Areas = {
                 .start = [] { return folderAtStart = Platform::CurrentFolder(), 0; },
                 .end = [] { Platform::SetCurrentFolder(folderAtStart); }},
     LibraryArea{.name = "main thread", .start = [] { return SetMainThread(), 0; }},
-    LibraryArea{.name = "system information", .start = Try<Window_LogSystemInfo>},
-    LibraryArea{.name = "COM", .start = Try<InitializeCom>, .end = Finish<TerminateCom>},
+    LibraryArea{.name = "system information", .start = Try<LogSystemInfo>},
     LibraryArea{.name = "files", .start = Try<InitFileAccess>, .end = Finish<EndFileAccess>},
     LibraryArea{.name = "window", .start = Window_Initialize, .end = Finish<Window_Terminate>},
     LibraryArea{.name = "input",

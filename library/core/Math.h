@@ -1,7 +1,6 @@
 // Numbers that must come out the same on every machine.
 #pragma once
 
-#include <array>
 #include <cstdint>
 
 namespace ReRuv {
@@ -16,10 +15,5 @@ constexpr int64_t TruncateToInt64(double value) {
 }
 
 void FloatSinCos(float angle, float& sine, float& cosine);
-void DoubleSinCos(double angle, double& sine, double& cosine);
-
-// Entry i is the sine of i / 65536 of a full turn, in the steps of single precision that drawings rely on.
-inline constexpr int SineTableSize = 65536;
-const std::array<float, SineTableSize>& SineTable();
 
 } // namespace ReRuv

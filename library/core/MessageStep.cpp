@@ -5,7 +5,6 @@
 #include "library/core/MainThread.h"
 #include "library/core/Time.h"
 #include "library/graphics/Screen.h"
-#include "library/input/InputCalls.h"
 #include "library/window/LibraryLock.h"
 #include "library/window/WindowProcedure.h"
 #include "platform/Clock.h"
@@ -63,11 +62,11 @@ void RunPasses() {
 
 void ReplayActivations() {
     while (windowState.activationCount > 0 && !windowState.closed) {
-        const ActivationChange change = windowState.activationQueue[size_t(windowState.activationRead)];
+        const bool active = windowState.activationQueue[size_t(windowState.activationRead)];
         windowState.activationRead =
             (windowState.activationRead + 1) % int(windowState.activationQueue.size());
         --windowState.activationCount;
-        Window_ProcessActivation(change);
+        Window_ProcessActivation(active);
     }
 }
 
@@ -84,7 +83,6 @@ int ProcessWindowMessagesCore() {
     if (IsMainThread()) { // events come to no other
         windowState.messageStepRunning = true;
         RunPasses();
-        FullScreenCursorRefresh();
         ReplayActivations();
     }
     RunServices(false);

@@ -13,16 +13,13 @@ public:
     void Enter(std::source_location where = std::source_location::current());
     void Leave();
 
-    struct Owner {
+private:
+    std::recursive_mutex mutex;
+    struct { // for a debugger; it may have left the lock
         const char* file = "";
         int line = 0;
         uint32_t thread = 0;
-    };
-    Owner LastOwner() const { return owner; } // for a debugger; it may have left the lock
-
-private:
-    std::recursive_mutex mutex;
-    Owner owner;
+    } owner;
 };
 
 class TracedLockGuard {

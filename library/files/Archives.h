@@ -11,10 +11,10 @@ namespace ReRuv {
 class Archive;
 
 void EnableArchives(bool on); // on from the start
-void SetArchiveExtension(
-    std::string_view extension); // without the dot; "DIZ" unless set, at most 63 characters
-void SetArchiveKeyString(
-    std::string_view key);       // bytes as they are, the first 63 count; empty: the format's own
+// Without the dot; "DIZ" unless set, at most 63 characters.
+void SetArchiveExtension(std::string_view extension);
+// Bytes as they are, the first 63 count. Empty: the format's own.
+void SetArchiveKeyString(std::string_view key);
 void SetPlainFileFirst(bool on); // off: the archive wins over a file in the folder
 bool IsPlainFileFirst();
 

@@ -13,9 +13,9 @@
 
 namespace ReRuv {
 
-std::optional<std::vector<uint8_t>>
-ReadLibraryFile(std::string_view path);           // nothing when there is no such file
-int64_t GetFileSizeByPath(std::string_view path); // -1 when there is no such file
+// Nothing, and -1, when there is no such file.
+std::optional<std::vector<uint8_t>> ReadLibraryFile(std::string_view path);
+int64_t GetFileSizeByPath(std::string_view path);
 
 struct DirEntryInfo {
     std::string name;
@@ -31,7 +31,7 @@ std::vector<DirEntryInfo> FindDirEntries(std::string_view pattern);
 int InitFileAccess(); // -1 when it runs; the first open calls it too
 int EndFileAccess();
 int OpenFileHandle(std::string_view path); // 0 when there is no such file
-int64_t ReadFileHandle(std::span<uint8_t> out,
-                       int handle); // bytes read from the current place on, -1 for no file
+// Bytes read from the current place on, -1 for no file.
+int64_t ReadFileHandle(std::span<uint8_t> out, int handle);
 
 } // namespace ReRuv

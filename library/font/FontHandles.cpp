@@ -22,7 +22,6 @@ int cacheCharCount = 0;
 
 // The default font is made when it is next needed after a change.
 FontSettings defaultSettings;
-int defaultSpacing = 0;
 int defaultHandle = -1;
 bool defaultChanged = false;
 
@@ -154,15 +153,6 @@ int Font_Terminate() {
     return fonts.Unregister();
 }
 
-int Font_ReloadAllHandles() { // their graphs went with the device
-    if (!running) return -1;
-    fonts.ForEach([](FontRecord& font) {
-        font.glyphs.clear();
-        font.glyphOrder.clear();
-    });
-    return 0;
-}
-
 int CreateFontFromName(std::string_view face, int size, int thickness, int type, int characterSet,
                        int edgeSize, int italic, int requestedHandle) {
     WaitUntilActive();
@@ -210,7 +200,6 @@ int GetDefaultFontHandle() {
     if (defaultHandle != -1) fonts.Delete(defaultHandle);
     defaultChanged = false;
     defaultHandle = CreateFont(defaultSettings, -1);
-    if (FontRecord* font = fonts.Find(defaultHandle)) font->spacing = defaultSpacing;
     fonts.SetResetVariable(defaultHandle, &defaultHandle);
     return defaultHandle;
 }
@@ -228,22 +217,10 @@ int GetFontSize(int font) {
     return record ? record->metrics.size : -1;
 }
 
-int GetFontSpacing(int font) {
-    const FontRecord* record = Font_GetRecord(font);
-    return record ? record->spacing : -1;
-}
-
 int SetFontSpacing(int spacing, int font) {
     FontRecord* record = Font_GetRecord(font);
     if (!record) return -1;
     record->spacing = spacing;
-    return 0;
-}
-
-int SetFontLineSpacing(int lineSpacing, int font) {
-    FontRecord* record = Font_GetRecord(font);
-    if (!record) return -1;
-    record->lineSpacing = lineSpacing;
     return 0;
 }
 
@@ -265,12 +242,6 @@ int SetDefaultFontThickness(int thickness) {
     return ChangeDefault(defaultSettings.thickness, OrDefault(thickness, 6));
 }
 int SetDefaultFontType(int type) { return ChangeDefault(defaultSettings.type, OrDefault(type, 0)); }
-
-int SetDefaultFontSpacing(int spacing) {
-    defaultSpacing = spacing;
-    if (FontRecord* font = fonts.Find(defaultHandle)) font->spacing = spacing;
-    return 0;
-}
 
 int SetDefaultFontCacheCharCount(int count) {
     cacheCharCount = count;

@@ -59,7 +59,6 @@ struct FontRecord : HandleRecord {
     FontSettings settings;
     FontMetrics metrics;
     int spacing = 0;
-    std::optional<int> lineSpacing;
     int* lostFlag = nullptr;
 
     std::unique_ptr<Platform::FontFace> outlines; // or
@@ -74,7 +73,7 @@ struct FontRecord : HandleRecord {
 
     ~FontRecord() override;
 
-    int LineHeight() const { return lineSpacing.value_or(metrics.height - metrics.leading); }
+    int LineHeight() const { return metrics.height - metrics.leading; }
     int Kerning(char32_t first, char32_t second) const;
 };
 

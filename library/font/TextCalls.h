@@ -14,7 +14,6 @@ constexpr int DefaultFont = -2;
 
 int Font_Initialize(); // part of the graphics start and end
 int Font_Terminate();
-int Font_ReloadAllHandles();
 
 // The handle, or -1. An empty name is the default face; -1 for a value is its default: size 16, thickness 6
 // (0 to 9), edge 1. Types: 0 plain, 2 smooth, 18, 34 and 50 smoother; one more each with an edge.
@@ -28,10 +27,8 @@ int IsFontTextureCached(int font);                                   // 0 in sof
 int CheckFontNameInstalled(std::string_view face, int characterSet); // 1 or 0
 int GetDefaultFontHandle();
 int GetFontSize(int font);
-int GetFontSpacing(int font);
-int SetFontSpacing(int spacing, int font);         // pixels after every character
-int SetFontLineSpacing(int lineSpacing, int font); // pixels from line to line
-int SetFontLostFlag(int font, int* lost);          // becomes 1 when the font is deleted; null: none
+int SetFontSpacing(int spacing, int font); // pixels after every character
+int SetFontLostFlag(int font, int* lost);  // becomes 1 when the font is deleted; null: none
 // A graph that stands for one character of the font; it stays the caller's.
 int AddFontImageGlyph(int font, std::string_view character, int graph, int left, int top, int advance);
 
@@ -40,7 +37,6 @@ int SetDefaultFontName(std::string_view face, int characterSet = -1);
 int SetDefaultFontSize(int size);
 int SetDefaultFontThickness(int thickness);
 int SetDefaultFontType(int type);
-int SetDefaultFontSpacing(int spacing);
 int SetDefaultFontCacheCharCount(int count); // for fonts made from now on
 
 int DrawTextWithFont(int x, int y, std::string_view text, uint32_t color, int font = DefaultFont,

@@ -18,7 +18,6 @@ int Graphics_Win_SetupDisplayList() {
         for (const Platform::Display& display : Platform::ListDisplays())
             displays.push_back(
                 {{display.left, display.top, display.left + display.width, display.top + display.height},
-                 display.bits,
                  display.refreshRate,
                  display.dpi});
     return displays.empty() ? -1 : 0;
@@ -35,17 +34,6 @@ int SetUseDisplay(int display) {
     Front().state.chosenDisplay = exists ? display : -1;
     return exists ? 0 : -1;
 }
-
-int CountDisplayModes(int display) { return FindDisplay(display) ? 1 : -1; }
-
-// The desktop keeps its own mode, so it is the only one.
-DisplayMode GetDisplayModeEntry(int mode, int display) {
-    const DisplayInfo* info = FindDisplay(display);
-    if (mode != 0 || !info) return {};
-    return {info->area.Width(), info->area.Height(), info->bits, info->refreshRate};
-}
-
-int GetActiveFullScreenResolutionMode() { return 0; }
 
 IntSize Graphics_Screen_SelectFullScreenMode() {
     const int chosen = Front().state.chosenDisplay;

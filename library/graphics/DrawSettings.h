@@ -27,29 +27,22 @@ struct DrawSettings {
     IntRect area; // always inside the target
     int blendMode = BlendNone, blendParam = 255;
     uint32_t bright = 0xFFFFFF; // 0x00RRGGBB that every colour is multiplied with
-    int filterMode =
-        0; // 0 nearest, 1 bilinear, 2 anisotropic; the software renderer always takes the nearest
-    bool useTransparentColor = true; // for images that become graphs
-    uint32_t transparentColor = 0;   // 0x00RRGGBB
+    int filterMode = 0;         // 0 nearest, 1 bilinear, 2 anisotropic; software always takes the nearest
     bool newGraphsDeletable = true;
     int blendGraph = -1, blendBorder = 0, blendRange = 0;
 };
 
 const DrawSettings& GetDrawSettings();
-int ResetDrawSettings(); // the defaults; target and transparent colour stay, the draw area is the whole
-                         // target
+int ResetDrawSettings(); // the defaults; the target stays, the draw area is all of it
 
 int SetBlendModeAndParam(int mode, int param); // param 0 to 255
 void GetBlendModeAndParam(int* mode, int* param);
 int SetBrightColor(int red, int green, int blue); // 0 to 255; white changes nothing
 int SetDrawFilterMode(int mode);
-int SetDrawAreaRect(int left, int top, int right,
-                    int bottom); // clipped to the target; an empty area draws nothing
+int SetDrawAreaRect(int left, int top, int right, int bottom); // cut to the target; nothing lands outside
 IntRect GetDrawArea();
 int SetBlendGraph(int graph, int border, int range); // -1 for none; border and range 0 to 255
 
-int SetTransparentColor(int red, int green, int blue);
-void GetTransparentColor(int* red, int* green, int* blue);
 int SetNewGraphsDeletableFlag(bool deletable); // false: later graphs survive DeleteAllGraphHandles
 bool GetNewGraphsDeletableFlag();
 

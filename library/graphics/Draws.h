@@ -22,21 +22,14 @@ int DrawGraphStretchedF(float x1, float y1, float x2, float y2, int graph, bool 
 // A part of the graph. What lies beyond the image draws nothing and keeps its room.
 int DrawGraphRegion(int x, int y, int sourceX, int sourceY, int width, int height, int graph,
                     bool transparent, bool turnX, bool turnY);
-int DrawGraphRegionF(float x, float y, int sourceX, int sourceY, int width, int height, int graph,
-                     bool transparent, bool turnX, bool turnY);
 int DrawGraphRegionStretched(int x1, int y1, int x2, int y2, int sourceX, int sourceY, int width, int height,
                              int graph, bool transparent);
-int DrawGraphRegionStretchedF(float x1, float y1, float x2, float y2, int sourceX, int sourceY, int width,
-                              int height, int graph, bool transparent);
 
 // Angles are radians, clockwise. The first puts the middle of the graph at (x, y), the others a point of it.
 int DrawGraphRotated(int x, int y, double rate, double angle, int graph, bool transparent, bool turnX = false,
                      bool turnY = false);
 int DrawGraphRotatedAboutPoint(int x, int y, int pointX, int pointY, double rateX, double rateY, double angle,
                                int graph, bool transparent, bool turnX = false, bool turnY = false);
-int DrawGraphRotatedAboutPointFast(int x, int y, int pointX, int pointY, double rateX, double rateY,
-                                   double angle, int graph, bool transparent, bool turnX = false,
-                                   bool turnY = false);
 
 int DrawGraphQuad(PointF topLeft, PointF topRight, PointF bottomLeft, PointF bottomRight, int graph,
                   bool transparent);

@@ -159,19 +159,11 @@ int DrawGraphRegion(int x, int y, int sourceX, int sourceY, int width, int heigh
     return DrawRegionAt({double(x), double(y)}, {sourceX, sourceY, width, height}, graph, transparent, turnX,
                         turnY);
 }
-int DrawGraphRegionF(float x, float y, int sourceX, int sourceY, int width, int height, int graph,
-                     bool transparent, bool turnX, bool turnY) {
-    return DrawRegionAt({x, y}, {sourceX, sourceY, width, height}, graph, transparent, turnX, turnY);
-}
 
 int DrawGraphRegionStretched(int x1, int y1, int x2, int y2, int sourceX, int sourceY, int width, int height,
                              int graph, bool transparent) {
     return DrawRegion({double(x1), double(y1)}, {double(x2), double(y2)}, {sourceX, sourceY, width, height},
                       graph, transparent);
-}
-int DrawGraphRegionStretchedF(float x1, float y1, float x2, float y2, int sourceX, int sourceY, int width,
-                              int height, int graph, bool transparent) {
-    return DrawRegion({x1, y1}, {x2, y2}, {sourceX, sourceY, width, height}, graph, transparent);
 }
 
 int DrawGraphRotated(int x, int y, double rate, double angle, int graph, bool transparent, bool turnX,
@@ -189,12 +181,6 @@ int DrawGraphRotatedAboutPoint(int x, int y, int pointX, int pointY, double rate
     if (!IsPossibleTurn(turn)) return -1;
     return WithDrawableGraph(
         graph, [&](const GraphRecord& record) { return DrawTurned(record, turn, transparent); });
-}
-
-int DrawGraphRotatedAboutPointFast(int x, int y, int pointX, int pointY, double rateX, double rateY,
-                                   double angle, int graph, bool transparent, bool turnX, bool turnY) {
-    return DrawGraphRotatedAboutPoint(x, y, pointX, pointY, rateX, rateY, angle, graph, transparent, turnX,
-                                      turnY);
 }
 
 int DrawGraphQuad(PointF topLeft, PointF topRight, PointF bottomLeft, PointF bottomRight, int graph,

@@ -58,11 +58,10 @@ bool Unpack(BaseImage& image) {
 
 std::optional<LoadedImage> LoadFile(std::string_view path) {
     LoadedImage loaded;
-    const ImageLoadParams params = SetupDefaultImageLoadParams();
     const int result = IsMovieFile(path) ? -1
                        : Front().state.separateAlphaFile
-                           ? LoadImageWithAlphaFile(params, path, loaded.color, loaded.alpha)
-                           : LoadImageToBaseImage(params, path, loaded.color);
+                           ? LoadImageWithAlphaFile({}, path, loaded.color, loaded.alpha)
+                           : LoadImageToBaseImage({}, path, loaded.color);
     if (result == -1 || !Unpack(loaded.color) || !Unpack(loaded.alpha)) {
         LogText("can't load the image " + std::string(path) + "\n");
         return {};
@@ -72,8 +71,7 @@ std::optional<LoadedImage> LoadFile(std::string_view path) {
 
 std::optional<LoadedImage> LoadBytes(std::span<const uint8_t> file) {
     LoadedImage loaded;
-    if (IsMovie(file) || LoadImageToBaseImage(SetupDefaultImageLoadParams(), file, loaded.color) == -1 ||
-        !Unpack(loaded.color)) {
+    if (IsMovie(file) || LoadImageToBaseImage({}, file, loaded.color) == -1 || !Unpack(loaded.color)) {
         LogText("can't load an image from memory\n");
         return {};
     }
@@ -82,12 +80,10 @@ std::optional<LoadedImage> LoadBytes(std::span<const uint8_t> file) {
 
 std::shared_ptr<GraphOriginalImage> MakeFrom(const LoadedImage& loaded, std::string name,
                                              bool asBlendGraph = false) {
-    const DrawSettings& settings = GetDrawSettings();
     GraphSetupParams setup;
     setup.blendImage = asBlendGraph;
     setup.alphaChannel = !asBlendGraph && loaded.HasAlpha();
-    setup.keyed = !asBlendGraph && !setup.alphaChannel && settings.useTransparentColor;
-    setup.transparentColor = settings.transparentColor;
+    setup.keyed = !asBlendGraph && !setup.alphaChannel;
     const IntSize size{loaded.color.width, loaded.color.height};
     auto image = MakeImage(setup, size, std::move(name));
     const IntRect whole{0, 0, size.width, size.height};
@@ -143,23 +139,6 @@ int ReloadGraphFile(std::string_view path, int graph) {
 
 int RecreateGraphFromFileImage(std::span<const uint8_t> file, int graph) {
     return CanLoad() && FindGraph(graph) ? Replace(graph, LoadBytes(file)) : -1;
-}
-
-int CreateDivGraphsFromMemoryImage(std::span<const uint8_t> file, int count, int across, int down,
-                                   int cellWidth, int cellHeight, int* graphs) {
-    if (count < 1 || across < 1 || down < 1 || count > int64_t(across) * down) return -1;
-    const int whole = CreateGraphFromFileImage(file);
-    int made = 0;
-    for (; whole != -1 && made < count; ++made) {
-        const int64_t x = int64_t(made % across) * cellWidth, y = int64_t(made / across) * cellHeight;
-        const bool isPossible = x <= INT32_MAX && y <= INT32_MAX;
-        graphs[made] = isPossible ? CreateDerivedGraph(int(x), int(y), cellWidth, cellHeight, whole) : -1;
-        if (graphs[made] == -1) break;
-    }
-    DeleteGraphHandle(whole);
-    if (made == count) return 0;
-    while (made > 0) DeleteGraphHandle(std::exchange(graphs[--made], -1));
-    return -1;
 }
 
 } // namespace ReRuv

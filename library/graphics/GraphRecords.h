@@ -12,10 +12,9 @@ namespace ReRuv {
 
 struct GraphSetupParams { // what an image must be able to do
     bool alphaChannel = false;
-    bool keyed = false; // pixels of the transparent colour are not drawn; never with an alpha channel
+    bool keyed = false; // black pixels are not drawn with transparency; never with an alpha channel
     bool renderTarget = false;
-    bool blendImage = false;       // one grey byte a pixel, drives blended draws
-    uint32_t transparentColor = 0; // 0x00RRGGBB
+    bool blendImage = false; // one grey byte a pixel, drives blended draws
 };
 
 struct BackendImage { // a back end's own pixels

@@ -31,16 +31,8 @@ FrontEnd& Front() {
 const GraphicsState& GetGraphicsState() { return Front().state; }
 GraphicsBackend* ActiveBackend() { return Front().backend.get(); }
 bool IsHardwareRendering() { return Front().state.activeApi != 0; }
-int GetNoHalfPixelOffset() { return 1; }
 
-int SetUseHardwareRendering(bool use) {
-    if (IsRunning()) return -1;
-    Front().state.softwareRequested = !use;
-    return 0;
-}
-
-// One hardware back end serves every version that could be asked for.
-int SetUseDirect3D11(bool) { return IsRunning() ? -1 : 0; }
+int SetUseHardwareRendering(bool) { return IsRunning() ? -1 : 0; }
 int SelectDirect3DVersion(int kind) { return IsRunning() || kind < 0 || kind > 3 ? -1 : 0; }
 
 int SetScreenMode(int width, int height, int colorBits, int refreshRate) {
@@ -61,16 +53,7 @@ int SetLoadSeparateAlphaImage(bool load) {
     return 0;
 }
 
-// Palettes always become plain colours, and nothing else is converted.
-int SetUsePaletteGraphs(bool) { return 0; }
-int SetGraphLoadConvertFlag(bool) { return 0; }
-
-// Kept for those who ask; no device is ever lost.
-int SetGraphicsRestoreCallback(void (*callback)()) {
-    Front().state.restoreCallback = callback;
-    return 0;
-}
-bool HasGraphicsRestoreCallback() { return Front().state.restoreCallback != nullptr; }
+int SetGraphicsRestoreCallback(void (*)()) { return 0; }
 
 int Graphics_Initialize() {
     return Graphics_InitializeWith(MakeSoftwareBackend(Front().settings, Front().mask));

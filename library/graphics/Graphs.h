@@ -20,10 +20,6 @@ int LoadBlendGraphFile(std::string_view path); // its red channel drives DrawBle
 int ReloadGraphFile(std::string_view path, int graph);
 int RecreateGraphFromFileImage(std::span<const uint8_t> file, int graph);
 
-// Cuts one image into cells, row by row, all or none of them.
-int CreateDivGraphsFromMemoryImage(std::span<const uint8_t> file, int count, int across, int down,
-                                   int cellWidth, int cellHeight, int* graphs);
-
 // Empty graphs. Black is no hole in them.
 int MakeGraphOfSize(int width, int height, bool alpha); // for captures
 int MakeRenderTargetGraph(int width, int height,

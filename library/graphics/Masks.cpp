@@ -31,7 +31,6 @@ bool HasPlane() { return !Front().mask.bytes.empty(); }
 } // namespace
 
 const MaskPlaneState& GetMaskPlane() { return Front().mask; }
-bool GetUseMaskPlane() { return Front().mask.on; }
 
 int CreateMaskPlane() {
     const IntSize screen = Front().state.screen.size;
@@ -79,7 +78,7 @@ int FillMaskPlane(int value) {
 int LoadMaskFile(std::string_view path) {
     WaitUntilActive();
     BaseImage image, colors;
-    if (LoadImageToBaseImage(SetupDefaultImageLoadParams(), path, image) == -1 ||
+    if (LoadImageToBaseImage({}, path, image) == -1 ||
         MakeBaseImageXRGB8(image.width, image.height, colors) == -1 ||
         CopyBaseImageAt(0, 0, image, colors) < 0)
         return LogErrorAndFail("can't load the mask " + std::string(path) + "\n");

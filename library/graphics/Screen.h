@@ -12,11 +12,7 @@ namespace ReRuv {
 
 struct DisplayInfo {
     IntRect area; // desktop coordinates
-    int bits = 32, refreshRate = 60, dpi = 96;
-};
-
-struct DisplayMode {
-    int width = 0, height = 0, bits = 0, refreshRate = 0;
+    int refreshRate = 60, dpi = 96;
 };
 
 struct ScreenMode {
@@ -27,7 +23,6 @@ struct ScreenMode {
 
 struct GraphicsState {
     // chosen before the start
-    bool softwareRequested = false;
     bool separateAlphaFile = false; // "face.png" takes its alpha from "face_a.png"
     bool smoothScaling = true;      // how the flip scales
     ScreenMode requested;
@@ -41,33 +36,25 @@ struct GraphicsState {
     bool waitForBlank = true;
     bool drawnSincePresent = false; // to the front screen
     int64_t lastPresentMs = 0;
-    void (*restoreCallback)() = nullptr;
     std::vector<DisplayInfo> displays;
 };
 
 const GraphicsState& GetGraphicsState();
 
 // Choices for the start; -1 once the graphics run.
-int SetUseHardwareRendering(bool use); // false asks for the software renderer
-int SetUseDirect3D11(bool use);
-int SelectDirect3DVersion(int kind); // 0 to 3
+int SetUseHardwareRendering(bool use); // a wish: the software renderer serves both
+int SelectDirect3DVersion(int kind);   // 0 to 3; changes nothing
 int SetScreenMode(int width, int height, int colorBits,
                   int refreshRate); // while running it changes the screen
 int SetFullScreenScaling(int mode); // 0 smooth, else nearest
 int SetLoadSeparateAlphaImage(bool load);
-int SetUsePaletteGraphs(bool use);
-int SetGraphLoadConvertFlag(bool convert);
-int SetGraphicsRestoreCallback(void (*callback)());
-bool HasGraphicsRestoreCallback();
+int SetGraphicsRestoreCallback(void (*callback)()); // for lost devices; a picture in memory never is
 
 // Displays.
 int Graphics_Win_SetupDisplayList(); // -1 without a desktop
 int GetDisplayCount();
-int SetUseDisplay(int display); // negative: the one under the mouse cursor
-int CountDisplayModes(int display);
-DisplayMode GetDisplayModeEntry(int mode, int display); // all 0 when there is none
-int GetActiveFullScreenResolutionMode();                // 0: the desktop keeps its own mode
-IntSize Graphics_Screen_SelectFullScreenMode();         // the size of the display in use
+int SetUseDisplay(int display);                 // negative: the one under the mouse cursor
+IntSize Graphics_Screen_SelectFullScreenMode(); // the size of the display in use
 
 // Start and end, as the library's own start, step and end call them.
 int Graphics_Initialize();
@@ -81,12 +68,10 @@ IntSize GetScreenSize(); // before the start the requested size
 int GetScreenColorBits();
 ScreenMode GetScreenWidthHeightBits();
 bool IsHardwareRendering();
-int GetNoHalfPixelOffset(); // 1: nobody shifts what it draws by half a pixel
 
 int FlipScreen();
 int RepaintScreen(); // shows the last picture again without waiting
 int SetVSyncWaitFlag(bool wait);
-bool GetVSyncWaitFlag();
 
 // What is drawn into: a graph made for it, or a screen. Anything else selects the screen and gives -1.
 int SetDrawTarget(int target);

@@ -55,6 +55,5 @@ int SetVSyncWaitFlag(bool wait) {
     Front().state.waitForBlank = wait;
     return 0;
 }
-bool GetVSyncWaitFlag() { return Front().state.waitForBlank; }
 
 } // namespace ReRuv

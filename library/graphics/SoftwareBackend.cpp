@@ -64,7 +64,7 @@ public:
         auto graph = std::make_unique<SoftwareGraph>();
         const SoftwareImageSetup wanted{.format = setup.blendImage ? Grey8 : Rgb32,
                                         .alpha = setup.alphaChannel,
-                                        .transparentColor = setup.transparentColor | ~ColorBits};
+                                        .transparentColor = ~ColorBits};
         if (MemImgSetup(graph->pixels, image.size.width, image.size.height, wanted) == -1) return nullptr;
         graph->pixels.shared->transparent = setup.alphaChannel || setup.keyed;
         return graph;

@@ -77,16 +77,4 @@ int MakeBaseImageView(const BaseImage& source, int x1, int y1, int x2, int y2, B
     return 0;
 }
 
-int64_t GetBaseImageDataSize(const BaseImage& image) {
-    if (image.format.kind > BlockBc7Srgb) return -1;
-    const int64_t blocks = int64_t(image.height / 4) * (image.width / 4);
-    int64_t level = image.format.kind == PlainPixels ? int64_t(image.pitch) * image.height
-                    : image.format.kind == BlockDxt1 ? blocks * 8
-                                                     : blocks * 16;
-    if (image.mipMapCount < 2) return level;
-    int64_t size = 0;
-    for (int i = 0; i < image.mipMapCount; ++i, level /= 4) size += std::max<int64_t>(level, 8);
-    return size;
-}
-
 } // namespace ReRuv

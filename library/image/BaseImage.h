@@ -50,7 +50,4 @@ int FreeBaseImage(BaseImage& image); // lets go of the pixels and clears the rec
 // The rectangle from (x1, y1) to before (x2, y2) of a plain image; -1 when it isn't all inside.
 int MakeBaseImageView(const BaseImage& source, int x1, int y1, int x2, int y2, BaseImage& view);
 
-int64_t
-GetBaseImageDataSize(const BaseImage& image); // bytes of all levels of one image, -1 for an unknown kind
-
 } // namespace ReRuv

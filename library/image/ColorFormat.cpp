@@ -84,9 +84,4 @@ void SetupColorFormatGrayPalette(ColorFormat& format) {
 
 void SetupColorFormatPaletteRGB(ColorFormat& format) { SetupPalette(format, false); }
 
-void UpdateColorFormatUnusedMask(ColorFormat& format) {
-    const uint32_t used = format.red.mask | format.green.mask | format.blue.mask | format.alpha.mask;
-    format.unused = BitsOf(LowBits(format.bitDepth) & ~used);
-}
-
 } // namespace ReRuv

@@ -69,6 +69,4 @@ void SetupColorFormatFromMasks(ColorFormat& format, int bitDepth, uint32_t red, 
                                uint32_t alpha, int channelCount = 0, int channelBits = 0,
                                bool isFloat = false);
 
-void UpdateColorFormatUnusedMask(ColorFormat& format); // from the channel masks
-
 } // namespace ReRuv

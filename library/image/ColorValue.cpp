@@ -146,14 +146,4 @@ uint32_t GetBaseImagePixelARGB(const BaseImage& image, int x, int y) {
     return alpha << 24 | level(format.red) << 16 | level(format.green) << 8 | level(format.blue);
 }
 
-int FindHighestPaletteIndexUsed(const BaseImage& image) {
-    if (!image.format.IsPalette()) return -1;
-    int highest = 0;
-    for (int y = 0; y < image.height && highest < 255; ++y) {
-        const uint8_t* row = image.Row(y);
-        for (int x = 0; x < image.width; ++x) highest = std::max<int>(highest, row[x]);
-    }
-    return highest;
-}
-
 } // namespace ReRuv

@@ -28,13 +28,6 @@ struct ColorLevels {
     bool operator==(const ColorLevels&) const = default;
 };
 
-struct FloatColor {
-    float red = 0, green = 0, blue = 0, alpha = 0;
-};
-constexpr FloatColor MakeFloatColor(float red, float green, float blue, float alpha) {
-    return {red, green, blue, alpha};
-}
-
 // One pixel of a format. For a palette the index of the nearest colour, the lowest of equal ones.
 uint32_t MakeColorValue(const ColorFormat& format, int red, int green, int blue, int alpha);
 // A channel that the format lacks gives 0.
@@ -51,7 +44,5 @@ int SetBaseImagePixel(BaseImage& image, int x, int y, const ColorLevels& levels)
 
 // Fast and unchecked, for mask formats; narrow channels are filled up with zero bits.
 uint32_t GetBaseImagePixelARGB(const BaseImage& image, int x, int y);
-
-int FindHighestPaletteIndexUsed(const BaseImage& image); // -1 for an image without a palette
 
 } // namespace ReRuv

@@ -1,7 +1,6 @@
 #include "library/image/LoadChain.h"
 
 #include "library/files/FileStream.h"
-#include "library/graphics/DrawSettings.h"
 #include "library/image/BlockCompression.h"
 #include "library/image/ConvertBlit.h"
 #include "library/image/ImageDrawing.h"
@@ -51,12 +50,6 @@ std::string AlphaFileName(std::string_view path) {
 }
 
 } // namespace
-
-ImageLoadParams SetupDefaultImageLoadParams() {
-    const DrawSettings& settings = GetDrawSettings();
-    return {.useTransparentColor = settings.useTransparentColor,
-            .transparentColor = settings.transparentColor};
-}
 
 int LoadImageToBaseImage(const ImageLoadParams& params, std::span<const uint8_t> file, BaseImage& image) {
     BaseImage loaded;

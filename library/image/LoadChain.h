@@ -19,8 +19,6 @@ struct ImageLoadParams {
     bool mirror = false;           // left to right
 };
 
-ImageLoadParams SetupDefaultImageLoadParams(); // transparent colour as the draw settings have it
-
 int LoadImageToBaseImage(const ImageLoadParams& params, std::string_view path, BaseImage& image);
 int LoadImageToBaseImage(const ImageLoadParams& params, std::span<const uint8_t> file, BaseImage& image);
 

@@ -9,7 +9,6 @@ namespace ReRuv {
 
 int InitializeInputSystem(); // 0 or -1
 int TerminateInputSystem();
-int SetUseDirectInput(int flag); // before the start
 
 int CheckKeyDown(int key);                               // 1 while it is held
 int GetKeyboardStateAll(std::array<uint8_t, 256>& keys); // 1 for each held key
@@ -41,7 +40,6 @@ int ReadJoypadXInputState(int pad, JoypadXInputState& state); // likewise for on
 int IsJoypadXInput(int pad);                                  // 1, 0, or -1 for a pad that is not there
 int SetJoypadDeadZoneRate(int pad, double rate);              // 0 to 1
 int Input_Win_SetupJoypads();                                 // looks again which pads there are
-int Input_Win_ReacquireDevices();
 int Input_Win_RefreshRumble();
 
 int GetMouseButtonBits();                   // 1 left, 2 right, 4 middle, 8 and 16 the extra ones
@@ -50,7 +48,6 @@ int SetMouseCursorPosition(int x, int y);
 int TakeMouseWheelRotation(int clear);  // notches
 int SetMouseCursorVisible(int setting); // 1 show, 0 hide over the window, -1 as before
 int GetMouseCursorVisibleSetting();
-int FullScreenCursorRefresh();
 
 struct TouchInput {
     struct Point {

@@ -91,9 +91,6 @@ int Input_Win_SetupJoypads() {
     return 0;
 }
 
-// Devices are shared with other programs, so a change of focus takes none away.
-int Input_Win_ReacquireDevices() { return 0; }
-
 int Input_Win_RefreshRumble() {
     const int now = GetSystemMilliseconds();
     for (JoypadRecord& pad : pads) {

@@ -46,8 +46,6 @@ int TerminateInputSystem() {
     return 0;
 }
 
-int SetUseDirectInput(int) { return 0; } // one way to the devices serves all
-
 int UpdateKeyboardStateGuarded(int processMessagesFirst) {
     if (updating || !IsMainThread()) return 0;
     updating = true;

@@ -44,7 +44,4 @@ int SetMouseCursorVisible(int setting) {
 
 int GetMouseCursorVisibleSetting() { return windowState.cursorSetting; }
 
-// The cursor never needs a reminder: the desktop keeps it as it was set.
-int FullScreenCursorRefresh() { return 0; }
-
 } // namespace ReRuv

@@ -30,7 +30,6 @@ struct SoundLoadParams {
 };
 int SetSoundLoadDataType(int type); // for the loads that follow
 int SetSoundLoadIgnoreLoopPoints(int flag);
-SoundLoadParams SetupDefaultSoundLoadParams();
 
 // The new handle or -1. Up to ten buffers let a sound overlap itself. A union handle is a stream whose buffer
 // a new stream of the same format shares: when one of them starts, the other stops.
@@ -63,16 +62,13 @@ int64_t GetSoundHandleCurrentPosition(int handle);
 int SetSoundHandlePositionMs(int64_t milliseconds, int handle);
 int64_t GetSoundHandleCurrentTime(int handle); // milliseconds
 int64_t GetSoundHandleTotalTime(int handle);
-int64_t GetSoundHandleTotalSamples(int handle);
 
 // Where looping music returns to, and from where. -1 clears. A sound that was decoded whole stops and becomes
 // one that is decoded while it plays.
 int SetSoundHandleLoopPosSamples(int64_t start, int handle);
 int SetSoundHandleLoopPosMs(int64_t start, int handle);
 int SetSoundHandleLoopEndSamples(int64_t end, int handle);
-int SetSoundHandleLoopEndMs(int64_t end, int handle);
 int SetSoundHandleLoopAreaSamples(int64_t start, int64_t end, int handle);
-int SetSoundHandleLoopAreaMs(int64_t start, int64_t end, int handle);
 
 // One more source for the mixer, such as a synthesiser. It fills stereo frames (left, right) at the given
 // rate and is called from the sound thread; an empty function takes it away and returns only when no call is

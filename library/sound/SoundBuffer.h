@@ -33,7 +33,6 @@ public:
     void SetFrequency(int hertz);      // 0: as recorded
     int Frequency() const { return frequency ? frequency : data->format.sampleRate; }
     int Level() const { return level; }
-    int Pan() const { return pan; }
 
 protected:
     std::shared_ptr<const WaveData> data;

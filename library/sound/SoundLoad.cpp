@@ -86,8 +86,6 @@ int SetSoundLoadIgnoreLoopPoints(int flag) {
     return 0;
 }
 
-SoundLoadParams SetupDefaultSoundLoadParams() { return defaults; }
-
 int CreateSoundHandleFromMemImage(std::span<const uint8_t> image, int bufferCount, int unionHandle) {
     return LoadSoundHandleFromMemImage(defaults, {image.begin(), image.end()}, bufferCount, unionHandle);
 }

@@ -158,10 +158,6 @@ int64_t GetSoundHandleTotalTime(int handle) {
     });
 }
 
-int64_t GetSoundHandleTotalSamples(int handle) {
-    return WithSound(handle, [](const SoundHandleData& sound) { return sound.TotalFrames(); });
-}
-
 // ---- Loop points. ----
 
 int SetSoundHandleLoopPosSamples(int64_t start, int handle) {
@@ -184,24 +180,11 @@ int SetSoundHandleLoopAreaSamples(int64_t start, int64_t end, int handle) {
     return SetSoundHandleLoopEndSamples(end, handle);
 }
 
-namespace {
-
-int64_t ToSamples(int64_t milliseconds, int handle) {
-    return milliseconds == -1 ? -1 : WithSound(handle, [&](const SoundHandleData& sound) {
-        return sound.format.ToFrames(milliseconds);
-    });
-}
-
-} // namespace
-
 int SetSoundHandleLoopPosMs(int64_t start, int handle) {
-    return SetSoundHandleLoopPosSamples(ToSamples(start, handle), handle);
-}
-int SetSoundHandleLoopEndMs(int64_t end, int handle) {
-    return SetSoundHandleLoopEndSamples(ToSamples(end, handle), handle);
-}
-int SetSoundHandleLoopAreaMs(int64_t start, int64_t end, int handle) {
-    return SetSoundHandleLoopAreaSamples(ToSamples(start, handle), ToSamples(end, handle), handle);
+    if (start == -1) return SetSoundHandleLoopPosSamples(-1, handle);
+    return WithSound(handle, [&](const SoundHandleData& sound) {
+        return SetSoundHandleLoopPosSamples(sound.format.ToFrames(start), handle);
+    });
 }
 
 } // namespace ReRuv

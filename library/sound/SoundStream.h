@@ -44,7 +44,6 @@ public:
     int SetLoopEnd(int64_t frame);
 
     const WaveFormat& Format() const { return sources.front().converter->Format(); }
-    size_t SourceCount() const { return sources.size(); }
     StreamBuffer* OwnBuffer() const { return IsUser() ? buffer.get() : nullptr; }
 
 private:

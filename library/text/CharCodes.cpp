@@ -145,8 +145,6 @@ int SetCharCodeFormat(int format) {
     return 0;
 }
 
-int GetCharCodeFormat() { return charCodeFormat; }
-
 int GetCharSetIndex() {
     const Encoding* encoding = FindEncoding(charCodeFormat);
     return encoding ? encoding->charSetIndex : 1;
@@ -219,8 +217,6 @@ std::string EncodeCharByCode(uint32_t code, int format) {
     for (int shift = 6 * (length - 2); shift >= 0; shift -= 6) bytes += char(0x80 | (code >> shift & 0x3F));
     return bytes;
 }
-
-uint32_t ConvertCharCode(uint32_t code, int from, int to) { return Conversion(from, to)(code); }
 
 std::string ConvertStringCharCode(std::string_view text, int from, int to) {
     if (from == to)

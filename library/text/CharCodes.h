@@ -26,9 +26,8 @@ enum CharCodeFormat : int {
 };
 
 // The encoding of the game's 8-bit texts, which is also the default character set of fonts.
-int SetCharCodeFormat(int format);
-int GetCharCodeFormat(); // 65001 unless set
-int GetCharSetIndex();   // 1 Shift-JIS, 2 UHC, 3 Big5, 4 GBK, 5 Windows-1252, 6 ISO-8859-15, 7 UTF-8
+int SetCharCodeFormat(int format); // UTF-8 unless set
+int GetCharSetIndex(); // 1 Shift-JIS, 2 UHC, 3 Big5, 4 GBK, 5 Windows-1252, 6 ISO-8859-15, 7 UTF-8
 
 int GetCodeUnitSize(int format); // 1, 2, 4; -1 for an encoding that is not in the list
 
@@ -41,8 +40,7 @@ int GetCharByteLength(int format, std::string_view text);
 uint32_t DecodeCharByCode(std::string_view text, int format, int& byteLength);
 std::string EncodeCharByCode(uint32_t code, int format); // empty when the encoding can't hold it
 
-// 0 or nothing for what the other encoding lacks.
-uint32_t ConvertCharCode(uint32_t code, int from, int to);
+// Leaves out what the other encoding lacks.
 std::string ConvertStringCharCode(std::string_view text, int from, int to);
 
 constexpr char AsciiUpper(char letter) { return letter >= 'a' && letter <= 'z' ? char(letter - 32) : letter; }

@@ -35,7 +35,6 @@ public:
     std::pair<size_t, size_t> Selection() const; // first and end; equal for none
     bool HasEnded() const { return ended; }
     bool WasCancelled() const { return cancelled; }
-    const LineEditorRules& Rules() const { return rules; }
 
     size_t firstVisible = 0; // where the drawing starts
 

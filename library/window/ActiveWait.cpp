@@ -10,17 +10,12 @@ bool IsRunningFree() { return windowState.active && !windowState.minimised; }
 
 } // namespace
 
-int IsActiveWaitNeeded() {
-    return !GetGraphicsState().internalFlip && !windowState.inPaint && !IsRunningFree() &&
-           !windowState.keepRunning;
-}
-
-int WaitWhileWindowInactive() {
-    const int needed = IsActiveWaitNeeded();
-    if (!needed || windowState.quitReceived || !windowState.mainWindow) return needed;
-    int result = 0;
-    while (result == 0 && !IsRunningFree()) result = ProcessWindowMessagesCore();
-    return result;
+void WaitWhileWindowInactive() {
+    const bool mayWait = windowState.mainWindow && !windowState.keepRunning && !windowState.quitReceived;
+    const bool isShowing = GetGraphicsState().internalFlip || windowState.inPaint;
+    if (!mayWait || isShowing) return;
+    while (!IsRunningFree() && ProcessWindowMessagesCore() == 0) {
+    }
 }
 
 int SetKeepRunningWhenInactive(int flag) {
@@ -28,7 +23,6 @@ int SetKeepRunningWhenInactive(int flag) {
     return 0;
 }
 
-int GetKeepRunningWhenInactive() { return windowState.keepRunning; }
 int IsMainWindowActive() { return windowState.active; }
 
 } // namespace ReRuv

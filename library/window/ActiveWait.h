@@ -6,10 +6,8 @@
 
 namespace ReRuv {
 
-int IsActiveWaitNeeded();
-int WaitWhileWindowInactive(); // 0, or -1 when the program must quit
+void WaitWhileWindowInactive(); // or until the program must quit
 int SetKeepRunningWhenInactive(int flag);
-int GetKeepRunningWhenInactive();
 int IsMainWindowActive();
 
 // Every public call that draws, loads, plays or reads input begins with this.

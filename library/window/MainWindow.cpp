@@ -42,10 +42,10 @@ IntSize ClientSize() { return {windowState.clientRect.Width(), windowState.clien
 
 // A game that chose no scale opens as large as the desktop's other programs.
 void TakeDesktopScale() {
-    int dpiX = 96, dpiY = 96;
-    GetMonitorDpi(&dpiX, &dpiY, -1);
-    if (!windowState.scaleSet && (dpiX != 96 || dpiY != 96))
-        SetWindowScaleRate(dpiX * windowState.scaleX / 96, dpiY * windowState.scaleY / 96);
+    constexpr int UsualDpi = 96;
+    const int dpi = DisplayInUse().dpi;
+    if (!windowState.scaleSet && dpi != UsualDpi)
+        SetWindowScaleRate(dpi * windowState.scaleX / UsualDpi, dpi * windowState.scaleY / UsualDpi);
 }
 
 Platform::WindowWish CurrentForm() {
@@ -70,7 +70,7 @@ Platform::WindowWish CurrentForm() {
 IntRect FreeArea() {
     const std::vector<Platform::Display> displays = Platform::ListDisplays();
     const size_t index = size_t(std::max(GetGraphicsState().chosenDisplay, 0));
-    if (index >= displays.size()) return DisplayInUse();
+    if (index >= displays.size()) return DisplayInUse().area;
     const Platform::Display& display = displays[index];
     return {display.usableLeft, display.usableTop, display.usableLeft + display.usableWidth,
             display.usableTop + display.usableHeight};
@@ -103,12 +103,12 @@ IntSize ScaledClientSize() {
             std::max(TruncateToInt(height * windowState.scaleY + Rounding), 1)};
 }
 
-const IntRect& DisplayInUse() {
-    static constexpr IntRect Unknown{0, 0, 640, 480};
+const DisplayInfo& DisplayInUse() {
+    static constexpr DisplayInfo Unknown{{0, 0, 640, 480}};
     Graphics_Win_SetupDisplayList();
     const GraphicsState& graphics = GetGraphicsState();
     const size_t index = size_t(std::max(graphics.chosenDisplay, 0));
-    return index < graphics.displays.size() ? graphics.displays[index].area : Unknown;
+    return index < graphics.displays.size() ? graphics.displays[index] : Unknown;
 }
 
 void SendWindowForm() { Platform::SetWindowWish(CurrentForm()); }
@@ -138,7 +138,7 @@ void FollowPlayerSize() {
     if (!windowState.notFit) {
         IntSize screen;
         GetWindowClientSize(&screen.width, &screen.height);
-        const IntRect& display = DisplayInUse();
+        const IntRect& display = DisplayInUse().area;
         const IntSize size = FittingClientSize(before, client, screen, {display.Width(), display.Height()});
         windowState.scaleSet = true;
         windowState.scaleX = windowState.scaleY =
@@ -221,8 +221,6 @@ int SetWindowModeFlag(int flag) {
     return 0;
 }
 
-int IsWindowedMode() { return windowState.windowModeFlag; }
-
 int SetWindowScaleRate(double x, double y) {
     if (!(y > 0)) y = x;
     if (x == windowState.scaleX && y == windowState.scaleY) return 0;
@@ -288,7 +286,6 @@ int ProcessWindowResize(int x, int y) {
     return 0;
 }
 
-int GetMainWindow() { return windowState.mainWindow; }
 int IsMainWindowClosed() { return windowState.closed; }
 
 int IsWindowCloseRequested(int clear) {
@@ -301,11 +298,6 @@ int GetMainWindowPosition(int* left, int* top) {
     const Platform::WindowPlace place = Platform::GetWindowPlace();
     *left = place.left - place.frameLeft;
     *top = place.top - place.frameTop;
-    return 0;
-}
-
-int GetClientScreenRect(IntRect* rect) {
-    *rect = windowState.clientRect;
     return 0;
 }
 

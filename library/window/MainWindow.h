@@ -14,7 +14,6 @@ int Window_Terminate();
 
 int ChangeWindowMode(int flag); // 1 window, 0 full screen
 int SetWindowModeFlag(int flag);
-int IsWindowedMode();
 
 int SetWindowScaleRate(double x, double y);                          // y at most 0: as x
 double GetWindowScaleRate(double* x = nullptr, double* y = nullptr); // gives x
@@ -26,24 +25,10 @@ int SetMainWindowCaption(std::string_view text);
 int SetMainWindowIconResource(int resource); // 100 the game's own, 0 none
 int ProcessWindowResize(int x, int y);       // moves the window there
 
-int GetMainWindow(); // not 0 while the window exists
 int IsMainWindowClosed();
 int IsWindowCloseRequested(int clear); // not 0 once the player asked to close it
 int GetMainWindowPosition(int* left, int* top);
-int GetClientScreenRect(IntRect* rect);
 int GetWindowClientSize(int* width, int* height); // that it shall have at scale 1; gives the height
 IntRect GetPictureArea();                         // where the screen picture lies in the client area
-
-// Values of the display in use; every pointer may be null.
-int GetDesktopState(int* width, int* height, int* bits, int* refreshRate, int* left, int* top, int* dpiX,
-                    int* dpiY);
-
-// Part of the start and end of the library.
-int Window_LogSystemInfo();
-int InitializeCom();
-int TerminateCom();
-int GetMonitorDpi(int* dpiX, int* dpiY, int display); // -1: the display in use
-int SetAbsoluteForegroundWindow(int topmost);
-int EnableDesktopComposition(int flag);
 
 } // namespace ReRuv

@@ -9,7 +9,7 @@
 #include "library/window/MainWindow.h"
 #include "library/window/WindowWishes.h"
 #include "platform/InputDevices.h"
-#include "platform/Window.h"
+#include "platform/WindowEvents.h"
 
 #include <algorithm>
 
@@ -47,7 +47,8 @@ void Restored() {
         TellHook(RestoreCommand);
         maximizeWanted = false;
     }
-    ProcessWindowSize();
+    ReadWindowPlace();
+    SendWindowForm();
 }
 
 void Exposed() {
@@ -71,15 +72,17 @@ void Touched(const Platform::WindowEvent& event) {
     AddTouchInputData(touches);
 }
 
-} // namespace
-
-bool DispatchWindowMessage() {
-    const auto event = Platform::TakeWindowEvent();
-    if (event) Window_Procedure(*event);
-    return event.has_value();
+// At once, or after the running message step.
+void QueueActivation(bool active) {
+    const int capacity = int(windowState.activationQueue.size());
+    if (!windowState.messageStepRunning || windowState.beingCreated ||
+        windowState.activationCount >= capacity)
+        return Window_ProcessActivation(active);
+    const int place = (windowState.activationRead + windowState.activationCount++) % capacity;
+    windowState.activationQueue[size_t(place)] = active;
 }
 
-int Window_Procedure(const Platform::WindowEvent& event) {
+void Handle(const Platform::WindowEvent& event) {
     switch (event.kind) {
     case Kind::CloseAsked: CloseMainWindow(); break;
     case Kind::Moved:
@@ -88,8 +91,8 @@ int Window_Procedure(const Platform::WindowEvent& event) {
     case Kind::Minimized: windowState.minimised = true; break;
     case Kind::Maximized: Maximized(); break;
     case Kind::Restored: Restored(); break;
-    case Kind::Activated: QueueActivation({.word = 1}); break;
-    case Kind::Deactivated: QueueActivation({.word = 0}); break;
+    case Kind::Activated: QueueActivation(true); break;
+    case Kind::Deactivated: QueueActivation(false); break;
     case Kind::Exposed: Exposed(); break;
     case Kind::KeyDown:
         TypeKey(event.key);
@@ -103,38 +106,26 @@ int Window_Procedure(const Platform::WindowEvent& event) {
     case Kind::MouseMoved:
     case Kind::Posted: break;
     }
-    return 0;
 }
 
-int Window_ProcessActivation(const ActivationChange& change) {
+} // namespace
+
+bool DispatchWindowMessage() {
+    const auto event = Platform::TakeWindowEvent();
+    if (event) Handle(*event);
+    return event.has_value();
+}
+
+void Window_ProcessActivation(bool active) {
     windowState.activationInProgress = true;
-    const bool active = change.word >= 1 && change.word <= 0xFFFF;
     if (active != windowState.active) {
         windowState.active = active;
         if (!windowState.beingCreated) {
             if (!windowState.keepRunning) PauseSoundHandles(!active);
-            Input_Win_ReacquireDevices();
             Input_Win_RefreshRumble();
         }
     }
     windowState.activationInProgress = false;
-    return 0;
-}
-
-int QueueActivation(const ActivationChange& change) {
-    const int capacity = int(windowState.activationQueue.size());
-    if (!windowState.messageStepRunning || windowState.beingCreated ||
-        windowState.activationCount >= capacity)
-        return Window_ProcessActivation(change);
-    const int place = (windowState.activationRead + windowState.activationCount++) % capacity;
-    windowState.activationQueue[size_t(place)] = change;
-    return 0;
-}
-
-int ProcessWindowSize() {
-    ReadWindowPlace();
-    SendWindowForm();
-    return 0;
 }
 
 int SendSystemCommand(int command) {

@@ -2,17 +2,13 @@
 #pragma once
 
 #include "library/window/WindowState.h"
-#include "platform/WindowEvents.h"
 
 namespace ReRuv {
 
 // Takes one waiting event and handles it; false when none waits. The message step repeats this.
 bool DispatchWindowMessage();
-int Window_Procedure(const Platform::WindowEvent& event);
 
-int Window_ProcessActivation(const ActivationChange& change);
-int QueueActivation(const ActivationChange& change); // at once, or after the running message step
-int ProcessWindowSize();
+void Window_ProcessActivation(bool active); // the window has got the focus, or lost it
 
 // Commands of the window's system menu.
 constexpr int MaximizeCommand = 0xF030;

@@ -5,16 +5,9 @@
 #include "library/graphics/GraphicsTypes.h"
 
 #include <array>
-#include <cstdint>
 #include <string>
 
 namespace ReRuv {
-
-// An activation change that arrived during a message step and is applied after it.
-struct ActivationChange {
-    uint32_t word = 0; // low half: active; high half: minimised
-    bool fromActivateApp = false;
-};
 
 struct WindowState {
     // Settings; those made before the start survive it.
@@ -39,7 +32,6 @@ struct WindowState {
     bool closed = false;       // a close was posted or received
     bool destroyed = false;
     int closeState = 0; // 1 the library ends, 4 the player asked to close
-    int processorCount = 1;
 
     // Activity.
     bool active = false;
@@ -50,9 +42,10 @@ struct WindowState {
     bool repaintPending = false;
     int repaintTime = 0; // milliseconds
 
-    // The message step sets its flag, and replays the queue when it is done.
+    // The message step sets its flag. What activates the window meanwhile, or takes the focus from it, waits
+    // in the queue until the step is done.
     bool messageStepRunning = false;
-    std::array<ActivationChange, 512> activationQueue;
+    std::array<bool, 512> activationQueue{};
     int activationRead = 0, activationCount = 0;
 
     IntRect clientRect; // on the desktop

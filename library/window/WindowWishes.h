@@ -1,7 +1,7 @@
 // What the files of the window layer share: how the settings become the window's real form.
 #pragma once
 
-#include "library/graphics/GraphicsTypes.h"
+#include "library/graphics/Screen.h"
 
 namespace ReRuv {
 
@@ -14,6 +14,6 @@ void ReadWindowPlace();     // into `windowState.clientRect`
 void FollowPlayerSize();    // after the player dragged the frame
 void CloseMainWindow();     // the player's wish: the program ends
 IntSize ScaledClientSize(); // at the scale rates
-const IntRect& DisplayInUse();
+const DisplayInfo& DisplayInUse();
 
 } // namespace ReRuv

@@ -17,8 +17,6 @@ void MemImgSetBlendMode(int mode, int param) {
 
 void MemImgSetBright(uint32_t bright) { softwareDrawState.bright = bright; }
 
-void MemImgSetDefaultFormat(int format) { softwareDrawState.defaultFormat = format; }
-
 void MemImgSetBlendGraphParams(int border, int range) {
     const int width = std::clamp(range, 0, 255) + 1;
     const int threshold = std::clamp(border, 0, 255) * (65536 / width + 256) / 256;

@@ -13,7 +13,6 @@ struct SoftwareDrawState {
     int blendMode = 0, blendParam = 255;
     uint32_t bright = 0xFFFFFF;
     std::array<uint8_t, 256> graphWeights{}; // by the byte of the blend graph
-    int defaultFormat = 1;
 };
 
 extern SoftwareDrawState softwareDrawState;

@@ -16,7 +16,6 @@ void MemImgSetDrawArea(const IntRect& area);
 void MemImgSetBlendMode(int mode, int param);          // param 0 to 255
 void MemImgSetBright(uint32_t bright);                 // 0x__RRGGBB, white changes nothing
 void MemImgSetBlendGraphParams(int border, int range); // both 0 to 255
-void MemImgSetDefaultFormat(int format);               // of images set up without one
 
 // Images. "transparent" leaves out pixels of the transparent colour or with alpha 0. The blend graph, which
 // may be null, weighs each source pixel.

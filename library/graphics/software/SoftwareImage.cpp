@@ -1,7 +1,6 @@
 #include "library/graphics/software/SoftwareImage.h"
 
 #include "library/graphics/software/BlendRows.h"
-#include "library/graphics/software/DrawState.h"
 #include "library/graphics/software/SideBuffers.h"
 #include "library/image/ColorValue.h"
 #include "library/image/ConvertBlit.h"
@@ -59,7 +58,7 @@ const ColorFormat* MemImgGetColorFormat(int format, bool alpha, bool palette) {
 }
 
 int MemImgSetup(SoftwareImage& image, int width, int height, const SoftwareImageSetup& setup) {
-    const int format = setup.format == DefaultFormat ? softwareDrawState.defaultFormat : setup.format;
+    const int format = setup.format;
     if (MemImgIsValid(image) || width < 1 || height < 1 || !IsKnown(format)) return -1;
     auto pixels = std::make_shared<SoftwarePixels>();
     pixels->size = {width, height};

@@ -16,10 +16,9 @@ struct BaseImage;
 struct ColorFormat;
 
 enum SoftwareFormat {
-    DefaultFormat = -1, // that of the screen
-    Rgb16 = 0,          // a word 5-6-5; with alpha 4 bytes, the third is alpha
-    Rgb32 = 1,          // 0x__RRGGBB; the top byte is alpha or belongs to no colour
-    Grey8 = 2,          // blend graphs
+    Rgb16 = 0, // a word 5-6-5; with alpha 4 bytes, the third is alpha
+    Rgb32 = 1, // 0x__RRGGBB; the top byte is alpha or belongs to no colour
+    Grey8 = 2, // blend graphs
     Grey16 = 3,
 };
 
@@ -46,7 +45,7 @@ struct SoftwareImage {
 };
 
 struct SoftwareImageSetup {
-    int format = DefaultFormat;
+    int format = Rgb32;
     bool palette = false, alpha = false;
     uint32_t transparentColor = 0; // a raw pixel
     int pitch = -1;                // -1: rows begin at multiples of 16 bytes
@@ -56,7 +55,7 @@ struct SoftwareImageSetup {
 
 // New pixels are 0. -1 for an image that is set up already, has no sensible size or finds no memory.
 int MemImgSetup(SoftwareImage& image, int width, int height, const SoftwareImageSetup& setup);
-int MemImgSetupPlain(SoftwareImage& image, int width, int height, int format = DefaultFormat);
+int MemImgSetupPlain(SoftwareImage& image, int width, int height, int format = Rgb32);
 void MemImgRelease(SoftwareImage& image);
 bool MemImgIsValid(const SoftwareImage& image);
 

@@ -21,7 +21,6 @@ public:
     int64_t Read(std::span<int16_t> out); // frames; fewer than there is room for only at the end
     bool SeekSample(int64_t frame);       // the next read begins exactly there
     int64_t Position() const { return position; }
-    bool IsEnded() const { return ended; }
 
     // Everything from the start; nothing when that is more than `mostFrames`.
     std::shared_ptr<const WaveData> DecodeAll(int64_t mostFrames);

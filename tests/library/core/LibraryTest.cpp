@@ -1,6 +1,5 @@
 #include "library/core/Library.h"
 
-#include "library/core/LibThread.h"
 #include "library/core/LibraryAreas.h"
 #include "library/core/Log.h"
 #include "library/core/Time.h"
@@ -162,23 +161,6 @@ TEST(Log, ContinuesLinesIndentsAndKeepsErrors) {
     LogText("late\n");
     EXPECT_EQ(log.Text(), "<ms>:begun and ended\r\na\r\nb\nc\n<ms>:\t\tdeep\r\n<ms>:flat\r\n<ms>:late\r\n")
         << "what comes after the end joins the same log";
-}
-
-TEST(LibThread, RunsOnlyOnceItIsResumed) {
-    std::atomic<int> runs = 0;
-    LibThread never;
-    ASSERT_TRUE(never.Create([&](LibThread&) { runs += 100; }));
-    never.Close();
-    LibThread thread;
-    ASSERT_TRUE(thread.Create([&](LibThread& self) {
-        ++runs;
-        self.Suspend();
-        ++runs;
-    }));
-    EXPECT_TRUE(thread.Resume()) << "not lost, however early it comes";
-    while (!thread.Resume()) std::this_thread::yield();
-    thread.Close();
-    EXPECT_EQ(runs, 2);
 }
 
 } // namespace

@@ -4,6 +4,7 @@
 #include "library/input/InputCalls.h"
 #include "library/window/MainWindow.h"
 #include "platform/Window.h"
+#include "platform/WindowEvents.h"
 
 #include <gtest/gtest.h>
 

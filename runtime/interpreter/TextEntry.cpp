@@ -9,6 +9,7 @@
 #include "runtime/interpreter/Operands.h"
 #include "runtime/presentation/message/MessageFonts.h"
 #include "runtime/presentation/state/SystemState.h"
+#include "runtime/presentation/state/WindowTransitionState.h"
 #include "runtime/shell/GameGlobals.h"
 #include "runtime/shell/InputState.h"
 #include "runtime/shell/TextConversion.h"
@@ -87,6 +88,7 @@ bool UpdateTextEntry(Game_Interpreter& interpreter) {
 void CancelTextEntry(Game_Interpreter& interpreter) {
     if (interpreter.textEntryHandle == 0) return;
     CloseEntry(interpreter, -1);
+    if (Game().windows.runState == RunQuit) return; // what it would change may be gone
     WriteStringVariableTraced(interpreter, interpreter.textEntryTarget, interpreter.textEntryText);
 }
 

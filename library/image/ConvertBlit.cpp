@@ -42,7 +42,7 @@ const ColorFormat& NumbersOf(const ColorFormat& format) {
     return format.IsChannelFormat() ? Argb8() : format;
 }
 
-// --- From 16-bit layouts to wider ones. Some pairs have always kept their own rounding, and games show it.
+// From 16-bit layouts to wider ones. Some pairs have always kept their own rounding, and games show it.
 
 enum class Widening {
     Proportional, // the brightest stays the brightest
@@ -96,8 +96,6 @@ uint32_t ScaleChannel(uint32_t value, int fromWidth, int toWidth, Widening widen
         return uint32_t(uint64_t(value) * Highest(toWidth) / Highest(fromWidth));
     return value << more | (widening == Widening::RepeatLowest ? value & 1 : 0);
 }
-
-// --- Mapping numbers of one mask format to another.
 
 // One channel on its way. Where new low bits are none or 0 that is a shift, else a table of the results.
 struct ChannelMove {
@@ -217,8 +215,6 @@ private:
     uint32_t colorMask = 0, key = 0, alphaMask = 0;
 };
 
-// --- Fetching and storing.
-
 // Of channel formats with 8 bits: one channel is grey, two repeat.
 uint32_t ChannelsToArgb(const uint8_t* at, int count) {
     switch (count) {
@@ -291,7 +287,7 @@ void Store(const ColorFormat& format, const uint32_t* from, uint8_t* to, int cou
         std::memcpy(to, from, size_t(count) * 4);
 }
 
-// --- Formats with more than 8 bits a channel, one pixel at a time.
+// Formats with more than 8 bits a channel are converted one pixel at a time.
 
 constexpr ChannelBits ColorFormat::*Channels[] = {&ColorFormat::red, &ColorFormat::green, &ColorFormat::blue,
                                                   &ColorFormat::alpha};
@@ -343,8 +339,6 @@ void WriteWide(const ColorFormat& to, uint8_t* target, const ColorFormat& from, 
             reinterpret_cast<Pixel*>(target)[i] = std::bit_cast<uint32_t>(ReadFloat(from, source, i));
 }
 
-// --- Palettes.
-
 // Two pixels to a byte, the first in the low bits.
 int PackNibbles(uint8_t* to, int pitch, int x, const SourcePixels& from, const IntRect& rect) {
     if (from.format->bitDepth != 8 || x % 2 != 0) return -1;
@@ -389,113 +383,157 @@ bool CanConvert(const ColorFormat& format) {
                                         (format.channelBits == 32 && format.isFloat));
 }
 
+// Without those that make no sense for these two formats.
+ConvertOptions PossibleOptions(ConvertOptions options, const ColorFormat& source, const ColorFormat& target) {
+    const bool needsAlpha = target.alpha.width != 0 && source.alpha.width == 0;
+    if (!needsAlpha || target.IsWide() || source.IsWide()) {
+        options.alphaImage = {};
+        options.keyToAlpha = false;
+    }
+    if (options.alphaImage.pixels || options.alphaFromRed) options.keyToAlpha = false;
+    return options;
+}
+
+// One conversion: a rectangle of the source, and the place where it lands.
+struct Blit {
+    const TargetPixels& to;
+    int x, y;
+    const SourcePixels& from;
+    const IntRect& rect;
+    const ColorFormat& source = *from.format;
+    const ColorFormat& target = *to.format;
+
+    uint8_t* Target(int row, int column = 0) const {
+        return to.pixels + int64_t(y + row) * to.pitch + int64_t(x + column) * target.bytesPerPixel;
+    }
+    const uint8_t* Source(int row, int column = 0) const {
+        return from.pixels + int64_t(rect.top + row) * from.pitch +
+               int64_t(rect.left + column) * source.bytesPerPixel;
+    }
+};
+
+// Gives the highest index.
+int CopyIndices(const Blit& blit) {
+    const int width = blit.rect.Width();
+    int highest = 0;
+    for (int row = 0; row < blit.rect.Height(); ++row) {
+        std::memmove(blit.Target(row), blit.Source(row), size_t(width));
+        highest = std::max(highest, HighestOf(blit.Target(row), width));
+    }
+    return highest;
+}
+
+void CopyPixels(const Blit& blit) {
+    for (int row = 0; row < blit.rect.Height(); ++row)
+        std::memmove(blit.Target(row), blit.Source(row),
+                     size_t(blit.rect.Width()) * blit.target.bytesPerPixel);
+}
+
+// Pixels as numbers: where they lie when they are such already, else in `piece`.
+const Pixel* FetchNumbers(const ColorFormat& format, const uint8_t* from, Piece& piece, int count) {
+    if (!format.IsChannelFormat() && format.bytesPerPixel == 4) return reinterpret_cast<const Pixel*>(from);
+    if (format.IsWide())
+        for (int i = 0; i < count; ++i) piece[i] = ReadWideAsArgb(format, from + i * format.bytesPerPixel);
+    else
+        Fetch(format, from, piece.data(), count);
+    return piece.data();
+}
+
+// Calls `convert` with each piece of a row: the row, the first column and the number of pixels.
+template <class Convert>
+void ForEachPiece(const IntRect& rect, Convert convert) {
+    for (int row = 0; row < rect.Height(); ++row)
+        for (int start = 0; start < rect.Width(); start += PieceLength)
+            convert(row, start, std::min(PieceLength, rect.Width() - start));
+}
+
+void ChooseIndices(const Blit& blit) {
+    const ColorFormat& numbers = NumbersOf(blit.source);
+    NearestColor nearest(blit.target);
+    Piece piece;
+    ForEachPiece(blit.rect, [&](int row, int start, int count) {
+        const Pixel* pixels = FetchNumbers(blit.source, blit.Source(row, start), piece, count);
+        uint8_t* out = blit.Target(row, start);
+        for (int i = 0; i < count; ++i) out[i] = nearest.Of(pixels[i], numbers);
+    });
+}
+
+void WriteWidePixels(const Blit& blit) {
+    for (int row = 0; row < blit.rect.Height(); ++row)
+        for (int i = 0; i < blit.rect.Width(); ++i)
+            WriteWide(blit.target, blit.Target(row, i), blit.source, blit.Source(row, i));
+}
+
+// Lets `make` write pixels as numbers: into the target itself where it holds such, else by way of `piece`.
+template <class Make>
+void StoreMade(const ColorFormat& format, uint8_t* to, int count, Piece& piece, Make make) {
+    if (!format.IsChannelFormat() && format.bytesPerPixel == 4) return make(reinterpret_cast<Pixel*>(to));
+    make(piece.data());
+    Store(format, piece.data(), to, count);
+}
+
+// A whole palette is mapped once, its pixels are then only looked up.
+void MapPalette(const Blit& blit, const PixelMap& map) {
+    std::array<uint32_t, 256> colors;
+    const auto entries = std::bit_cast<std::array<uint32_t, 256>>(blit.source.palette);
+    map.Run(entries.data(), colors.data(), 256, nullptr);
+    Piece mapped;
+    ForEachPiece(blit.rect, [&](int row, int start, int count) {
+        const uint8_t* in = blit.Source(row, start);
+        StoreMade(blit.target, blit.Target(row, start), count, mapped, [&](Pixel* out) {
+            for (int i = 0; i < count; ++i) out[i] = colors[in[i]];
+        });
+    });
+}
+
+void MapPixels(const Blit& blit, const PixelMap& map, const SourcePixels& alphaImage) {
+    Piece fetched, mapped, alpha;
+    ForEachPiece(blit.rect, [&](int row, int start, int count) {
+        const Pixel* pixels = FetchNumbers(blit.source, blit.Source(row, start), fetched, count);
+        if (alphaImage.pixels)
+            Fetch(*alphaImage.format,
+                  alphaImage.pixels + int64_t(blit.rect.top + row) * alphaImage.pitch +
+                      int64_t(blit.rect.left + start) * alphaImage.format->bytesPerPixel,
+                  alpha.data(), count);
+        StoreMade(blit.target, blit.Target(row, start), count, mapped,
+                  [&](Pixel* out) { map.Run(pixels, out, count, alpha.data()); });
+    });
+}
+
 } // namespace
 
 int ConvertColorFormatBlt(const TargetPixels& to, int x, int y, const SourcePixels& from, const IntRect& rect,
                           const ConvertOptions& asked) {
     if (rect.IsEmpty()) return -1;
-    const ColorFormat& target = *to.format;
-    const ColorFormat& source = *from.format;
-    const int width = rect.Width(), height = rect.Height();
-    uint8_t* const targetRows = to.pixels + int64_t(y) * to.pitch;
-    if (target.bitDepth == 4) return PackNibbles(targetRows, to.pitch, x, from, rect);
+    const ColorFormat &target = *to.format, &source = *from.format;
+    if (target.bitDepth == 4) return PackNibbles(to.pixels + int64_t(y) * to.pitch, to.pitch, x, from, rect);
     if (!CanConvert(target) || !CanConvert(source)) return -1;
+    const ConvertOptions options = PossibleOptions(asked, source, target);
+    const SourcePixels& alphaImage = options.alphaImage;
+    if (alphaImage.pixels && !CanConvert(*alphaImage.format)) return -1;
 
-    const bool wide = target.IsWide() || source.IsWide();
-    ConvertOptions options = asked;
-    if (wide || target.alpha.width == 0 || source.alpha.width != 0) options.alphaImage = {};
-    if (options.alphaImage.pixels && !CanConvert(*options.alphaImage.format)) return -1;
-    if (wide || target.alpha.width == 0 || source.alpha.width != 0 || options.alphaImage.pixels ||
-        options.alphaFromRed)
-        options.keyToAlpha = false;
-
-    const auto targetRow = [&](int row) {
-        return targetRows + int64_t(row) * to.pitch + int64_t(x) * target.bytesPerPixel;
-    };
-    const auto sourceRow = [&](int row) {
-        return from.pixels + int64_t(rect.top + row) * from.pitch + int64_t(rect.left) * source.bytesPerPixel;
-    };
-
+    const Blit blit{to, x, y, from, rect};
     const bool colorsOnly = !options.clearColor && !options.alphaFromRed;
     if (target.IsPalette() && colorsOnly) {
-        int highest = 0;
-        if (source.IsPalette() && (!options.remapPalette || source.palette == target.palette)) {
-            for (int row = 0; row < height; ++row) {
-                std::memmove(targetRow(row), sourceRow(row), size_t(width));
-                highest = std::max(highest, HighestOf(targetRow(row), width));
-            }
-            return highest;
-        }
-        NearestColor nearest(target);
-        for (int row = 0; row < height; ++row)
-            for (int i = 0; i < width; ++i) {
-                const uint8_t* at = sourceRow(row) + int64_t(i) * source.bytesPerPixel;
-                uint32_t pixel;
-                if (source.IsWide())
-                    pixel = ReadWideAsArgb(source, at);
-                else
-                    Fetch(source, at, &pixel, 1);
-                targetRow(row)[i] = nearest.Of(pixel, NumbersOf(source));
-            }
+        const bool samePalette = !options.remapPalette || source.palette == target.palette;
+        if (source.IsPalette() && samePalette) return CopyIndices(blit);
+        ChooseIndices(blit);
         return 0;
     }
-
-    if (source.SameLayout(target) && target.unused.mask == 0 && colorsOnly && !options.alphaImage.pixels &&
-        !options.keyToAlpha && !source.IsPalette()) {
-        for (int row = 0; row < height; ++row)
-            std::memmove(targetRow(row), sourceRow(row), size_t(width) * target.bytesPerPixel);
+    const bool sameNumbers = source.SameLayout(target) && target.unused.mask == 0 && !source.IsPalette();
+    if (sameNumbers && colorsOnly && !alphaImage.pixels && !options.keyToAlpha) {
+        CopyPixels(blit);
         return 0;
     }
-
     if (target.IsWide()) {
-        for (int row = 0; row < height; ++row)
-            for (int i = 0; i < width; ++i)
-                WriteWide(target, targetRow(row) + int64_t(i) * target.bytesPerPixel, source,
-                          sourceRow(row) + int64_t(i) * source.bytesPerPixel);
+        WriteWidePixels(blit);
         return 0;
     }
-
     const PixelMap map(NumbersOf(source), NumbersOf(target), options);
-
-    // A whole palette is mapped once, its pixels are then only looked up.
-    std::array<uint32_t, 256> mappedPalette;
-    const bool lookUp = source.IsPalette() && !options.alphaImage.pixels;
-    if (lookUp) {
-        const auto entries = std::bit_cast<std::array<uint32_t, 256>>(source.palette);
-        map.Run(entries.data(), mappedPalette.data(), 256, nullptr);
-    }
-
-    Piece fetched, mapped, alpha;
-    for (int row = 0; row < height; ++row)
-        for (int start = 0; start < width; start += PieceLength) {
-            const int count = std::min(PieceLength, width - start);
-            const uint8_t* in = sourceRow(row) + int64_t(start) * source.bytesPerPixel;
-            uint8_t* out = targetRow(row) + int64_t(start) * target.bytesPerPixel;
-            const bool direct = !target.IsChannelFormat() && target.bytesPerPixel == 4;
-            Pixel* made = direct ? reinterpret_cast<Pixel*>(out) : mapped.data();
-
-            if (lookUp) {
-                for (int i = 0; i < count; ++i) made[i] = mappedPalette[in[i]];
-            } else {
-                const Pixel* pixels = fetched.data();
-                if (!source.IsChannelFormat() && source.bytesPerPixel == 4)
-                    pixels = reinterpret_cast<const Pixel*>(in);
-                else if (source.IsWide())
-                    for (int i = 0; i < count; ++i)
-                        fetched[i] = ReadWideAsArgb(source, in + i * source.bytesPerPixel);
-                else
-                    Fetch(source, in, fetched.data(), count);
-                if (options.alphaImage.pixels) {
-                    const SourcePixels& image = options.alphaImage;
-                    Fetch(*image.format,
-                          image.pixels + int64_t(rect.top + row) * image.pitch +
-                              int64_t(rect.left + start) * image.format->bytesPerPixel,
-                          alpha.data(), count);
-                }
-                map.Run(pixels, made, count, alpha.data());
-            }
-            if (!direct) Store(target, mapped.data(), out, count);
-        }
+    if (source.IsPalette() && !alphaImage.pixels)
+        MapPalette(blit, map);
+    else
+        MapPixels(blit, map, alphaImage);
     return 0;
 }
 

@@ -18,8 +18,6 @@ std::atomic<float> musicVolume = 1;
 
 constexpr float SampleScale = 1.0f / 32768;
 
-// ---- Samples into the mix. ----
-
 // Two mixed frames at once: left and right of the one, then of the other.
 using Floats = float __attribute__((vector_size(16)));
 using Ints = int32_t __attribute__((vector_size(16)));
@@ -69,8 +67,7 @@ void Add(const int16_t* samples, uint64_t at, uint64_t step, StereoGain gain, st
     out[1] = last[1];
 }
 
-// ---- One voice. Its samples are played in runs that lie in one piece. ----
-
+// One voice. Its samples are played in runs that lie in one piece.
 class VoiceMix {
 public:
     explicit VoiceMix(MixerVoice& given)

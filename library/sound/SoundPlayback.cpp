@@ -77,8 +77,6 @@ void PauseSoundHandles(int pause) {
     });
 }
 
-// ---- Volume, pan and speed. ----
-
 int SetSoundHandleVolume(int volume, int handle) {
     return WithSound(handle, [&](SoundHandleData& sound) {
         sound.level = LevelOfVolume(volume, flatVolumeCurve);
@@ -128,8 +126,6 @@ int GetSoundHandleFrequency(int handle) {
     });
 }
 
-// ---- Places. ----
-
 int SetSoundHandleCurrentPosition(int64_t byte, int handle) {
     return WithSound(
         handle, [&](SoundHandleData& sound) { return SetFrame(sound, byte / sound.format.BlockAlign()); });
@@ -157,8 +153,6 @@ int64_t GetSoundHandleTotalTime(int handle) {
         return sound.format.ToMilliseconds(sound.TotalFrames());
     });
 }
-
-// ---- Loop points. ----
 
 int SetSoundHandleLoopPosSamples(int64_t start, int handle) {
     return WithSound(handle, [&](SoundHandleData& sound) {

@@ -43,8 +43,6 @@ int SoundStream::AddSource(std::unique_ptr<SoundConverter> converter, int repeat
     return 0;
 }
 
-// ---- Playing. ----
-
 void SoundStream::TakeBuffer() {
     if (IsUser()) return;
     if (buffer->user) buffer->user->LeaveBuffer();
@@ -103,8 +101,6 @@ void SoundStream::FinishPass() {
     CutBehind(next->heard);
     End();
 }
-
-// ---- Feeding. ----
 
 void SoundStream::Refill() {
     const std::lock_guard guard(lock);
@@ -172,8 +168,6 @@ void SoundStream::CutBehind(int64_t heard) {
     while (jumps.size() > 1 && jumps.back().heard >= heard) jumps.pop_back();
     ended = false;
 }
-
-// ---- Places. ----
 
 int SoundStream::Seek(int64_t frame) {
     const std::lock_guard guard(lock);

@@ -4,8 +4,47 @@
 
 #include <algorithm>
 #include <array>
+#include <bit>
 
 namespace ReRuv {
+
+namespace {
+
+// The layout of the pixels, as a DBIM file describes it. False for one that nothing could read.
+bool ReadFormat(ByteReader& reader, ColorFormat& format) {
+    const int kind = reader.U8(), channelCount = reader.U8(), channelBits = reader.U8();
+    const bool isFloat = reader.U8() != 0;
+    const int bytesPerPixel = reader.U8();
+    if (kind > BlockBc7Srgb) return false;
+    if (kind != PlainPixels) {
+        SetupColorFormatARGB8(format);
+        format.kind = uint8_t(kind);
+        format.bitDepth = kind == BlockDxt1 ? 4 : 8;
+        return true;
+    }
+    if (channelCount != 0 && channelBits != 0) {
+        const bool known = channelBits == 8 || channelBits == 16 || channelBits == 32;
+        if (!known || channelCount > 4 || bytesPerPixel != channelCount * channelBits / 8) return false;
+        SetupColorFormatFromMasks(format, 0, 0, 0, 0, 0, channelCount, channelBits, isFloat);
+        return true;
+    }
+    const int bitDepth = reader.U8();
+    reader.Skip(2 + 4 + 4);        // widths and shifts follow from the masks
+    std::array<uint32_t, 5> masks; // red, green, blue, alpha, unused
+    for (uint32_t& mask : masks) mask = reader.U32();
+    const bool hasPalette = bitDepth == 8 && bytesPerPixel == 1;
+    if (!hasPalette && (bitDepth != bytesPerPixel * 8 || bytesPerPixel < 2 || bytesPerPixel > 4))
+        return false;
+    SetupColorFormatFromMasks(format, hasPalette ? 32 : bitDepth, masks[0], masks[1], masks[2], masks[3]);
+    if (!hasPalette) return true;
+    format.bitDepth = 8;
+    format.bytesPerPixel = 1;
+    format.maxPaletteIndex = std::clamp(reader.I32(), 0, 255);
+    for (PaletteEntry& entry : format.palette) entry = std::bit_cast<PaletteEntry>(reader.U32());
+    return true;
+}
+
+} // namespace
 
 bool LoadBgraImage(std::span<const uint8_t> file, BaseImage& image) {
     ByteReader reader(file);
@@ -31,46 +70,17 @@ bool LoadDbimImage(std::span<const uint8_t> file, BaseImage& image) {
     const int32_t mipMapCount = reader.I32(), imageCount = reader.I32();
     const uint32_t dataStart = reader.U32(), dataSize = uint32_t(reader.U64());
 
-    ColorFormat& format = image.format;
-    const int kind = reader.U8(), channelCount = reader.U8(), channelBits = reader.U8();
-    const bool isFloat = reader.U8() != 0;
-    const int bytesPerPixel = reader.U8();
-    if (kind == PlainPixels && (channelCount == 0 || channelBits == 0)) {
-        const int bitDepth = reader.U8();
-        reader.Skip(2 + 4 + 4);        // widths and shifts follow from the masks
-        std::array<uint32_t, 5> masks; // red, green, blue, alpha, unused
-        for (uint32_t& mask : masks) mask = reader.U32();
-        const bool hasPalette = bitDepth == 8 && bytesPerPixel == 1;
-        if (!hasPalette && (bitDepth != bytesPerPixel * 8 || bytesPerPixel < 2 || bytesPerPixel > 4))
-            return false;
-        SetupColorFormatFromMasks(format, hasPalette ? 32 : bitDepth, masks[0], masks[1], masks[2], masks[3]);
-        if (hasPalette) {
-            format.bitDepth = 8;
-            format.bytesPerPixel = 1;
-            format.maxPaletteIndex = std::clamp(reader.I32(), 0, 255);
-            for (PaletteEntry& entry : format.palette) entry = std::bit_cast<PaletteEntry>(reader.U32());
-        }
-    } else if (kind == PlainPixels) {
-        const bool known = channelBits == 8 || channelBits == 16 || channelBits == 32;
-        if (!known || channelCount > 4 || bytesPerPixel != channelCount * channelBits / 8) return false;
-        SetupColorFormatFromMasks(format, 0, 0, 0, 0, 0, channelCount, channelBits, isFloat);
-    } else if (kind <= BlockBc7Srgb) {
-        SetupColorFormatARGB8(format);
-        format.kind = uint8_t(kind);
-        format.bitDepth = kind == BlockDxt1 ? 4 : 8;
-    } else {
-        return false;
-    }
+    if (!ReadFormat(reader, image.format)) return false;
     if (!reader.ok() || width <= 0 || height <= 0 || width > MaxImageSide || height > MaxImageSide)
         return false;
     if (mipMapCount < 0 || mipMapCount > 17 || (imageCount != 0 && imageCount != 1 && imageCount != 6))
         return false;
 
     // Whoever reads the image relies on as many bytes as its header promises.
-    const bool packed = kind != PlainPixels;
-    if (!packed && pitch < int64_t(width) * format.bytesPerPixel) return false;
+    const bool packed = image.format.IsCompressed();
+    if (!packed && pitch < int64_t(width) * image.format.bytesPerPixel) return false;
     const int64_t needed =
-        (packed ? GetBlockDataSize(kind, width, height, mipMapCount) : int64_t(pitch) * height) *
+        (packed ? GetBlockDataSize(image.format.kind, width, height, mipMapCount) : int64_t(pitch) * height) *
         std::max(imageCount, 1);
     reader.Seek(dataStart);
     const std::span<const uint8_t> data = reader.Bytes(dataSize);

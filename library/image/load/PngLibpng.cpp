@@ -50,6 +50,35 @@ bool ReadRows(PngReader& reader, png_bytepp rows) {
     return true;
 }
 
+PngHeader HeaderOf(const PngReader& reader) {
+    png_colorp colors = nullptr;
+    int colorCount = 0;
+    png_get_PLTE(reader.png, reader.info, &colors, &colorCount);
+    static_assert(sizeof(png_color) == 3);
+    return {.width = png_get_image_width(reader.png, reader.info),
+            .height = png_get_image_height(reader.png, reader.info),
+            .bitDepth = png_get_bit_depth(reader.png, reader.info),
+            .colorType = png_get_color_type(reader.png, reader.info),
+            .palette = {reinterpret_cast<const uint8_t*>(colors), size_t(colorCount) * 3}};
+}
+
+// libpng takes the transparency chunk apart; this puts it back together.
+std::vector<uint8_t> TransparencyOf(const PngReader& reader, int colorType) {
+    png_bytep levels = nullptr;
+    png_color_16p key = nullptr;
+    int levelCount = 0;
+    std::vector<uint8_t> chunk;
+    if (!png_get_tRNS(reader.png, reader.info, &levels, &levelCount, &key)) return chunk;
+    const auto add = [&](uint16_t level) {
+        chunk.insert(chunk.end(), {uint8_t(level >> 8), uint8_t(level)});
+    };
+    if (colorType == PngPalette && levels) chunk.assign(levels, levels + levelCount);
+    if (colorType == PngGrey && key) add(key->gray);
+    if (colorType == PngRgb && key)
+        for (const uint16_t level : {key->red, key->green, key->blue}) add(level);
+    return chunk;
+}
+
 } // namespace
 
 bool LoadPngImage(std::span<const uint8_t> file, BaseImage& image) {
@@ -62,30 +91,8 @@ bool LoadPngImage(std::span<const uint8_t> file, BaseImage& image) {
     reader.info = png_create_info_struct(reader.png);
     if (!reader.info || !ReadInfo(reader)) return false;
 
-    PngHeader header{.width = png_get_image_width(reader.png, reader.info),
-                     .height = png_get_image_height(reader.png, reader.info),
-                     .bitDepth = png_get_bit_depth(reader.png, reader.info),
-                     .colorType = png_get_color_type(reader.png, reader.info)};
-    png_colorp colors = nullptr;
-    int colorCount = 0;
-    png_get_PLTE(reader.png, reader.info, &colors, &colorCount);
-    static_assert(sizeof(png_color) == 3);
-    header.palette = {reinterpret_cast<const uint8_t*>(colors), size_t(colorCount) * 3};
-
-    // libpng takes the transparency chunk apart; put it back together.
-    png_bytep levels = nullptr;
-    png_color_16p key = nullptr;
-    int levelCount = 0;
-    std::vector<uint8_t> transparency;
-    if (png_get_tRNS(reader.png, reader.info, &levels, &levelCount, &key)) {
-        if (header.colorType == PngPalette && levels) transparency.assign(levels, levels + levelCount);
-        const auto add = [&](uint16_t level) {
-            transparency.insert(transparency.end(), {uint8_t(level >> 8), uint8_t(level)});
-        };
-        if (header.colorType == PngGrey && key) add(key->gray);
-        if (header.colorType == PngRgb && key)
-            for (uint16_t level : {key->red, key->green, key->blue}) add(level);
-    }
+    PngHeader header = HeaderOf(reader);
+    const std::vector<uint8_t> transparency = TransparencyOf(reader, header.colorType);
     header.transparency = transparency;
 
     const int64_t rowSize = header.RowSize();

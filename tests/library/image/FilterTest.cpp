@@ -204,8 +204,6 @@ TEST(BlendFilters, ValuesOfEachKind) {
     }
 }
 
-// --- Filters on graphs, with the software renderer behind them.
-
 class GraphFilters : public testing::Test {
 protected:
     void SetUp() override {

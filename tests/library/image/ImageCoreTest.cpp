@@ -39,8 +39,6 @@ const ColorFormat Argb = Made(SetupColorFormatARGB8), Xrgb = Made(SetupColorForm
                   Grey = Made(SetupColorFormatGrayPalette),
                   Pal8 = Made([](ColorFormat&format) { SetupColorFormatPAL8(format, false); });
 
-// --- Formats and colour values.
-
 TEST(ImageCore, MasksGiveShiftsWidthsAndUnusedBits) {
     const ColorFormat narrow = Masks(16, 0x0F00, 0x00F0, 0x000F, 0xF000);
     EXPECT_EQ(narrow.red, (ChannelBits{0x0F00, 8, 4}));
@@ -100,7 +98,7 @@ TEST(ImageCore, SizesAreChecked) {
     EXPECT_EQ(view.At(2, 3)[0], 0); // a view keeps the pixels alive
 }
 
-// --- Conversion. One pixel goes in as a number and comes out as one.
+// Conversions: one pixel goes in as a number and comes out as one.
 
 uint64_t ConvertOne(const ColorFormat& from, uint64_t pixel, const ColorFormat& to,
                     ConvertOptions options = {}) {
@@ -219,8 +217,6 @@ TEST(ConvertBlit, CopiesAreCutToBothImages) {
     EXPECT_EQ(ClearBaseImageRect(from, 10, 0, 3, 1), -1);
 }
 
-// --- Drawing.
-
 std::string Draw(int width, int height, void (*draw)(BaseImage&)) {
     BaseImage image;
     MakeBaseImagePAL8(width, height, image, false);
@@ -261,8 +257,6 @@ TEST(ImageDrawing, FillsMirrorsAndHalves) {
                                   reinterpret_cast<const uint8_t*>(square), 8, 3, 1),
               -1);
 }
-
-// --- Whole-image conversions.
 
 uint32_t UnpackBlock(int kind, const std::array<uint8_t, 16>& block, int pixel) {
     BaseImage image;

@@ -24,8 +24,6 @@ Samples Decode(const FileBytes& file) {
     return data ? data->samples : Samples();
 }
 
-// ---- WAVE files, chunk by chunk. ----
-
 struct Chunk {
     std::string name;
     FileBytes data;
@@ -120,8 +118,6 @@ TEST(WaveFiles, WithManyChannelsAreFoldedDown) {
         EXPECT_NEAR(samples[50000], samples[50001], 2);
     }
 }
-
-// ---- Other formats. ----
 
 TEST(OggFiles, TellTheLoopOfTheirComments) {
     const Sound sound = RisingTones(50000, 1);

@@ -28,6 +28,8 @@ struct BasicInfoData {
     bool RunsInBackground() const { return Byte(19) != 0; }
     int Language() const { return Byte(20); }    // 0 Japanese, 1 English
     int DataVersion() const { return Word(15); } // chooses between old and new behaviour: 230 is 2.30
+    bool HasFlatVolume() const { return DataVersion() <= 210; } // volumes have no curve
+    int ScreenFilter() const { return Byte(18); }               // 0 nearest, 1 smooth
     int ScreenWidth() const { return Word(16); }
     int ScreenHeight() const { return Word(17); }
     const std::string& Title() const { return Text(0); }

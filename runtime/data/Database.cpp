@@ -12,7 +12,6 @@ namespace Tarnel {
 
 namespace {
 
-constexpr int IntKind = 1, StringKind = 2;
 constexpr int NamedByFirstText = 1, NamedAsTypeBefore = 2, FirstForeignNaming = 10000;
 
 template <class List>
@@ -24,7 +23,7 @@ bool IsIndex(const List& list, int32_t index) {
 int64_t CellPlace(const DatabaseType& type, int32_t data, int32_t item, int kind) {
     if (data < 0 || data >= type.dataCount || !IsIndex(type.itemCodes, item)) return -1;
     const int32_t slot = type.itemCodes[item] - kind * 1000;
-    const int32_t count = kind == IntKind ? type.intCount : type.stringCount;
+    const int32_t count = kind == IntegerItem ? type.intCount : type.stringCount;
     return slot >= 0 && slot < count ? int64_t(data) * count + slot : -1;
 }
 
@@ -85,12 +84,12 @@ std::string NoData() { return std::string(GetMessageText("×NoData")); }
 } // namespace
 
 const int32_t* DatabaseType::IntCell(int32_t data, int32_t item) const {
-    const int64_t place = CellPlace(*this, data, item, IntKind);
+    const int64_t place = CellPlace(*this, data, item, IntegerItem);
     return place < 0 ? nullptr : &ints[place];
 }
 
 const std::string* DatabaseType::StringCell(int32_t data, int32_t item) const {
-    const int64_t place = CellPlace(*this, data, item, StringKind);
+    const int64_t place = CellPlace(*this, data, item, TextItem);
     return place < 0 ? nullptr : &strings[place];
 }
 
@@ -99,8 +98,8 @@ void DatabaseType::CountItems() {
         return static_cast<int32_t>(
             std::ranges::count_if(itemCodes, [kind](int32_t code) { return code / 1000 == kind; }));
     };
-    intCount = count(IntKind);
-    stringCount = count(StringKind);
+    intCount = count(IntegerItem);
+    stringCount = count(TextItem);
 }
 
 int32_t* DatabaseType::IntCell(int32_t data, int32_t item) {
@@ -121,18 +120,14 @@ int32_t Database::GetDatabaseItemCount(int32_t type) const {
 
 int32_t Database::GetDatabaseItemKind(int32_t type, int32_t item) const {
     return IsIndex(types, type) && IsIndex(types[type].itemCodes, item) ? types[type].itemCodes[item] / 1000
-                                                                        : -1;
-}
-
-int32_t* Database::GetDatabaseIntCell(int32_t type, int32_t data, int32_t item) {
-    return IsIndex(types, type) ? types[type].IntCell(data, item) : nullptr;
+                                                                        : NoItem;
 }
 
 void Database::FillWithDefaults(int32_t type, int32_t firstData, int32_t count) {
     DatabaseType& table = types[type];
     std::vector<int32_t> entry(table.intCount);
     for (int32_t item = 0; item < table.ItemCount(); ++item) {
-        const int32_t slot = table.itemCodes[item] - IntKind * 1000;
+        const int32_t slot = table.itemCodes[item] - IntegerItem * 1000;
         if (IsIndex(entry, slot)) entry[slot] = ItemDefault(type, item);
     }
     for (int32_t data = firstData; data < firstData + count; ++data) {
@@ -185,7 +180,7 @@ std::string Database::ReadDatabaseString(int32_t type, int32_t data, int32_t ite
 
 bool Database::WriteDatabaseValue(int32_t type, int32_t data, int32_t item, int32_t value) {
     if (ReportIfEmptySave(*this)) return true;
-    int32_t* cell = GetDatabaseIntCell(type, data, item);
+    int32_t* cell = IsIndex(types, type) ? types[type].IntCell(data, item) : nullptr;
     if (cell) *cell = value;
     return cell;
 }

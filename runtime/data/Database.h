@@ -16,10 +16,11 @@ class SaveWriter;
 class WindowTransitionState;
 
 enum class DatabaseKind { User, Changeable, System };
+enum ItemKind { NoItem = -1, IntegerItem = 1, TextItem = 2 };
 
 // One table. All entries have the same items, so their cells lie one after the other, entry by entry.
 struct DatabaseType {
-    std::vector<int32_t> itemCodes = {2000}; // 1000 + n: integer n of an entry, 2000 + n: text n
+    std::vector<int32_t> itemCodes = {2000}; // 1000 * its kind + n: number n of that kind
     int32_t intCount = 0, stringCount = 1;   // of one entry; follow from the codes
     int32_t dataCount = 1;
     int32_t namingMode = 0; // where the entries have their names from
@@ -56,9 +57,7 @@ public:
     int32_t GetDatabaseTypeCount() const { return static_cast<int32_t>(types.size()); }
     int32_t GetDatabaseDataCount(int32_t type) const;              // -1 when the type is missing or empty
     int32_t GetDatabaseItemCount(int32_t type) const;              // -1 when the type is missing
-    int32_t GetDatabaseItemKind(int32_t type, int32_t item) const; // 1 integer, 2 text, -1 missing
-    // Null when there is no such integer. Valid until the database changes its shape.
-    int32_t* GetDatabaseIntCell(int32_t type, int32_t data, int32_t item);
+    int32_t GetDatabaseItemKind(int32_t type, int32_t item) const; // see ItemKind
 
     // New entries get the defaults of their items.
     void SetDatabaseDataCount(int32_t type, int32_t count);
@@ -115,7 +114,8 @@ void IndexDatabaseNames();
 // Keeps the index in step when entries were inserted (delta above 0) or removed (below 0) from `firstData`
 // on.
 void ShiftDatabaseDataIndices(int selector, int32_t type, int32_t firstData, int32_t delta);
-// Each sound list ends with ten spare entries for sounds that scripts name by file.
+// Each sound list ends with spare entries for sounds that scripts name by file.
+constexpr int SpareSoundEntries = 10;
 void RecordSpareSoundSlots(WindowTransitionState& windows);
 
 // Changes to the entries of the live changeable database. False: nothing was done.

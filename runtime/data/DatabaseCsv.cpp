@@ -7,6 +7,7 @@
 #include "platform/Files.h"
 #include "runtime/data/BasicData.h"
 #include "runtime/dictionary/MessageText.h"
+#include "runtime/presentation/message/ControlCodes.h"
 #include "runtime/shell/GameGlobals.h"
 #include "runtime/shell/RuntimeError.h"
 #include "runtime/shell/TextConversion.h"
@@ -18,7 +19,6 @@ namespace Tarnel {
 namespace {
 
 constexpr std::string_view Utf8Mark = "\xEF\xBB\xBF";
-constexpr char ControlStart = 1; // of a control sequence: this byte, the length of the rest, the rest
 
 // The control sequence at `at`. Its bytes are never separators or quotes.
 std::string_view ControlSequence(std::string_view text, size_t at) {
@@ -29,7 +29,7 @@ std::string_view ControlSequence(std::string_view text, size_t at) {
 std::string Quoted(std::string_view text) {
     std::string quoted = "\"";
     for (size_t at = 0; at < text.size(); ++at) {
-        if (text[at] == ControlStart) {
+        if (text[at] == ControlMark) {
             const std::string_view control = ControlSequence(text, at);
             quoted += control;
             at += control.size() - 1;
@@ -63,7 +63,7 @@ private:
 
     void Take(char c) {
         if (c == '\r') return;
-        if (c == ControlStart) {
+        if (c == ControlMark) {
             const std::string_view control = ControlSequence(text, at);
             Append(control);
             at += control.size() - 1;
@@ -128,8 +128,9 @@ bool Database::ExportDatabaseCsv(const std::string& path, int32_t type, int32_t 
     for (int64_t data = firstData; data < int64_t(firstData) + count; ++data) {
         for (int32_t item = 0; item < itemCount; ++item) {
             const int32_t kind = GetDatabaseItemKind(type, item);
-            if (kind == 1) text += std::to_string(ReadDatabaseValue(type, int32_t(data), item)) + ',';
-            if (kind == 2) text += Quoted(ReadDatabaseString(type, int32_t(data), item));
+            if (kind == IntegerItem)
+                text += std::to_string(ReadDatabaseValue(type, int32_t(data), item)) + ',';
+            if (kind == TextItem) text += Quoted(ReadDatabaseString(type, int32_t(data), item));
         }
         text += "\r\n";
     }
@@ -154,8 +155,8 @@ int32_t Database::ImportDatabaseCsv(const std::string& path, int32_t type, int32
         if (!store) return;
         const int32_t data = firstData + row;
         switch (GetDatabaseItemKind(type, item)) {
-        case 1: WriteDatabaseValue(type, data, item, ReRuv::ParseDecimal(field)); break;
-        case 2:
+        case IntegerItem: WriteDatabaseValue(type, data, item, ReRuv::ParseDecimal(field)); break;
+        case TextItem:
             WriteDatabaseString(type, data, item,
                                 isUtf8 ? field
                                        : Platform::CodePageToUtf8(field, Game().basicData.CodePage()));

@@ -192,13 +192,13 @@ void RememberChangeableDatabase() {
 } // namespace
 
 void LoadDatabases(bool onlySystemAndUser) {
-    constexpr int soundLists[] = {1, 2, 3}, spareEntries = 10;
+    constexpr int soundLists[] = {1, 2, 3};
     GameGlobals& game = Game();
     game.systemDatabase = LoadDatabase(DatabaseKind::System, "BasicData/SysDataBase");
     game.userDatabase = LoadDatabase(DatabaseKind::User, "BasicData/DataBase");
     for (int type : soundLists)
         game.systemDatabase.SetDatabaseDataCount(type, game.systemDatabase.GetDatabaseDataCount(type) +
-                                                           spareEntries);
+                                                           SpareSoundEntries);
     if (onlySystemAndUser) return;
     game.changeableDatabase = LoadDatabase(DatabaseKind::Changeable, "BasicData/CDataBase");
     RememberChangeableDatabase();

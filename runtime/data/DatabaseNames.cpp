@@ -47,10 +47,9 @@ void ShiftDatabaseDataIndices(int selector, int32_t type, int32_t firstData, int
 }
 
 void RecordSpareSoundSlots(WindowTransitionState& windows) {
-    constexpr int spareEntries = 10;
     for (size_t kind = 0; kind < windows.spareSounds.size(); ++kind) {
         const int32_t entries = Game().systemDatabase.GetDatabaseDataCount(static_cast<int32_t>(kind) + 1);
-        windows.spareSounds[kind] = {.first = std::max(entries - spareEntries, 0), .next = 0};
+        windows.spareSounds[kind] = {.first = std::max(entries - SpareSoundEntries, 0), .next = 0};
     }
 }
 

@@ -10,14 +10,13 @@
 #include "runtime/shell/GameRandom.h"
 #include "runtime/shell/GameReset.h"
 #include "runtime/shell/RuntimeError.h"
+#include "runtime/shell/WindowTitle.h"
 
 #include <algorithm>
 
 namespace Tarnel {
 
 namespace {
-
-constexpr int ComposeTitleAnew = -10;
 
 // Authors may have changed them since the start.
 void ReloadCommonEvents() {
@@ -70,7 +69,7 @@ void RestoreScreenSettings() {
     game.windows.LoadTransitionImage(state.transitionKind, state.transitionTime, state.transitionFlag != 0);
     for (size_t slot = 0; slot < state.fontSlotNames.size(); ++slot)
         game.messageFonts.SetFontSlot(static_cast<int>(slot), std::string(state.fontSlotNames[slot]));
-    if (game.values.testPlayFlag == 0) game.windows.titleInfoMode = ComposeTitleAnew;
+    if (game.values.testPlayFlag == 0) game.windows.titleInfoMode = ComposeTitle;
 }
 
 } // namespace

@@ -7,30 +7,38 @@
 
 namespace Tarnel {
 
+namespace {
+
+struct SaveSection {
+    void (*write)(SaveWriter& writer, const GameState& state);
+    void (*read)(SaveReader& reader, GameState& state);
+};
+
+// The parts that a save consists of, in the order of the file.
 std::span<const SaveSection> SaveSections() {
     using Writer = SaveWriter;
     using Reader = SaveReader;
     using Game = GameState;
     static constexpr SaveSection sections[] = {
-        {"map", [](Writer& writer, const Game& game) { WriteMapState(writer, game.map); },
+        {[](Writer& writer, const Game& game) { WriteMapState(writer, game.map); },
          [](Reader& reader, Game& game) { ReadMapState(reader, game.map); }},
-        {"state", [](Writer& writer, const Game& game) { game.state.Save(writer); },
+        {[](Writer& writer, const Game& game) { game.state.Save(writer); },
          [](Reader& reader, Game& game) { game.state.Load(reader); }},
-        {"variables",
-         [](Writer& writer, const Game& game) { SaveVariableStore(writer, game.variables, game.randomSeed); },
+        {[](Writer& writer, const Game& game) { SaveVariableStore(writer, game.variables, game.randomSeed); },
          [](Reader& reader, Game& game) { LoadVariableStore(reader, game.variables, game.randomSeed); }},
-        {"player", [](Writer& writer, const Game& game) { WritePlayer(writer, game.player); },
+        {[](Writer& writer, const Game& game) { WritePlayer(writer, game.player); },
          [](Reader& reader, Game& game) { ReadPlayer(reader, game.player); }},
-        {"pictures", [](Writer& writer, const Game& game) { game.pictures.Save(writer); },
+        {[](Writer& writer, const Game& game) { game.pictures.Save(writer); },
          [](Reader& reader, Game& game) { game.pictures.Load(reader); }},
-        {"database",
-         [](Writer& writer, const Game& game) { SaveChangeableDatabase(writer, game.changeableDatabase); },
+        {[](Writer& writer, const Game& game) { SaveChangeableDatabase(writer, game.changeableDatabase); },
          [](Reader& reader, Game& game) { LoadChangeableDatabase(reader, game.changeableDatabase); }},
-        {"replay", [](Writer& writer, const Game& game) { game.replay.Write(writer); },
+        {[](Writer& writer, const Game& game) { game.replay.Write(writer); },
          [](Reader& reader, Game& game) { game.replay.Read(reader); }},
     };
     return sections;
 }
+
+} // namespace
 
 void WriteSections(SaveWriter& writer, const GameState& game) {
     for (const SaveSection& section : SaveSections()) section.write(writer, game);

@@ -35,15 +35,4 @@ private:
     std::string Modern(std::string_view text) const;
 };
 
-struct GameState;
-
-// One of the parts that a save consists of, in the order of the file.
-struct SaveSection {
-    const char* name;
-    void (*write)(SaveWriter& writer, const GameState& state);
-    void (*read)(SaveReader& reader, GameState& state);
-};
-
-std::span<const SaveSection> SaveSections();
-
 } // namespace Tarnel

@@ -5,6 +5,7 @@
 #include "runtime/data/BasicData.h"
 #include "runtime/dictionary/MessageText.h"
 #include "runtime/map/GamePlayer.h"
+#include "runtime/presentation/message/ControlCodes.h"
 #include "runtime/presentation/message/MessageFonts.h"
 #include "runtime/presentation/state/SystemState.h"
 #include "runtime/presentation/state/WindowTransitionState.h"
@@ -13,12 +14,11 @@
 #include "runtime/shell/KeyCodes.h"
 #include "runtime/shell/RuntimeError.h"
 #include "runtime/shell/TextConversion.h"
+#include "runtime/shell/WindowTitle.h"
 
 namespace Tarnel {
 
 namespace {
-
-constexpr int ComposeTitleAnew = -10;
 
 // Whether this run's player lets the game read the clipboard.
 enum class ClipboardConsent { Unasked, Given, Refused };
@@ -76,7 +76,7 @@ Game_Character& PartyMember(int32_t member) {
 }
 
 void SetPartyGraphic(int32_t member, std::string_view file) {
-    const std::string path = ReplaceAll(file, "\x01\x02\x01", "/"); // a backslash, compiled
+    const std::string path = ReplaceAll(file, ControlSequence(ControlOp::Backslash), "/");
     PartyMember(member).SetGraphicFile(ReplaceAll(path, "//", "/"));
 }
 
@@ -126,7 +126,7 @@ void WriteSystemString(int32_t number, std::string_view value) {
     case 57: WriteClipboard(value); break;
     case 60:
         game.state.windowTitleText = value;
-        game.windows.titleInfoMode = ComposeTitleAnew;
+        game.windows.titleInfoMode = ComposeTitle;
         break;
     default: break;
     }

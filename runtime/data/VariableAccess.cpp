@@ -181,7 +181,8 @@ bool VariableStore::IsIntVariable(int32_t address) const {
     case RunningEventValue: return place.slot != Graphic;
     case UserCell:
     case ChangeableCell:
-    case SystemCell: return DatabaseOf(place, nullptr).GetDatabaseItemKind(place.type, place.slot) == 1;
+    case SystemCell:
+        return DatabaseOf(place, nullptr).GetDatabaseItemKind(place.type, place.slot) == IntegerItem;
     default: return true;
     }
 }

@@ -12,6 +12,7 @@
 #include "runtime/shell/GameIni.h"
 #include "runtime/shell/GraphicsReload.h"
 #include "runtime/shell/InputState.h"
+#include "runtime/shell/WindowTitle.h"
 
 #include <algorithm>
 #include <cmath>
@@ -31,8 +32,7 @@ enum WindowVariable {
 enum { NormalWindow, MaximisedWindow, FullScreen };
 
 constexpr int UsualFrame = 7, NoFrame = 2; // style presets
-constexpr int ComposeTitleAnew = -10;
-constexpr int BackBuffer = -2; // draw target
+constexpr int BackBuffer = -2;             // draw target
 
 void SetFrameAndScale(double first, double second) {
     for (double scale : {first, second}) {
@@ -111,11 +111,11 @@ void WriteWindowVariable(int32_t number, int32_t value) {
     case ConfinementAllowed:
         windows.mouseConfinementAllowed = value;
         windows.ConfineMouse(-1);
-        windows.titleInfoMode = ComposeTitleAnew;
+        windows.titleInfoMode = ComposeTitle;
         break;
     case ConfinementMode:
         windows.ConfineMouse(std::clamp(value, 0, 1));
-        windows.titleInfoMode = ComposeTitleAnew;
+        windows.titleInfoMode = ComposeTitle;
         break;
     case MouseX:
     case MouseY: MoveMouse(number == MouseX, value); break;

@@ -11,6 +11,8 @@ namespace Tarnel {
 
 namespace {
 
+// The length of one step: 1, or 2 in games that only know whole tiles.
+int StepCells() { return Game().basicData.Byte(HalfTileByte) ? 1 : 2; }
 int CellWay() { return 2 * Game().values.chipSize; } // quarter pixels
 
 bool BodyInside(const MapState& map, MapCell cell) {
@@ -95,7 +97,6 @@ void AdvancePattern(Game_Character& character) {
 
 } // namespace
 
-int StepCells() { return Game().basicData.Byte(HalfTileByte) ? 1 : 2; }
 int PatternCount() { return Game().basicData.Byte(PatternCountByte) == 5 ? 5 : 3; }
 
 void Turn(Game_Character& character, int direction) {

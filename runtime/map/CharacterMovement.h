@@ -5,7 +5,6 @@
 
 namespace Tarnel {
 
-int StepCells();    // length of one step: 1, or 2 in games that only know whole tiles
 int PatternCount(); // pictures of a walk: 3 or 5
 
 // A step or a jump hasn't ended.

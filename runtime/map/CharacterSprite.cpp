@@ -27,6 +27,11 @@ const CutGraphic* ImageOf(const Game_Character& character) {
     return MapImage(character.shownTile >= 0 ? Game().map.tileFileNames[0] : character.graphicFile);
 }
 
+// How many pictures stand beside each other for one direction.
+int SheetColumns(int layout, int patterns) {
+    return layout == 2 ? 2 * patterns : layout == 1 ? patterns + 1 : layout == 0 ? patterns : 1;
+}
+
 CharacterSheet CutSheet(const Game_Character& character, const CutGraphic& image) {
     if (character.shownTile >= 0) return {1, 1, 1, Game().values.chipSize, Game().values.chipSize};
     if (character.layout == -1) return {1, 1, 1, image.width, image.height};
@@ -105,10 +110,6 @@ void AddOverlays(const Game_Character& character, const CutGraphic& base, Placed
 }
 
 } // namespace
-
-int SheetColumns(int layout, int patterns) {
-    return layout == 2 ? 2 * patterns : layout == 1 ? patterns + 1 : layout == 0 ? patterns : 1;
-}
 
 int SheetColumn(int layout, int patterns, int pattern, bool inMotion) {
     switch (layout) {

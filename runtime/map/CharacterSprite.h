@@ -16,9 +16,8 @@ struct CharacterSheet {
 
 CharacterSheet ChipOf(const Game_Character& character);
 
-// The layouts that sheets have by their names: how many pictures stand beside each other for one direction,
-// and which of them a character shows.
-int SheetColumns(int layout, int patterns);
+// Of the pictures that stand beside each other for one direction, the one that a character shows. A sheet has
+// its layout by its name.
 int SheetColumn(int layout, int patterns, int pattern, bool inMotion);
 
 // The sheet's cell for a direction, row by row. Sheets with diagonal directions have them in their right

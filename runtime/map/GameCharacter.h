@@ -5,6 +5,7 @@
 
 #include "runtime/data/EventCommand.h"
 
+#include <array>
 #include <cstdint>
 #include <string>
 #include <string_view>
@@ -119,5 +120,10 @@ struct Game_Character {
     void StartColorCycle(int32_t colour, int mode, int period);
     void StartShake(int amplitudeX, int amplitudeY, int count, int period);
 };
+
+// What the first bits of `MoveRoute::optionFlags` switch.
+constexpr std::array<uint8_t Game_Character::*, 6> CharacterOptions = {
+    &Game_Character::walkAnimation, &Game_Character::standAnimation, &Game_Character::fixedDirection,
+    &Game_Character::passThrough,   &Game_Character::aboveAll,       &Game_Character::fullHeight};
 
 } // namespace Tarnel

@@ -16,8 +16,6 @@ int ChoosePage(const MapEvent& source) {
     return page;
 }
 
-uint8_t Speed(uint8_t setting) { return std::min<uint8_t>(setting, TopMoveSpeed); }
-
 void TakeLooks(Game_Event& event, const EventPage& page) {
     event.SetGraphicFile(page.graphicFile);
     event.direction = std::clamp<int16_t>(page.direction, 1, 9);
@@ -31,15 +29,10 @@ void TakeLooks(Game_Event& event, const EventPage& page) {
 
 void TakeMovement(Game_Event& event, const MoveRoute& route) {
     event.moveKind = std::min<uint8_t>(route.setting0, MoveTowardPlayer);
-    event.animationSpeed = Speed(route.setting1);
-    event.moveSpeed = Speed(route.setting2);
-    event.moveFrequency = Speed(route.setting3);
-    event.walkAnimation = route.Option(0);
-    event.standAnimation = route.Option(1);
-    event.fixedDirection = route.Option(2);
-    event.passThrough = route.Option(3);
-    event.aboveAll = route.Option(4);
-    event.fullHeight = route.Option(5);
+    event.animationSpeed = LimitedSpeed(route.setting1);
+    event.moveSpeed = LimitedSpeed(route.setting2);
+    event.moveFrequency = LimitedSpeed(route.setting3);
+    for (size_t i = 0; i < CharacterOptions.size(); ++i) event.*CharacterOptions[i] = route.Option(int(i));
     event.ownStep = 0;
     if (!event.forcedRunning) event.routeWait = 0;
 }

@@ -25,8 +25,6 @@ namespace Tarnel {
 
 namespace {
 
-enum ItemKind { NoItem = -1, IntegerItem = 1, TextItem = 2 };
-
 int LoopOf(int mapId) {
     const Database& database = Game().systemDatabase;
     if (database.GetDatabaseItemKind(MapListType, MapLoopItem) != IntegerItem) return MapLoopNone;

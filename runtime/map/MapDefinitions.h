@@ -43,7 +43,8 @@ constexpr int MoveDirectionsByte = 16;  // 8: characters walk diagonally; else 4
 // 16-bit settings of the basic data: quarter pixels a frame at move speed 0 to 6, in pairs.
 constexpr int PlayerSpeedSetting(int moveSpeed) { return 2 * moveSpeed + 1; }
 constexpr int EventSpeedSetting(int moveSpeed) { return 2 * moveSpeed + 2; }
-constexpr int TopMoveSpeed = 6;
+constexpr int TopMoveSpeed = 6; // also of animations and of how often a character moves
+constexpr uint8_t LimitedSpeed(int speed) { return uint8_t(std::clamp(speed, 0, TopMoveSpeed)); }
 
 // Start triggers of an event page.
 enum EventTrigger : uint8_t {

@@ -22,11 +22,6 @@ constexpr int MaximumOverlays = 5;
 // The smallest stored sizes, to compare counts with the bytes that are left.
 constexpr size_t SmallestText = 5, SmallestCharacter = 90, SmallestEvent = SmallestCharacter + 9;
 
-using ByteMember = uint8_t Game_Character::*;
-constexpr std::array<ByteMember, 6> Options = {
-    &Game_Character::walkAnimation, &Game_Character::standAnimation, &Game_Character::fixedDirection,
-    &Game_Character::passThrough,   &Game_Character::aboveAll,       &Game_Character::fullHeight};
-
 enum StateBit : uint8_t { SteppingBit = 1, MaskedBit = 2, RouteBit = 4, ResolvedBit = 8 };
 
 struct PackedBits {
@@ -34,13 +29,15 @@ struct PackedBits {
 
     PackedBits() = default;
     explicit PackedBits(const Game_Character& character) {
-        for (size_t i = 0; i < Options.size(); ++i) options |= (character.*Options[i] != 0) << i;
+        for (size_t i = 0; i < CharacterOptions.size(); ++i)
+            options |= (character.*CharacterOptions[i] != 0) << i;
         states = uint8_t((character.stepping ? SteppingBit : 0) | (character.masked ? MaskedBit : 0) |
                          (character.forcedRunning ? RouteBit : 0) |
                          (character.operandsResolved ? ResolvedBit : 0));
     }
     void Unpack(Game_Character& character) const {
-        for (size_t i = 0; i < Options.size(); ++i) character.*Options[i] = options >> i & 1;
+        for (size_t i = 0; i < CharacterOptions.size(); ++i)
+            character.*CharacterOptions[i] = options >> i & 1;
         character.stepping = states & SteppingBit ? 1 : 0;
         character.masked = states & MaskedBit ? 1 : 0;
         character.forcedRunning = states & RouteBit ? 1 : 0;
@@ -86,8 +83,6 @@ void WriteCharacter(SaveWriter& writer, const Game_Character& character) {
     ExchangeEffects(fields, saved);
 }
 
-uint8_t Speed(uint8_t value) { return std::min<uint8_t>(value, TopMoveSpeed); }
-
 // Brings what a damaged save may hold into its limits.
 void Limit(Game_Character& c) {
     c.direction = std::clamp<int16_t>(c.direction, 1, 9);
@@ -96,9 +91,9 @@ void Limit(Game_Character& c) {
     c.pattern = std::min<uint8_t>(c.pattern, 4);
     c.basePattern = std::min<uint8_t>(c.basePattern, 4);
     c.moveKind = std::min<uint8_t>(c.moveKind, MoveTowardPlayer);
-    c.animationSpeed = Speed(c.animationSpeed);
-    c.moveSpeed = Speed(c.moveSpeed);
-    c.moveFrequency = Speed(c.moveFrequency);
+    c.animationSpeed = LimitedSpeed(c.animationSpeed);
+    c.moveSpeed = LimitedSpeed(c.moveSpeed);
+    c.moveFrequency = LimitedSpeed(c.moveFrequency);
     c.ownStep = std::max(0, c.ownStep);
     c.forcedStep = std::max(0, c.forcedStep);
 }

@@ -28,17 +28,7 @@ int32_t Limited(int64_t view, int tiles, int screenSize) {
 
 int32_t ToInt(int64_t value) { return int32_t(std::clamp<int64_t>(value, INT32_MIN / 2, INT32_MAX / 2)); }
 
-} // namespace
-
-int GameScreenWidth() { return Game().values.screenWidth / std::max(1, Game().values.screenScale); }
-int GameScreenHeight() { return Game().values.screenHeight / std::max(1, Game().values.screenScale); }
-
-int64_t NearestCopy(int64_t place, int64_t mapSize, int screenSize) {
-    if (mapSize < 1) return place;
-    const int64_t middle = screenSize / 2;
-    return place - FloorDivide(place - middle + mapSize / 2, mapSize) * mapSize;
-}
-
+// How far a shake moves the picture now, in game pixels.
 int ShakeOffset(const MapShake& shake) {
     if (shake.left <= 0) return 0;
     const int half = ShakeHalfPeriod(shake.speed), amplitude = ShakeAmplitude(shake.strength);
@@ -52,6 +42,17 @@ ZoomedView ZoomNow(const MapZoom& zoom) {
     return {EasedValue(zoom.x, zoom.startX, zoom.left, zoom.total),
             EasedValue(zoom.y, zoom.startY, zoom.left, zoom.total),
             std::max(1, EasedValue(zoom.percent, zoom.startPercent, zoom.left, zoom.total))};
+}
+
+} // namespace
+
+int GameScreenWidth() { return Game().values.screenWidth / std::max(1, Game().values.screenScale); }
+int GameScreenHeight() { return Game().values.screenHeight / std::max(1, Game().values.screenScale); }
+
+int64_t NearestCopy(int64_t place, int64_t mapSize, int screenSize) {
+    if (mapSize < 1) return place;
+    const int64_t middle = screenSize / 2;
+    return place - FloorDivide(place - middle + mapSize / 2, mapSize) * mapSize;
 }
 
 MapProjection MapProjection::Now() {

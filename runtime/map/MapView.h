@@ -17,14 +17,9 @@ int GameScreenHeight();
 // Of all copies of a place on a looping map, the one nearest to the middle of the screen.
 int64_t NearestCopy(int64_t place, int64_t mapSize, int screenSize);
 
-// How far a shake moves the picture now, in game pixels.
-int ShakeOffset(const MapShake& shake);
-
-// The zoom of this moment: centre and percentage.
 struct ZoomedView {
-    int x = 0, y = 0, percent = 100;
+    int x = 0, y = 0, percent = 100; // the centre in game pixels
 };
-ZoomedView ZoomNow(const MapZoom& zoom);
 
 // Turns places on the map into pixels of the screen, with zoom, shake and screen scale. Pieces that share an
 // edge on the map share it on the screen.

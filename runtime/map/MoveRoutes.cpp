@@ -45,10 +45,7 @@ Outcome Step(Game_Character& character, int direction, bool turn = true) {
 }
 
 void SetOption(Game_Character& character, int bit, bool on) {
-    static constexpr std::array<uint8_t Game_Character::*, 6> Options = {
-        &Game_Character::walkAnimation, &Game_Character::standAnimation, &Game_Character::fixedDirection,
-        &Game_Character::passThrough,   &Game_Character::aboveAll,       &Game_Character::fullHeight};
-    if (bit >= 0 && bit < int(Options.size())) character.*Options[bit] = on;
+    if (bit >= 0 && bit < int(CharacterOptions.size())) character.*CharacterOptions[bit] = on;
 }
 
 // ---- Values that a step reads ----
@@ -109,8 +106,6 @@ constexpr StepRule AtOnce(int valueCount = 0) {
             }};
 }
 
-uint8_t Speed(int32_t value) { return uint8_t(std::clamp(value, 0, 6)); }
-
 constexpr std::array<StepRule, 56> MakeStepRules() {
     std::array<StepRule, 56> rules{};
     rules[RouteStepForward] = {0, [](C& c, const O&) { return Step(c, c.direction); }};
@@ -133,9 +128,11 @@ constexpr std::array<StepRule, 56> MakeStepRules() {
                             c.routeWait = std::max(0, o.values[0]);
                             return c.routeWait > 0 ? Outcome::TookTime : Outcome::AtOnce;
                         }};
-    rules[RouteMoveSpeed] = AtOnce<[](C& c, const O& o) { c.moveSpeed = Speed(o.values[0]); }>(1);
-    rules[RouteMoveFrequency] = AtOnce<[](C& c, const O& o) { c.moveFrequency = Speed(o.values[0]); }>(1);
-    rules[RouteAnimationSpeed] = AtOnce<[](C& c, const O& o) { c.animationSpeed = Speed(o.values[0]); }>(1);
+    rules[RouteMoveSpeed] = AtOnce<[](C& c, const O& o) { c.moveSpeed = LimitedSpeed(o.values[0]); }>(1);
+    rules[RouteMoveFrequency] =
+        AtOnce<[](C& c, const O& o) { c.moveFrequency = LimitedSpeed(o.values[0]); }>(1);
+    rules[RouteAnimationSpeed] =
+        AtOnce<[](C& c, const O& o) { c.animationSpeed = LimitedSpeed(o.values[0]); }>(1);
     rules[RouteOption] = AtOnce<[](C& c, const O& o) { SetOption(c, o.values[0], o.values[1] != 0); }>(2);
     rules[RouteOpacity] = AtOnce<[](C& c, const O& o) { c.FadeOpacity(o.values[0], 0); }>(1);
     rules[RouteHeight] = AtOnce<[](C& c, const O& o) { c.height = o.values[0]; }>(1);

@@ -37,6 +37,11 @@ bool StraightHalfStepFree(const MapState& map, int x, int y, int direction) {
     return false;
 }
 
+// 0 for tiles that the tile set doesn't know.
+int TileFlagsOf(const MapState& map, int tileIndex) {
+    return tileIndex >= 0 && size_t(tileIndex) < map.tileFlags.size() ? map.tileFlags[tileIndex] : 0;
+}
+
 } // namespace
 
 int MapState::TileIndexAt(int x, int y, int layer) const {
@@ -51,10 +56,6 @@ int MapState::TileTagAt(int x, int y) const {
         if (index >= 0 && size_t(index) < tileTags.size() && tileTags[index] != 0) return tileTags[index];
     }
     return 0;
-}
-
-int TileFlagsOf(const MapState& map, int tileIndex) {
-    return tileIndex >= 0 && size_t(tileIndex) < map.tileFlags.size() ? map.tileFlags[tileIndex] : 0;
 }
 
 bool IsCellInside(const MapState& map, int x, int y) {

@@ -17,8 +17,6 @@ constexpr int TileIndexOf(int32_t value) {
     return slot < AutoTileSlots ? slot : -1;
 }
 
-int TileFlagsOf(const MapState& map, int tileIndex); // 0 for tiles that the tile set doesn't know
-
 // Cells of half a tile; looping maps wrap them into the map.
 bool IsCellInside(const MapState& map, int x, int y);
 inline MapCell WrapCell(const MapState& map, MapCell cell) {

@@ -30,6 +30,15 @@ int LeftEdge() {
     return std::min(beside, display.left + display.width - ViewWidth);
 }
 
+// Into a file beside the game, and shows it.
+void SaveDebugLog() {
+    const std::string path = Game().values.exeFolder + "DebugLog.txt";
+    if (!WriteTextFile(path, LiteralBackslashCodesToText(ReplaceAll(Game().debugText.Text(), "\r\n", "\n"))))
+        return;
+    Platform::OpenWithDesktop(path);
+    ShowRuntimeError(GetMessageText("デバッグウィンドウの内容をDebugLog.txtにセーブしました"));
+}
+
 } // namespace
 
 void OpenDebugWindow() {
@@ -69,14 +78,6 @@ void AnswerDebugWindow() {
     case Platform::TextViewAnswer::CloseAsked: CloseDebugWindow(); break;
     case Platform::TextViewAnswer::ButtonPressed: SaveDebugLog(); break;
     }
-}
-
-void SaveDebugLog() {
-    const std::string path = Game().values.exeFolder + "DebugLog.txt";
-    if (!WriteTextFile(path, LiteralBackslashCodesToText(ReplaceAll(Game().debugText.Text(), "\r\n", "\n"))))
-        return;
-    Platform::OpenWithDesktop(path);
-    ShowRuntimeError(GetMessageText("デバッグウィンドウの内容をDebugLog.txtにセーブしました"));
 }
 
 } // namespace Tarnel

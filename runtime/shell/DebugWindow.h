@@ -6,7 +6,6 @@ namespace Tarnel {
 void OpenDebugWindow(); // begins with an empty text
 void CloseDebugWindow();
 void RefreshDebugWindow(); // when the text has changed
-void AnswerDebugWindow();  // its button and its close box; once a frame
-void SaveDebugLog();       // into "DebugLog.txt", and shows that file
+void AnswerDebugWindow();  // its button, which saves the text, and its close box; once a frame
 
 } // namespace Tarnel

@@ -36,7 +36,7 @@ namespace Tarnel {
 namespace {
 
 constexpr int StartPlaceType = 7; // of the system database: map, x, y
-constexpr int PlayerGraphicText = 7, ScreenFilterByte = 18;
+constexpr int PlayerGraphicText = 7;
 
 // The start has read "Game.dat" already, and told the player when it could not.
 void ReadBasicData(bool isFirst) {
@@ -44,7 +44,7 @@ void ReadBasicData(bool isFirst) {
     const bool isRead = isFirst ? game.basicData.isUtf8 != -1
                                 : LoadBasicData(game.values.dataFolderName + "BasicData/Game.dat", false);
     if (!isRead) LoadBasicData("Game.dat", !isFirst);
-    game.values.screenFilterMode = game.basicData.Byte(ScreenFilterByte);
+    game.values.screenFilterMode = game.basicData.ScreenFilter();
     game.values.keepRunningWhenInactive = game.basicData.RunsInBackground();
     ReRuv::SetKeepRunningWhenInactive(game.values.keepRunningWhenInactive);
 }

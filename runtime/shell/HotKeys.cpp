@@ -32,7 +32,6 @@ namespace {
 enum KeySwitch { AllowsF4 = 22, AllowsF5, AllowsF8, AllowsF11, AllowsF12, AllowsPrint };
 
 constexpr int ReturnedByKey = 1; // reason of a return to the title
-constexpr int MouseIsOver = 8;   // question to a picture
 
 // The choice under the cursor, else the text picture under the mouse.
 std::string SelectedText() {
@@ -40,7 +39,7 @@ std::string SelectedText() {
     if (windows.choiceCursorIndex >= 0 && windows.choiceCursorIndex < int(windows.choiceTexts.size()))
         return windows.choiceTexts[size_t(windows.choiceCursorIndex)];
     for (Picture& picture : Game().pictures.pictures | std::views::reverse)
-        if (picture.isText && picture.drawnOpacity >= 1 && picture.QueryValue(MouseIsOver) >= 1)
+        if (picture.isText && picture.drawnOpacity >= 1 && picture.IsMouseOver())
             return picture.textBox.sourceText;
     return {};
 }

@@ -228,6 +228,15 @@ void ReadRecording(InputState& input) {
     input.buttonHeld = frame.buttons;
 }
 
+void ForgetForcedPresses(InputState& input) {
+    input.forcedButton = {};
+    input.forcedDir = {};
+    input.forcedKeys = {};
+    input.forcedMouse = {};
+    input.forcedWheelOn = input.autoInputUsed = false;
+    input.forcedMouseX = input.forcedMouseY = input.forcedWheel = NoForcedPosition;
+}
+
 } // namespace
 
 void InitInput() {
@@ -274,17 +283,7 @@ void PollInput() {
     input.cancelRepeat = IsRepeatPulse(input.cancelHoldFrames, delay, interval);
     ResolveDirections(input, directionsBefore, delay, interval);
     ReadFunctionKeys(input, active);
-    ResetInput();
-}
-
-void ResetInput() {
-    InputState& input = Game().input;
-    input.forcedButton = {};
-    input.forcedDir = {};
-    input.forcedKeys = {};
-    input.forcedMouse = {};
-    input.forcedWheelOn = input.autoInputUsed = false;
-    input.forcedMouseX = input.forcedMouseY = input.forcedWheel = NoForcedPosition;
+    ForgetForcedPresses(input);
 }
 
 void CheckPadPovAtRest() {

@@ -81,9 +81,8 @@ struct InputState {
     InputState() { keyEnabled.fill(true); }
 };
 
-void InitInput();  // the start state; also takes back what scripts switched off
-void PollInput();  // one frame of input; waits that run their own loop call it too
-void ResetInput(); // forgets forced presses
+void InitInput(); // the start state; also takes back what scripts switched off
+void PollInput(); // one frame of input; waits that run their own loop call it too
 // Called before each poll, when the screen shows the last frame. Tests watch and steer the game from here.
 void SetPollObserver(std::function<void()> observer);
 void CheckPadPovAtRest(); // a hat that reports a direction at rest must not steer

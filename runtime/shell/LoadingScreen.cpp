@@ -10,6 +10,7 @@
 #include "runtime/data/BasicData.h"
 #include "runtime/dictionary/MessageText.h"
 #include "runtime/shell/GameGlobals.h"
+#include "runtime/shell/ModalScreen.h"
 #include "runtime/shell/TextConversion.h"
 
 namespace Tarnel {
@@ -50,12 +51,6 @@ void DrawGauge(int progress) {
                                     0, width, gauge.height, gauge.graph, true);
 }
 
-void Darken(int opacity) {
-    ReRuv::SetBlendModeAndParam(ReRuv::BlendAlpha, opacity);
-    ReRuv::DrawBoxPrimitive(0, 0, Game().values.screenWidth, Game().values.screenHeight,
-                            ReRuv::GetScreenColorValue(0, 0, 0), true);
-}
-
 } // namespace
 
 void LoadLoadingImages() {
@@ -83,8 +78,8 @@ void DrawLoadingScreen(int progress) {
         ReRuv::DrawGraphStretched(0, 0, background.width * scale, background.height * scale, background.graph,
                                   true);
     if (gauge.graph != -1 && progress >= 0) DrawGauge(progress);
-    if (progress < 0 && (fades & FadesIn)) Darken(-255 * progress / 100);
-    if (progress > 100 && (fades & FadesOut)) Darken((progress - 100) * 255 / 100);
+    if (progress < 0 && (fades & FadesIn)) DarkenScreen(-255 * progress / 100);
+    if (progress > 100 && (fades & FadesOut)) DarkenScreen((progress - 100) * 255 / 100);
     ReRuv::FlipScreen();
 }
 

@@ -1,6 +1,7 @@
 #include "runtime/shell/ScriptPath.h"
 
 #include "runtime/dictionary/MessageText.h"
+#include "runtime/presentation/message/ControlCodes.h"
 #include "runtime/shell/GameGlobals.h"
 #include "runtime/shell/RuntimeError.h"
 #include "runtime/shell/TextConversion.h"
@@ -29,7 +30,8 @@ bool IsSafeRelativePath(std::string_view path, PathUse use) {
 }
 
 std::optional<std::string> ScriptPath(std::string_view name, PathUse use) {
-    const std::string path = ReplaceAll(ReplaceAll(name, "\x01\x02\x01", "\\"), "\\\\", "\\");
+    const std::string path =
+        ReplaceAll(ReplaceAll(name, ControlSequence(ControlOp::Backslash), "\\"), "\\\\", "\\");
     if (IsSafeRelativePath(path, use)) return Game().values.exeFolder + path;
     ReportRefusal(path, use);
     return std::nullopt;

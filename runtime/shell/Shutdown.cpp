@@ -5,14 +5,9 @@
 #include "runtime/shell/GameGlobals.h"
 
 namespace Tarnel {
-namespace {
-
-constexpr int StepLimit = 5'000'000; // commands of one frame; scripts stop there
-
-} // namespace
 
 void QuitProgram() {
-    Interpreters().commandStepCounter = StepLimit;
+    Interpreters().commandStepCounter = CommandStepLimit; // scripts stop there
     Game().windows.runState = RunQuit;
 }
 

@@ -42,7 +42,6 @@ namespace Tarnel {
 namespace {
 
 constexpr int WindowWithFrame = 7; // style preset
-constexpr int LastVersionWithFlatVolume = 210;
 constexpr int LargestPreload = 128 << 20;
 constexpr int64_t LargestPreloadSum = 3'145'728'000;
 
@@ -69,12 +68,12 @@ StartOptions ApplyCommandLine() {
 void ApplyBasicData() {
     GameValues& values = Game().values;
     const BasicInfoData& data = Game().basicData;
-    ReRuv::SetSoundVolumeCurveSwitch(data.DataVersion() <= LastVersionWithFlatVolume);
+    ReRuv::SetSoundVolumeCurveSwitch(data.HasFlatVolume());
     ReRuv::SetKeepRunningWhenInactive(1);
 
     const int chipSize = data.ChipSize();
     if (chipSize == 16 || chipSize == 32 || chipSize == 40 || chipSize == 48) values.chipSize = chipSize;
-    constexpr int doubledByte = 21, scaleByte = 32, plainScalingByte = 18;
+    constexpr int doubledByte = 21, scaleByte = 32;
     const int width = std::max(1, data.ScreenWidth()), height = std::max(1, data.ScreenHeight());
     const bool doubled = data.Byte(doubledByte) == 1 && width * height == 320 * 240;
     values.screenScale = doubled ? 2 : std::clamp<int>(data.Byte(scaleByte), 1, 2);
@@ -84,7 +83,7 @@ void ApplyBasicData() {
 
     ReRuv::SetScreenMode(values.screenWidth, values.screenHeight, 32, 60);
     ReRuv::SetWindowResizable(1, 1);
-    ReRuv::SetFullScreenScaling(data.Byte(plainScalingByte) == 1 ? 0 : 1);
+    ReRuv::SetFullScreenScaling(data.ScreenFilter() != 1);
     Game().state.ResetScreenDefaults();
 }
 

@@ -207,13 +207,12 @@ void DrawVerticalBar(int first, int end, int total) {
                             end * room / std::max(1, total) + 5, BarColour, true);
 }
 
-// The pictures to list, by their place. `x` and `y`: only those that lie there.
+// The pictures to list, by their place.
 std::vector<size_t> ListedPictures(bool onlyUnderMouse) {
     auto& pictures = Game().pictures.pictures;
-    constexpr int mouseIsOver = 8;
     std::vector<size_t> listed;
     for (size_t i = 0; i < pictures.size(); ++i)
-        if (!onlyUnderMouse || pictures[i].QueryValue(mouseIsOver) == 1) listed.push_back(i);
+        if (!onlyUnderMouse || pictures[i].IsMouseOver()) listed.push_back(i);
     return listed;
 }
 

@@ -1,17 +1,15 @@
 #include "runtime/shell/TextConversion.h"
 
 #include "platform/CodePages.h"
+#include "runtime/presentation/message/ControlCodes.h"
 
 #include <algorithm>
 
 namespace Tarnel {
 namespace {
 
-constexpr char ControlStart = 1;
 constexpr size_t LongestControl = 16; // a length byte this large belongs to no control sequence
 constexpr size_t LongestSkippingPattern = 3;
-
-enum ControlOp : uint8_t { LiteralBackslash = 1, Ruby = 9, BracketedArgument = 23, BracketedText = 34 };
 
 uint8_t ByteAt(std::string_view text, size_t at) { return at < text.size() ? uint8_t(text[at]) : 0; }
 
@@ -36,7 +34,7 @@ std::string EngineTextToUtf8(std::string_view text, int codePage) {
     std::string out;
     size_t at = 0;
     while (at < text.size()) {
-        const size_t control = std::min(text.find(ControlStart, at), text.size());
+        const size_t control = std::min(text.find(ControlMark, at), text.size());
         out += Platform::CodePageToUtf8(text.substr(at, control - at), codePage);
         if (control == text.size()) break;
         if (ByteAt(text, control + 1) >= LongestControl) return Platform::CodePageToUtf8(text, codePage);
@@ -48,9 +46,9 @@ std::string EngineTextToUtf8(std::string_view text, int codePage) {
 
 int FindInEngineText(std::string_view text, std::string_view pattern, int start) {
     if (pattern.empty() || start < 0) return -1;
-    const bool skipControls = pattern.size() <= LongestSkippingPattern && pattern[0] != ControlStart;
+    const bool skipControls = pattern.size() <= LongestSkippingPattern && pattern[0] != ControlMark;
     for (size_t at = size_t(start); at + pattern.size() <= text.size();) {
-        if (skipControls && text[at] == ControlStart) {
+        if (skipControls && text[at] == ControlMark) {
             at = ControlEnd(text, at);
         } else {
             if (text.substr(at, pattern.size()) == pattern) return int(at);
@@ -63,19 +61,19 @@ int FindInEngineText(std::string_view text, std::string_view pattern, int start)
 std::string StripEngineText(std::string_view text) {
     std::string out;
     for (size_t at = 0; at < text.size();) {
-        if (text[at] != ControlStart) {
+        if (text[at] != ControlMark) {
             out += text[at++];
             continue;
         }
-        const uint8_t op = ByteAt(text, at + 2);
+        const ControlOp op = ControlOp(ByteAt(text, at + 2));
         at = ControlEnd(text, at);
-        if (op == LiteralBackslash) out += '\\';
-        if (op == Ruby) { // "word,reading]" keeps the word
+        if (op == ControlOp::Backslash) out += '\\';
+        if (op == ControlOp::Ruby) { // "word,reading]" keeps the word
             const size_t comma = std::min(text.find(',', at), text.size());
             out += text.substr(at, comma - at);
             at = Behind(text, ']', comma);
         }
-        if (op == BracketedArgument || op == BracketedText) at = Behind(text, ']', at);
+        if (op == ControlOp::Image || op == ControlOp::PlainImage) at = Behind(text, ']', at);
     }
     return out;
 }

@@ -29,7 +29,7 @@ void TextBox::Restart() {
     waitingForKey = autoClose = false;
 
     // The first step must not run past a change of the speed before a drawn frame has read it.
-    const size_t speedChange = compiledText.find("\x01\x06\x0C");
+    const size_t speedChange = compiledText.find(ControlSequence(ControlOp::TypingSpeed).substr(0, 3));
     if (speedChange == std::string::npos) return;
     const double reached = double(speedChange + 1) * FramesOfSpeed / Game().values.frameFactor;
     typingSpeed = std::max(1.0, std::min(typingSpeed, reached));

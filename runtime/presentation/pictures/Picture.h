@@ -128,7 +128,8 @@ struct Picture {
 
     // `kind` numbers the effects as the effect command does.
     void ApplyEffect(int kind, int a, int b, int c, int frames);
-    int32_t QueryValue(int kind); // 8 is 1 when the mouse is over it
+    int32_t QueryValue(int kind); // numbered as the picture-information command does
+    bool IsMouseOver();
 
     void Draw();
     void UpdateDrawnPlace(); // as a draw would leave it, without drawing

@@ -3,7 +3,7 @@
 #include "library/graphics/Draws.h"
 #include "library/graphics/Graphs.h"
 #include "runtime/data/BasicData.h"
-#include "runtime/map/GameMap.h"
+#include "runtime/map/MapImages.h"
 #include "runtime/presentation/pictures/PictureShapes.h"
 #include "runtime/presentation/screen/ScreenMask.h"
 #include "runtime/presentation/state/SystemState.h"
@@ -89,10 +89,8 @@ void Darken(const Picture& p, const Tone& tone) {
 }
 
 int BlendCode(int blendMode) {
-    constexpr int Codes[] = {ReRuv::BlendAlpha, ReRuv::BlendAdd, ReRuv::BlendSubtract,
-                             ReRuv::BlendWeightedMultiply, ReRuv::BlendInverseAlpha};
-    if (blendMode >= 5 && blendMode <= 12) return ReRuv::BlendNone;
-    return blendMode >= 0 && blendMode < 5 ? Codes[blendMode] : int(ReRuv::BlendAlpha);
+    constexpr int LastKnown = 12;
+    return blendMode >= 0 && blendMode <= LastKnown ? DrawBlendOf(blendMode) : int(ReRuv::BlendAlpha);
 }
 
 // ---- What is drawn ----

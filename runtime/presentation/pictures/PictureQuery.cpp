@@ -70,17 +70,6 @@ bool IsInsideBox(const Picture& p, Point point) {
            isBetween(point.y, std::minmax({p.drawnTop, p.drawnBottom}));
 }
 
-bool IsMouseOver(Picture& p) {
-    if (p.removed) return false;
-    p.UpdateDrawnPlace();
-    const Point mouse{double(Game().input.mouseX), double(Game().input.mouseY)};
-    const int tenths = p.Shown(p.angle, p.startAngle) + p.effects.angle.Now(0);
-    const bool isExact = !p.isSized && Game().basicData.DataVersion() >= ExactHitVersion;
-    if (isExact && p.fourCorner) return IsInsideCorners(p, mouse);
-    if (isExact && tenths != 0) return IsInsideTurned(p, tenths * std::numbers::pi / 1800, mouse);
-    return IsInsideBox(p, mouse);
-}
-
 int MovieLength(int graph) {
     return int(std::max<int64_t>(ReRuv::GetGraphMovieFrameTime(graph), 1) *
                ReRuv::GetGraphMovieTotalFrames(graph) / 1000);
@@ -93,6 +82,17 @@ int MoviePlace(const Picture& p) {
 }
 
 } // namespace
+
+bool Picture::IsMouseOver() {
+    if (removed) return false;
+    UpdateDrawnPlace();
+    const Point mouse{double(Game().input.mouseX), double(Game().input.mouseY)};
+    const int tenths = Shown(angle, startAngle) + effects.angle.Now(0);
+    const bool isExact = !isSized && Game().basicData.DataVersion() >= ExactHitVersion;
+    if (isExact && fourCorner) return IsInsideCorners(*this, mouse);
+    if (isExact && tenths != 0) return IsInsideTurned(*this, tenths * std::numbers::pi / 1800, mouse);
+    return IsInsideBox(*this, mouse);
+}
 
 int32_t Picture::QueryValue(int kind) {
     auto whole = [](double value) { return ReRuv::TruncateToInt(value); };
@@ -116,7 +116,7 @@ int32_t Picture::QueryValue(int kind) {
     case 5: return Shown(opacity, startOpacity);
     case 6: return Shown(angle, startAngle);
     case 7: return Shown(zoomX, startZoomX) != 100 ? zoomNowX : zoomNowY;
-    case 8: return IsMouseOver(*this);
+    case 8: return IsMouseOver();
     case 9: return !removed && (!erasing || framesLeft > 0);
     case 10: return isText ? textBox.IsAlmostShown() : -1;
     case 11: return zoomNowX;

@@ -13,7 +13,6 @@ namespace Tarnel {
 namespace {
 
 constexpr int StopsSound = -1, AllDone = -10;
-constexpr int SpareEntries = 10;
 
 // The file, then volume, tempo and extra value on lines of their own; lines that are missing change nothing.
 void ReadLines(std::string_view text, SoundEntry& entry) {
@@ -71,9 +70,9 @@ int SoundManager::PlayFile(int kind, int frames, int extra, int volume, int temp
     handle == 0 ? void(list.erase(slot)) : void(list[slot] = handle);
 
     WriteEntry(kind, slot, entry);
-    const int previous = spare.first + (spare.next + SpareEntries - 1) % SpareEntries;
+    const int previous = spare.first + (spare.next + SpareSoundEntries - 1) % SpareSoundEntries;
     Game().systemDatabase.WriteDatabaseString(kind + 1, previous, 0, "");
-    spare.next = (spare.next + 1) % SpareEntries;
+    spare.next = (spare.next + 1) % SpareSoundEntries;
     return slot;
 }
 

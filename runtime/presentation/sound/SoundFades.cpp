@@ -12,14 +12,10 @@
 namespace Tarnel {
 namespace {
 
-constexpr int LastVersionWithFlatVolume = 210;
-
-bool HasFlatVolume() { return Game().basicData.DataVersion() <= LastVersionWithFlatVolume; }
-
 // The MIDI player counts volume from -127, silent, to 0.
 int BgmVolumeCurve(double wanted) {
     const int volume = ReRuv::TruncateToInt(wanted);
-    if (HasFlatVolume()) return volume <= 0 ? volume / 2 : volume;
+    if (Game().basicData.HasFlatVolume()) return volume <= 0 ? volume / 2 : volume;
     return volume < -110 ? volume - (volume + 110) / 2 : volume;
 }
 
@@ -30,7 +26,7 @@ int CountDown(int counter) { return counter > 0 ? std::max(counter - Game().valu
 } // namespace
 
 void SoundManager::SetVolume(int handle, int volume) const {
-    ReRuv::SetSoundHandleVolume(Truncated(volume * (HasFlatVolume() ? 1.0 : 2.5)), handle);
+    ReRuv::SetSoundHandleVolume(Truncated(volume * (Game().basicData.HasFlatVolume() ? 1.0 : 2.5)), handle);
 }
 
 void SoundManager::UpdateFades() {

@@ -75,8 +75,10 @@ int TempoHertz(int base, int tempo) {
 
 int FadeFrames(int frames) { return std::clamp(frames, 0, INT32_MAX - 1) + 1; }
 
-bool PlaysEffects() { return Game().settings.seAndBgm == 1 || Game().settings.seAndBgm == 3; }
-bool PlaysMusic() { return Game().settings.seAndBgm == 2 || Game().settings.seAndBgm == 3; }
+bool IsAllowed(int kind) {
+    const int setting = Game().settings.seAndBgm;
+    return setting == 3 || setting == (kind == SoundEffect ? 1 : 2);
+}
 
 SoundManager::~SoundManager() { ReRuv::DeleteAllSoundHandles(); }
 

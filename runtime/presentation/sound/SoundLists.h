@@ -24,9 +24,6 @@ int ScaledVolume(int volume, int master); // both in percent
 int TempoHertz(int base, int tempo);      // -1, as recorded, for a tempo of 0 and below
 int FadeFrames(int frames);               // a change at once still has a length
 
-// What the player's settings allow.
-bool PlaysEffects();
-bool PlaysMusic();
-inline bool IsAllowed(int kind) { return kind == SoundEffect ? PlaysEffects() : PlaysMusic(); }
+bool IsAllowed(int kind); // by the player's settings
 
 } // namespace Tarnel

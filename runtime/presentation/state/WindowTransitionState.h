@@ -84,7 +84,7 @@ public:
     int mouseConfinementAllowed = 0;
     int mouseConfinementMode = 1; // 1 keeps the cursor inside the window while that is allowed
 
-    int titleInfoMode = 0; // of the window title: 0 title, 1 figures, -10 compose the title anew
+    int titleInfoMode = 0; // see `TitleInfoMode`
     int clearScreenAfterReset = 0;
     int clockUsesUtc = 0, clockOffsetSeconds = 0; // of the clock that scripts read
 

@@ -13,8 +13,7 @@ bool HasDisplay(); // somebody can see and answer
 enum class DialogKind { Ok, OkCancel, YesNo };
 enum class DialogAnswer { Ok, Cancel, Yes, No };
 
-// Blocks until the player answers. Without a display the text goes to the terminal and the answer is the
-// first.
+// Blocks until the player answers. Without a display the text goes to the terminal and the first answer back.
 DialogAnswer ShowMessage(DialogKind kind, std::string_view caption, std::string_view text);
 
 // Answers in place of the player; an empty function takes it away again.

@@ -34,9 +34,8 @@ std::u16string FoldCase(std::string_view name) {
     return folded;
 }
 
-// What a folder holds, by folded name. Valid while the folder's time of change stays the same; one that
-// changed in the last moments may change again within the same tick of the file system, so it is read anew
-// each time.
+// What a folder holds, by folded name. Valid while its time of change stays the same. A folder that changed
+// just now may change again within the same tick of the file system, so it is read anew each time.
 struct Listing {
     timespec changed{};
     std::map<std::u16string, std::string> names;

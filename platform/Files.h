@@ -1,7 +1,6 @@
 // The only way to files and folders. Paths are UTF-8 and may come from games: both separators work, and names
-// are found in any letter case, for reading, writing and deleting alike, so that "save/x" lands in an
-// existing "Save". Relative paths start at a current folder that belongs to this layer; the process's own
-// never changes.
+// are found in any letter case, also for writing and deleting, so that "save/x" lands in an existing "Save".
+// Relative paths start at a current folder of this layer; the process's own never changes.
 #pragma once
 
 #include <cstdint>
@@ -19,8 +18,7 @@ namespace Platform {
 void SetCurrentFolder(std::string_view path);
 std::string CurrentFolder();
 
-// The absolute path with "/" that a name stands for: existing parts in their real spelling, the rest as
-// given.
+// The absolute path with "/" that a name stands for: existing parts as they are spelled, the rest as given.
 std::string ResolvePath(std::string_view path);
 
 // The path of a name in a folder, which is spelled as `ResolvePath` gives it; empty when it is not there.
@@ -77,8 +75,7 @@ private:
 
 std::optional<std::vector<uint8_t>> ReadWholeFile(std::string_view path);
 
-// Writes beside the file, syncs, checks and renames over it: the old content stays whole until the new one is
-// safe.
+// Writes beside the file, syncs, checks and renames over it: the old content stays until the new one is safe.
 bool WriteWholeFile(std::string_view path, std::span<const uint8_t> bytes);
 bool WriteWholeFile(std::string_view path, std::string_view text);
 

@@ -1,5 +1,4 @@
-// One font at one size: its measures and the pictures of its glyphs. An open face belongs to one thread at a
-// time.
+// One font at one size: its measures and the pictures of its glyphs. One thread at a time may use a face.
 #pragma once
 
 #include "platform/FontCatalog.h"

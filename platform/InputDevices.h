@@ -9,8 +9,7 @@
 
 namespace Platform {
 
-// Not 0 for each held key. The index is the key's place on the board as a key code: 1 Escape, 28 Enter, 200
-// Up.
+// Not 0 for each held key. The index is a key code, which stands for a place on the board: 1 Escape, 200 Up.
 using HeldKeys = std::array<uint8_t, 256>;
 
 struct MouseState {

@@ -225,8 +225,8 @@ struct SoundTrack::Decoder {
     // WAVE files have no table of times, so that places in compressed ones are estimates.
     bool JumpsExactly() const {
         const std::string_view name = container.format->iformat->name;
-        return (name != "wav" && name != "w64") ||
-               codec->codec_id < AV_CODEC_ID_ADPCM_IMA_QT; // plain samples
+        const bool hasPlainSamples = codec->codec_id < AV_CODEC_ID_ADPCM_IMA_QT;
+        return (name != "wav" && name != "w64") || hasPlainSamples;
     }
 
     int64_t Skip(int64_t frames) {
@@ -240,8 +240,7 @@ struct SoundTrack::Decoder {
         return frames - left;
     }
 
-    // To the first sample, or to a packet before the wanted one; gives the sample at which it landed, -1 on
-    // failure.
+    // To the first sample, or a packet before the wanted one. Gives the sample where it landed, or -1.
     int64_t JumpBefore(int64_t wanted) {
         AVRational samplesUnit{1, sampleRate};
         AVStream& track = *container.format->streams[stream];

@@ -15,8 +15,7 @@ struct PresentedArea {
     int left = 0, top = 0, right = 0, bottom = 0;
 }; // in the client area; the rest gets black
 
-// Scales the picture into the area. Waits for the display's blank when asked and possible. False without a
-// window.
+// Scales the picture into the area. Waits for the display's blank when asked and possible. False: no window.
 bool PresentPicture(const PresentedPicture& picture, const PresentedArea& area, bool smooth,
                     bool waitForBlank);
 

@@ -1,5 +1,4 @@
-// What loaders of images, sounds and movies read from: a file of a folder, a file of an archive, or bytes in
-// memory.
+// What loaders of images and sounds read from: a file of a folder or of an archive, or bytes in memory.
 #pragma once
 
 #include <cstdint>

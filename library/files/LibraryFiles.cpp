@@ -30,8 +30,7 @@ std::u32string Letters(std::string_view text) {
     return {codes.begin(), codes.end()};
 }
 
-// "?" stands for any character; "*" reaches to the first place of the character after it, and never looks
-// further.
+// "?" stands for any character; "*" reaches to the first place of the character after it, never further.
 bool MatchesInArchive(std::u32string_view name, std::u32string_view pattern) {
     while (!pattern.empty()) {
         if (pattern[0] == U'*') {

@@ -23,8 +23,7 @@ struct DirEntryInfo {
     int64_t size = 0;
     DateTimeRecord createdTime, changedTime;
 };
-// What a path with "*" and "?" in its last part stands for, sorted by name; without them, that one file or
-// folder.
+// What a path with "*" and "?" in its last part stands for, sorted by name; else that one file or folder.
 std::vector<DirEntryInfo> FindDirEntries(std::string_view pattern);
 
 // Files that stay open, by handle. `DeleteHandle` closes them, and so does the end of the library.

@@ -7,8 +7,7 @@ namespace ReRuv {
 
 constexpr char32_t FirstBuiltInGlyph = U' ';
 
-// Each row of a cell is a byte, from the highest byte of the first number on; its highest bit is the left
-// pixel.
+// A byte for each row of a cell, from the highest one of the first number on; its highest bit is on the left.
 constexpr uint64_t BuiltInGlyphs[95][2] = {
     {0x0000000000000000, 0x0000000000000000}, {0x0000001010101010, 0x1010001000000000},
     {0x0000002424240000, 0x0000000000000000}, {0x0000000024247e24, 0x7e24240000000000},

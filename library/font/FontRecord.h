@@ -1,5 +1,4 @@
-// What stands behind a font handle: its settings, where its glyphs come from, and those that were drawn
-// before.
+// What stands behind a font handle: its settings, the source of its glyphs, and those that were drawn before.
 #pragma once
 
 #include "library/core/HandleTable.h"

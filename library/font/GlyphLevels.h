@@ -1,5 +1,4 @@
-// Turns the picture of one character, as a font gives it, into how much of each pixel its body and its edge
-// cover.
+// From the picture of a character, as a font gives it, to how much of each pixel its body and its edge cover.
 #pragma once
 
 #include <cstdint>
@@ -32,8 +31,7 @@ struct GlyphCoverage {
     std::vector<uint8_t> body, edge; // 0..255, row by row; `edge` is empty without one
 };
 
-// Pixels around a body pixel that belong to the edge: a square of 2 x radius + 1 bytes, not 0 where it is
-// covered.
+// The edge around a body pixel: a square of 2 x radius + 1 bytes, not 0 where it covers.
 std::vector<uint8_t> EdgeBrush(int radius);
 
 // The radius 0 has no edge. An edge makes the glyph wider and higher on every side.

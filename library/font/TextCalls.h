@@ -54,8 +54,8 @@ int DrawTextRotatedWithFont(int x, int y, double rateX, double rateY, double cen
                             double angle, std::string_view text, uint32_t color, int font = DefaultFont,
                             uint32_t edgeColor = 0, int vertical = 0);
 
-int GetTextWidthWithFont(std::string_view text, int font = DefaultFont,
-                         int vertical = 0); // of the widest line
+// Of the widest line.
+int GetTextWidthWithFont(std::string_view text, int font = DefaultFont, int vertical = 0);
 int GetTextWidthDefaultFont(std::string_view text, int vertical = 0);
 
 } // namespace ReRuv

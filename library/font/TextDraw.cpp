@@ -86,8 +86,7 @@ struct TextForm {
 
     bool IsPlain() const { return rateX == 1 && rateY == 1 && angle == 0 && !vertical; }
 
-    // From the font's pixels to the screen. Vertical text is the same turned by a quarter, its first line on
-    // the right.
+    // From the font's pixels to the screen. Vertical text is turned by a quarter; its lines go left.
     PointF Place(double column, double row) const {
         PointF point{column * rateX, row * rateY};
         if (vertical) point = {(lineHeight - row) * rateX, column * rateY};

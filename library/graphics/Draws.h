@@ -34,8 +34,7 @@ int DrawGraphRotatedAboutPoint(int x, int y, int pointX, int pointY, double rate
 int DrawGraphQuad(PointF topLeft, PointF topRight, PointF bottomLeft, PointF bottomRight, int graph,
                   bool transparent);
 
-// Fills the rectangle with repeats; one of them begins at (x1 + offsetX, y1 + offsetY) and all turn about
-// that point.
+// Fills the rectangle with repeats. One begins at (x1 + offsetX, y1 + offsetY); all turn about that point.
 int DrawGraphTiled(int x1, int y1, int x2, int y2, int offsetX, int offsetY, double rate, double angle,
                    int graph, bool transparent);
 

@@ -25,8 +25,7 @@ struct LoadedImage {
     const BaseImage* AlphaImage() const { return alpha.pixels ? &alpha : nullptr; }
 };
 
-// By their first bytes, because some image formats have none of their own and would take a movie for a
-// picture.
+// Known by their first bytes: image formats that have none of their own would take a movie for a picture.
 bool IsMovie(std::span<const uint8_t> start) {
     struct Signature {
         size_t at;

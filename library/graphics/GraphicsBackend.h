@@ -1,6 +1,5 @@
 // Where every draw ends. The front end checks handles, cuts rectangles and keeps the settings; a back end
-// owns the screen and the pixels of images, and draws. It reads the settings and the mask plane and never
-// changes them.
+// owns the screen and the pixels of images, and draws. It only reads the settings and the mask plane.
 #pragma once
 
 #include "library/graphics/GraphRecords.h"
@@ -43,13 +42,13 @@ public:
     virtual bool Start(const ScreenMode& mode) = 0;        // false: nothing is left open
     virtual void End() = 0;                                // every image is gone before
     virtual bool ChangeScreen(const ScreenMode& mode) = 0; // images stay; false: the old screen stays
-    virtual void Present(const IntRect& area, bool smooth,
-                         bool wait) = 0; // into the window; the screen keeps its pixels
+    // Into the window; the screen keeps its pixels.
+    virtual void Present(const IntRect& area, bool smooth, bool wait) = 0;
     virtual void Upkeep(bool /*all*/) {} // drop transfer objects that are idle, or all
 
     // Images. Where an image is asked for, null is the screen; rectangles lie inside.
-    virtual std::unique_ptr<BackendImage>
-    CreateImage(const GraphOriginalImage& image) = 0; // pixels 0; null: failed
+    // With pixels of 0; null when that fails.
+    virtual std::unique_ptr<BackendImage> CreateImage(const GraphOriginalImage& image) = 0;
     virtual bool Upload(GraphOriginalImage& to, IntPoint at, const BaseImage& image,
                         const BaseImage* alphaImage, const IntRect& from) = 0;
     virtual bool Read(const GraphOriginalImage* from, const IntRect& rect, BaseImage& out) = 0;
@@ -69,8 +68,8 @@ public:
     virtual void DrawBox(const IntRect& box, uint32_t color, bool filled) = 0; // not empty
     virtual void DrawLine(IntPoint from, IntPoint to, uint32_t color) = 0;     // the end is not drawn
     virtual void DrawTriangle(const std::array<IntPoint, 3>& points, uint32_t color, bool filled) = 0;
-    virtual void FillQuadrangle(const std::array<PointF, 4>& points,
-                                uint32_t color) = 0; // in order around it
+    // Points in order around it.
+    virtual void FillQuadrangle(const std::array<PointF, 4>& points, uint32_t color) = 0;
     virtual void DrawOval(const Oval& oval, uint32_t color) = 0;
 
     // What is drawn between the two keeps the old pixels where the mask plane is not 0.

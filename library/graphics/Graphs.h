@@ -22,8 +22,8 @@ int RecreateGraphFromFileImage(std::span<const uint8_t> file, int graph);
 
 // Empty graphs. Black is no hole in them.
 int MakeGraphOfSize(int width, int height, bool alpha); // for captures
-int MakeRenderTargetGraph(int width, int height,
-                          bool alpha); // for SetDrawTarget; the software renderer refuses alpha
+// For SetDrawTarget; the software renderer refuses alpha.
+int MakeRenderTargetGraph(int width, int height, bool alpha);
 
 // Shows a part of another graph and shares its pixels, also after that graph was deleted. Cheap.
 int CreateDerivedGraph(int x, int y, int width, int height, int source);

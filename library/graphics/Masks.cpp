@@ -125,8 +125,8 @@ void BeginMaskedDraw(int left, int top, int right, int bottom) {
     FrontEnd& front = Front();
     if (!front.mask.on || !front.backend || front.mask.depth++ > 0) return;
     const IntRect drawn = ClipRect({left, top, right, bottom}, front.settings.area);
-    front.mask.rect =
-        ClipRect(drawn, {0, 0, front.mask.size.width, front.mask.size.height}); // no mask outside of it
+    // Outside of the plane nothing is masked.
+    front.mask.rect = ClipRect(drawn, {0, 0, front.mask.size.width, front.mask.size.height});
     if (!front.mask.rect.IsEmpty()) front.backend->BeginMask(front.mask.rect);
 }
 

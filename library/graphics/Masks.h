@@ -1,5 +1,4 @@
-// The mask plane: one byte for every pixel of the screen. 0 lets drawing through, anything else keeps the old
-// pixel.
+// The mask plane: one byte for every pixel of the screen. 0 lets drawing through, others keep the old pixel.
 #pragma once
 
 #include "library/graphics/GraphicsTypes.h"

@@ -59,8 +59,8 @@ void SetupColorFormatRGB24(ColorFormat& format); // bytes blue, green, red
 void SetupColorFormatBGR24(ColorFormat& format); // bytes red, green, blue
 void SetupColorFormatR5G6B5(ColorFormat& format);
 void SetupColorFormatX1R5G5B5(ColorFormat& format);
-void SetupColorFormatPAL8(ColorFormat& format,
-                          bool alpha); // 3 bits of red, 3 of green, 2 of blue, red lowest
+// 3 bits of red, 3 of green, 2 of blue, red lowest.
+void SetupColorFormatPAL8(ColorFormat& format, bool alpha);
 void SetupColorFormatGrayPalette(ColorFormat& format);
 void SetupColorFormatPaletteRGB(ColorFormat& format); // colours all black
 

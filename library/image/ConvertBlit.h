@@ -34,8 +34,8 @@ struct ConvertOptions {
     bool keyToAlpha = false;   // pixels of the key colour get alpha 0, all others full alpha
     uint32_t colorKey = 0;     // 0x__RRGGBB
     bool clearColor = false;   // write alpha only, the colour becomes 0
-    bool alphaFromRed =
-        false; // write the red of the source as alpha; with `clearColor`: into a one-byte image
+    // Write the red of the source as alpha; with `clearColor` into a one-byte image.
+    bool alphaFromRed = false;
     bool remapPalette = false; // from palette to palette look for the nearest colours; else copy the indices
 };
 

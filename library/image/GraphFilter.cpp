@@ -138,8 +138,8 @@ bool RunBlendFilter(const GraphFilterRun& run, const BaseImage& source, const Ba
 void WriteToScreen(const BaseImage& image, int x, int y) {
     int mode, parameter;
     GetBlendModeAndParam(&mode, &parameter);
-    SetBlendModeAndParam(IsHardwareRendering() ? BlendCopy : BlendNone,
-                         255); // the software renderer knows no copy
+    // The software renderer knows no copy.
+    SetBlendModeAndParam(IsHardwareRendering() ? BlendCopy : BlendNone, 255);
     DrawBaseImageThroughTemporaryGraph(x, y, image);
     SetBlendModeAndParam(mode, parameter);
 }

@@ -35,8 +35,8 @@ enum class GraphFilterType {
 
 enum class GraphBlendFilterType {
     Normal = 0,
-    ChannelMix =
-        1, // for red, green, blue, alpha: 0 to 3 takes that channel of the source, 4 to 7 of the other
+    // For red, green, blue, alpha: 0 to 3 takes that channel of the source, 4 to 7 of the other.
+    ChannelMix = 1,
     Multiple = 2,
     Difference = 3,
     Add = 4,

@@ -11,8 +11,8 @@
 namespace ReRuv {
 namespace {
 
-void FillSpan(BaseImage& image, int64_t left, int64_t right, int64_t y,
-              uint32_t pixel) { // right lies outside
+// `right` lies outside.
+void FillSpan(BaseImage& image, int64_t left, int64_t right, int64_t y, uint32_t pixel) {
     left = std::max<int64_t>(left, 0);
     right = std::min<int64_t>(right, image.width);
     if (y < 0 || y >= image.height || left >= right) return;
@@ -64,8 +64,8 @@ int DrawBaseImageCircle(BaseImage& image, int x, int y, int radius, int red, int
     if (radius < 0 || !HasSmallPixels(image)) return -1;
     const uint32_t pixel = MakeColorValue(image.format, red, green, blue, alpha);
     const int64_t middleX = x, middleY = y;
-    std::vector<bool> done(
-        size_t(image.height)); // every row is filled once, with the widest span that it meets
+    // Every row is filled once, with the widest span that it meets.
+    std::vector<bool> done(size_t(image.height));
     const auto fill = [&](int64_t row, int64_t reach) {
         if (row < 0 || row >= image.height || done[size_t(row)]) return;
         done[size_t(row)] = true;

@@ -11,8 +11,7 @@
 namespace ReRuv {
 
 struct ImageLoadParams {
-    // Colours come out multiplied with their alpha. An image without alpha gets it from the transparent
-    // colour.
+    // Colours come out multiplied with their alpha, which the transparent colour gives where there is none.
     bool convertToPremultipliedAlpha = false;
     bool useTransparentColor = true;
     uint32_t transparentColor = 0; // 0x00RRGGBB

@@ -65,8 +65,8 @@ struct PresentRows {
 
     PresentRows(const BitmapInfo& info, int height, std::span<const uint8_t> rows) {
         const int64_t size = info.RowSize(), used = (int64_t(info.width) * info.bitCount + 7) / 8;
-        count = int(std::min<int64_t>((int64_t(rows.size()) + size - used) / size,
-                                      height)); // the last may lack padding
+        // The last one may lack padding.
+        count = int(std::min<int64_t>((int64_t(rows.size()) + size - used) / size, height));
         if (count == 0) return;
         const bool bottomUp = info.height > 0;
         first = bottomUp ? height - count : 0;
@@ -158,8 +158,8 @@ bool ConvertBaseImageToBitmap(const BaseImage& image, BitmapInfo& info, std::vec
         uint8_t* to = &rows[size_t(y * rowSize)];
         if (format.IsPalette()) {
             std::copy_n(image.Row(y), image.width, to);
-        } else if (format.bytesPerPixel == 2 &&
-                   !format.IsChannelFormat()) { // narrow channels get low bits of 0
+        } else if (format.bytesPerPixel == 2 && !format.IsChannelFormat()) {
+            // Narrow channels get low bits of 0.
             for (int x = 0; x < image.width; ++x, to += 3) {
                 const uint32_t color = GetBaseImagePixelARGB(image, x, y);
                 std::memcpy(to, &color, 3);

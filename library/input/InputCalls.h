@@ -1,5 +1,4 @@
-// Keyboard, pads, mouse and touch. Pads count from 1. Keys are named by key codes: 1 Escape, 28 Enter, 200
-// Up.
+// Keyboard, pads, mouse and touch. Pads count from 1. Keys are named by codes: 1 Escape, 28 Enter, 200 Up.
 #pragma once
 
 #include <array>
@@ -13,8 +12,7 @@ int TerminateInputSystem();
 int CheckKeyDown(int key);                               // 1 while it is held
 int GetKeyboardStateAll(std::array<uint8_t, 256>& keys); // 1 for each held key
 int UpdateKeyboardStateGuarded(int processMessagesFirst);
-// 1 keys, 2 pads, 4 mouse. The first held key's code, -1 for a pad or the mouse, 0 for nothing; -1 without a
-// window.
+// 1 keys, 2 pads, 4 mouse. The first held key's code, -1 for the others or without a window, 0 for nothing.
 int CheckAnyInput(int devices);
 
 constexpr int WithAssignedKeys = 0x1000; // added to a pad's number: keys stand for the pad too
@@ -34,12 +32,12 @@ struct JoypadXInputState {
     int16_t thumbLeftX = 0, thumbLeftY = 0, thumbRightX = 0, thumbRightY = 0;
 };
 
-int GetJoypadDetailedState(int pad,
-                           JoypadDetailedState& state); // -1 and a neutral state for a pad that is not there
-int ReadJoypadXInputState(int pad, JoypadXInputState& state); // likewise for one without known button places
-int IsJoypadXInput(int pad);                                  // 1, 0, or -1 for a pad that is not there
-int SetJoypadDeadZoneRate(int pad, double rate);              // 0 to 1
-int Input_Win_SetupJoypads();                                 // looks again which pads there are
+// -1 and a neutral state for a pad that is not there, the second also for one without known button places.
+int GetJoypadDetailedState(int pad, JoypadDetailedState& state);
+int ReadJoypadXInputState(int pad, JoypadXInputState& state);
+int IsJoypadXInput(int pad);                     // 1, 0, or -1 for a pad that is not there
+int SetJoypadDeadZoneRate(int pad, double rate); // 0 to 1
+int Input_Win_SetupJoypads();                    // looks again which pads there are
 int Input_Win_RefreshRumble();
 
 int GetMouseButtonBits();                   // 1 left, 2 right, 4 middle, 8 and 16 the extra ones

@@ -27,16 +27,15 @@ struct MixerVoice {
     int64_t frameCount = 0;
 
     std::atomic<StereoGain> gain;
-    std::atomic<uint64_t> step =
-        OneFrame; // way through the samples in one mixed frame; `OneFrame` is one of them
+    // The way through the samples in one mixed frame; `OneFrame` is one of them.
+    std::atomic<uint64_t> step = OneFrame;
     std::atomic<bool> loop = false;
 
     // All under the lock.
     bool playing = false;
     int64_t position = 0;  // frame
     uint32_t fraction = 0; // of the way to the next one
-    // A voice that is fed while it plays has a ring of samples. It stands still when it has played what was
-    // fed.
+    // A voice that is fed while it plays has a ring of samples. It stands still when the ring is empty.
     int64_t queued = Whole;  // frames from the position on
     bool lastQueued = false; // nothing more will come
     int64_t heard = 0;       // frames since the ring was emptied

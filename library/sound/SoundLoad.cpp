@@ -19,8 +19,7 @@ SoundLoadParams defaults;
 
 using OpenSound = std::function<std::unique_ptr<FileStream>()>;
 
-// One load, for a new handle. `open` gives the file anew each time; its streams may live as long as the
-// handle.
+// One load, for a new handle. `open` gives the file anew each time; its streams live with the handle.
 class SoundLoader {
 public:
     SoundLoader(const SoundLoadParams& given, OpenSound open) : params(given), open(std::move(open)) {

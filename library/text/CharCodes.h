@@ -31,12 +31,10 @@ int GetCharSetIndex(); // 1 Shift-JIS, 2 UHC, 3 Big5, 4 GBK, 5 Windows-1252, 6 I
 
 int GetCodeUnitSize(int format); // 1, 2, 4; -1 for an encoding that is not in the list
 
-// Bytes of the character at the start, never more than there are; 0 at the end, -1 for a byte that starts
-// none.
+// Bytes of the first character, as many as there are of it; 0 at the end, -1 where none begins.
 int GetCharByteLength(int format, std::string_view text);
 
-// The code of the character at the start; 0 at the end and for a byte that starts none (`byteLength` is 0
-// then).
+// The code of the first character; 0, with a `byteLength` of 0, at the end and where none begins.
 uint32_t DecodeCharByCode(std::string_view text, int format, int& byteLength);
 std::string EncodeCharByCode(uint32_t code, int format); // empty when the encoding can't hold it
 

@@ -18,8 +18,7 @@ std::vector<uint32_t> DecodeStringToCodes(std::string_view text, int format);
 int StrCompareByCode(int format, std::string_view first, std::string_view second);
 int StrCompareNoCaseByCode(int format, std::string_view first, std::string_view second);
 
-// Bytes before the place, -1 when it is not there. An empty part stands at the start of any text but an empty
-// one.
+// Bytes before the place, -1 when it is not there. Any text but an empty one begins with an empty part.
 int64_t StrCharByCode(int format, std::string_view text, uint32_t code);
 int64_t StrFindByCode(int format, std::string_view text, std::string_view part);
 

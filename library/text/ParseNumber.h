@@ -6,8 +6,7 @@
 
 namespace ReRuv {
 
-// Blanks, a sign, digits; the rest is left. No digits give 0, and what is too large the nearest number that
-// fits.
+// Blanks, a sign, digits; the rest is left. No digits give 0, too large a number the nearest that fits.
 int32_t ParseDecimal(std::string_view text);
 int64_t ParseDecimal64(std::string_view text);
 

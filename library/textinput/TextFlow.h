@@ -1,5 +1,4 @@
-// How typed text runs inside an area: from a start point to the right, and on from the start's column on the
-// next line.
+// How typed text runs inside an area: from a start point to the right, on the next line from the same column.
 #pragma once
 
 #include "library/graphics/GraphicsTypes.h"

@@ -1,5 +1,4 @@
-// Holds public calls back while the window is inactive or minimised, so that a game in the background stands
-// still.
+// Holds public calls back while the window is inactive or minimised: a game in the background stands still.
 #pragma once
 
 #include "library/window/WindowState.h"

@@ -1,6 +1,5 @@
-// The main window: start and end, window mode and full screen, size, caption, icon and place.
-// Setters also work before the library starts; the window then opens that way. All return 0, or -1 on
-// failure.
+// The main window: start and end, window mode and full screen, size, caption, icon and place. Setters also
+// work before the start; the window then opens that way. All return 0, or -1 on failure.
 #pragma once
 
 #include "library/window/WindowState.h"

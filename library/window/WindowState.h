@@ -1,5 +1,4 @@
-// What the library knows of its one window. The window layer writes it; the message step and the active wait
-// read it.
+// What the library knows of its one window. The window layer writes it; the message step and the waits read.
 #pragma once
 
 #include "library/graphics/GraphicsTypes.h"

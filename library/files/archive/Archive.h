@@ -1,5 +1,4 @@
-// One packed archive. An open one never changes, so any number of threads may read from it; its streams keep
-// it open.
+// One packed archive. An open one never changes: any number of threads may read it. Its streams keep it open.
 #pragma once
 
 #include "library/files/FileStream.h"

@@ -34,7 +34,7 @@ using BlendRow = void (*)(const BlendRule& rule, void* to, const uint32_t* from,
                           int count);
 
 BlendRow ChooseBlendRow32(const BlendRule& rule);
-BlendRow
-ChooseBlendRow16(const BlendRule& rule); // source pixels take 32 bits: a 5-6-5 word, then a byte of alpha
+// Source pixels take 32 bits: a 5-6-5 word, then a byte of alpha.
+BlendRow ChooseBlendRow16(const BlendRule& rule);
 
 } // namespace ReRuv

@@ -52,8 +52,8 @@ void MemImgFillBox(SoftwareImage& to, const IntRect* box, uint32_t color) {
     }
     filled = ClipRect(filled, painter.Area());
     if (filled.IsEmpty()) return;
-    const bool isOnePiece =
-        filled.Width() * to.shared->bytesPerPixel == to.shared->pitch; // rows without gaps
+    // Rows without gaps are filled as one.
+    const bool isOnePiece = filled.Width() * to.shared->bytesPerPixel == to.shared->pitch;
     if (isOnePiece) return painter.PaintSolid(0, filled.top, filled.Width() * filled.Height());
     for (int y = filled.top; y < filled.bottom; ++y) painter.PaintSolid(filled.left, y, filled.Width());
 }

@@ -41,8 +41,7 @@ struct Vectors<16> {
     }
     static bool HasAll(Pixels pixels, Pixels bits) { return HasNone(~pixels, bits); }
 
-    // The channels of one half of the pixels and of the other; `Join` puts them back and takes lanes below
-    // 256.
+    // The channels of one half of the pixels and of the other. `Join` puts them back from lanes below 256.
     static Lanes Low(Pixels pixels) {
         return Lanes(__builtin_shufflevector(Bytes(pixels), Bytes{}, 0, 16, 1, 17, 2, 18, 3, 19, 4, 20, 5, 21,
                                              6, 22, 7, 23));

@@ -1,6 +1,5 @@
 // One draw into a software image, as all of them begin: whether anything is drawn, where, and by which rule.
-// Then it paints row by row, with source pixels taken one after the other, by a table of columns, or along a
-// slanted line.
+// Then it paints rows, with source pixels taken in turn, by a table of columns or along a slanted line.
 #pragma once
 
 #include "library/graphics/GraphicsTypes.h"

@@ -1,7 +1,6 @@
 // The software renderer: every call draws one image or one colour into an image, inside the draw area, by the
-// blend mode, its parameter and the bright colour that are set here. A draw that can't be made changes
-// nothing: an image of another format than the target's, a target with palette or alpha, an unknown blend
-// mode.
+// blend mode and the bright colour that are set here. A draw that can't be made changes nothing: one from
+// another format than the target's, into a palette or alpha, or by an unknown blend mode.
 #pragma once
 
 #include "library/graphics/GraphicsTypes.h"
@@ -43,8 +42,8 @@ struct SoftwareLine {
     int x1 = 0, y1 = 0, x2 = 0, y2 = 0;
     uint32_t color = 0;
 };
-void MemImgFillBox(SoftwareImage& to, const IntRect* box,
-                   uint32_t color); // corners in any order; null: the whole image
+// Corners in any order; null: the whole image.
+void MemImgFillBox(SoftwareImage& to, const IntRect* box, uint32_t color);
 void MemImgLine(SoftwareImage& to, int x1, int y1, int x2, int y2, uint32_t color); // the end is not drawn
 void MemImgLineList(SoftwareImage& to, std::span<const SoftwareLine> lines);
 

@@ -65,8 +65,7 @@ void MemImgMakeSubImage(SoftwareImage& sub, const SoftwareImage& parent, int x, 
 // Null for an unknown format.
 const ColorFormat* MemImgGetColorFormat(int format, bool alpha, bool palette);
 
-// These know no draw settings. A raw pixel is a value in the image's own format. Copies are cut to both
-// images.
+// These know no draw settings. Raw pixels are values in the image's own format. Copies are cut to both sizes.
 void MemImgFillRect(SoftwareImage& image, const IntRect* rect, uint32_t pixel); // null: the whole image
 int MemImgCopyRect(SoftwareImage& to, const SoftwareImage& from, const IntRect* rect, int x, int y);
 int MemImgLoadBaseImage(SoftwareImage& to, const BaseImage& image, const BaseImage* alphaImage,

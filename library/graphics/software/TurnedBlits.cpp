@@ -91,8 +91,7 @@ void MemImgRotateBlit(SoftwareImage& to, const SoftwareImage& from, int centerX,
     }
 }
 
-// Two triangles that share the diagonal from top right to bottom left. A blending draw meets its pixels
-// twice.
+// Two triangles that share the diagonal from top right to bottom left; a blending draw meets it twice.
 void MemImgQuad(SoftwareImage& to, const SoftwareImage& from, std::span<const IntPoint, 4> corners,
                 bool transparent, const SoftwareImage* blendGraph) {
     std::array<Point64, 4> points;

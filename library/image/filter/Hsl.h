@@ -1,5 +1,4 @@
-// Hue, saturation and lightness of eight pixels at a time, in whole numbers, the way the filters have always
-// rounded them.
+// Hue, saturation and lightness of eight pixels at a time, in whole numbers; games show how they are rounded.
 #pragma once
 
 #include "library/image/BaseImage.h"

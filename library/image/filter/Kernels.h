@@ -1,6 +1,5 @@
-// The filters themselves, on plain ARGB8 images. Source and target have the same size where nothing else is
-// said, and are different images. `premultiplied`: the colours are multiplied with their alpha and shall stay
-// so.
+// The filters themselves, on plain ARGB8 images. Source and target are different images, and of one size
+// where nothing else is said. `premultiplied`: the colours are multiplied with their alpha and stay so.
 #pragma once
 
 #include "library/image/BaseImage.h"
@@ -56,8 +55,9 @@ void FilterDownScale(const BaseImage& source, BaseImage& target, int factor);
 
 // `type` is a GraphBlendFilterType, `ratio` 0 to 1 says how much of the blend shows.
 void FilterBlend(const BaseImage& source, const BaseImage& blend, BaseImage& target, int type, float ratio);
+// Selectors for red, green, blue, alpha: 0 to 3 a channel of the source, 4 to 7 of the other image.
 void FilterChannelMix(const BaseImage& source, const BaseImage& blend, BaseImage& target,
-                      const std::array<int, 4>& selectors); // for red, green, blue, alpha
+                      const std::array<int, 4>& selectors);
 
 // Y is the first byte of the source's pixels, U and V the first two of the others; `across` x `down` pixels
 // share them. With `alphaHalf` the source is twice as wide as the target and its right half gives the alpha.

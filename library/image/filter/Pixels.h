@@ -8,8 +8,7 @@
 #include <bit>
 #include <cstring>
 
-// Before a function that works on rows: built a second time for processors with AVX2, which then run that
-// one.
+// Before a function that works on rows: it is built a second time for processors with AVX2.
 #ifdef __x86_64__
 #define ALSO_FOR_AVX2 __attribute__((target_clones("avx2", "default")))
 #else

@@ -66,8 +66,8 @@ struct DdsHeader {
 
     explicit DdsHeader(ByteReader& reader) {
         const uint32_t size = reader.U32();
-        std::array<uint8_t, 120>
-            bytes{}; // a shorter header lacks its last fields, of a longer one we read no more
+        // A shorter header lacks its last fields, of a longer one we read no more.
+        std::array<uint8_t, 120> bytes{};
         const std::span<const uint8_t> found = reader.Bytes(size >= 4 ? size - 4 : 0);
         std::copy_n(found.begin(), std::min(found.size(), bytes.size()), bytes.begin());
         ByteReader fields(bytes);

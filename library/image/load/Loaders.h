@@ -1,6 +1,5 @@
 // The loaders of the chain. Each gets a whole file of unknown kind and honesty. True: it was of this format
-// and the image is complete. False: the next loader gets its turn; what stands in the image then means
-// nothing.
+// and the image is complete. False: the next loader gets its turn, whatever stands in the image.
 #pragma once
 
 #include "library/image/BaseImage.h"

@@ -7,8 +7,8 @@
 namespace ReRuv {
 
 bool LoadPlatformImage(std::span<const uint8_t> file, BaseImage& image) {
-    constexpr int64_t MostPixels =
-        8192 * 8192; // it fills the whole picture, however little of it the file holds
+    // A decoded picture takes all its pixels, however little of it the file holds.
+    constexpr int64_t MostPixels = 8192 * 8192;
     const std::optional<Platform::MediaPicture> picture = Platform::DecodePicture(file, MostPixels);
     if (!picture || int64_t(picture->pixels.size()) != int64_t(picture->width) * picture->height * 4)
         return false;

@@ -40,8 +40,8 @@ bool ReadHeader(Bytes chunk, PngFile& png) {
     png.header.height = BigEndian(chunk.data() + 4);
     png.header.bitDepth = chunk[8];
     png.header.colorType = chunk[9];
-    const bool plain =
-        chunk[10] == 0 && chunk[11] == 0 && chunk[12] == 0; // compression, filters, interlacing
+    // Compression, filters, interlacing.
+    const bool plain = chunk[10] == 0 && chunk[11] == 0 && chunk[12] == 0;
     return plain && png.header.IsValid() && png.header.width && png.header.height;
 }
 
@@ -95,8 +95,7 @@ bool CanHold(const std::vector<Bytes>& parts, int64_t size) {
 }
 
 // Samples of 8 bits that only change their order. Filters treat every channel alone, so the order may change
-// first, and the inflated rows can stand where the image will be: each row of the image ends before the next
-// one begins.
+// first, and the inflated rows can stand where the image will be: a row of it ends before the next begins.
 void FinishInPlace(const PngHeader& header, const uint8_t* rows, BaseImage& image) {
     const int64_t rowSize = header.RowSize();
     std::vector<uint8_t> samples(size_t(rowSize) + 1);

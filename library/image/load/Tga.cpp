@@ -110,8 +110,7 @@ bool LoadTgaImage(std::span<const uint8_t> file, BaseImage& image) {
     if (!header.IsMapped()) {
         if (!ReadValues(header, reader, pixelBytes, image.pixels, expected)) return false;
     } else {
-        // The indices stand in the last part of the pixel memory, so that each is read before it is
-        // overwritten.
+        // The indices stand at the end of the pixel memory, so that each is read before it is overwritten.
         uint8_t* const indices = image.pixels + pixels * pixelBytes - pixels;
         if (!ReadValues(header, reader, 1, indices, pixels)) return false;
         for (size_t i = 0; i < pixels; ++i)

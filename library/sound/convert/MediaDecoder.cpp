@@ -1,5 +1,4 @@
-// Everything else: compressed WAVE files, other MPEG audio, AAC, FLAC and what the system's media library
-// knows besides.
+// All other formats: compressed WAVE files, other MPEG audio, AAC, FLAC and what the system knows besides.
 #include "library/sound/convert/SoundDecoder.h"
 #include "platform/MediaReader.h"
 

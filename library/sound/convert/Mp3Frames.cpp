@@ -7,8 +7,7 @@
 namespace ReRuv {
 namespace {
 
-// Thousands of bits per second by index, for MPEG-1 layers 1 to 3, then for MPEG-2 layer 1 and layers 2
-// and 3.
+// Thousands of bits per second by index: MPEG-1 layers 1 to 3, MPEG-2 layer 1, MPEG-2 layers 2 and 3.
 constexpr std::array<std::array<int, 15>, 5> BitRates = {{
     {0, 32, 64, 96, 128, 160, 192, 224, 256, 288, 320, 352, 384, 416, 448},
     {0, 32, 48, 56, 64, 80, 96, 112, 128, 160, 192, 224, 256, 320, 384},

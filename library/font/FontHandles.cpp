@@ -87,9 +87,10 @@ bool OpenOutlines(FontRecord& font) {
     return true;
 }
 
+uint64_t KerningOrder(const KerningPair& pair) { return uint64_t(pair.first) << 32 | pair.second; }
+
 void FinishSetup(FontRecord& font) {
-    std::ranges::stable_sort(
-        font.kerning, {}, [](const KerningPair& pair) { return uint64_t(pair.first) << 32 | pair.second; });
+    std::ranges::stable_sort(font.kerning, {}, KerningOrder);
     const int edge = font.settings.edgeSize;
     font.edgeBrush = EdgeBrush(edge);
     font.metrics.height = (font.metrics.height + 2 * edge + 1) / 2 * 2;
@@ -129,10 +130,7 @@ FontRecord::~FontRecord() {
 }
 
 int FontRecord::Kerning(char32_t first, char32_t second) const {
-    const uint64_t key = uint64_t(first) << 32 | second;
-    const auto pair = std::ranges::lower_bound(kerning, key, {}, [](const KerningPair& known) {
-        return uint64_t(known.first) << 32 | known.second;
-    });
+    const auto pair = std::ranges::lower_bound(kerning, KerningOrder({first, second}), {}, KerningOrder);
     return pair != kerning.end() && pair->first == first && pair->second == second ? pair->amount : 0;
 }
 

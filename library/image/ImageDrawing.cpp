@@ -11,6 +11,8 @@
 namespace ReRuv {
 namespace {
 
+bool started = false;
+
 // `right` lies outside.
 void FillSpan(BaseImage& image, int64_t left, int64_t right, int64_t y, uint32_t pixel) {
     left = std::max<int64_t>(left, 0);
@@ -136,10 +138,6 @@ int BltHalfScaleAverage(const ColorFormat& format, uint8_t* target, int targetPi
             std::memcpy(target + int64_t(y) * targetPitch + int64_t(x) * bytes, &average, size_t(bytes));
         }
     return 0;
-}
-
-namespace {
-bool started = false;
 }
 
 int StartBaseImageManager() {

@@ -69,7 +69,6 @@ bool LoadDbimImage(std::span<const uint8_t> file, BaseImage& image) {
     const int32_t width = reader.I32(), height = reader.I32(), pitch = reader.I32();
     const int32_t mipMapCount = reader.I32(), imageCount = reader.I32();
     const uint32_t dataStart = reader.U32(), dataSize = uint32_t(reader.U64());
-
     if (!ReadFormat(reader, image.format)) return false;
     if (!reader.ok() || width <= 0 || height <= 0 || width > MaxImageSide || height > MaxImageSide)
         return false;

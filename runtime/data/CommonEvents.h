@@ -12,8 +12,8 @@ namespace Tarnel {
 struct CommonEvent {
     int32_t id = 0; // its index in the list
     std::string name;
-    uint8_t condition =
-        0x20; // low half: 0 none, 1 auto-run, 2 parallel while it holds, 3 always; high: comparison
+    // Low half: 0 none, 1 auto-run, 2 parallel while it holds, 3 parallel always. High half: comparison.
+    uint8_t condition = 0x20;
     int32_t conditionAddress = 2000000;
     int32_t conditionValue = 0;
     SharedCommands commands = EmptyCommandList();

@@ -88,6 +88,21 @@ private:
     void FillWithDefaults(int32_t type, int32_t firstData, int32_t count);
 };
 
+// Types of the system database by what they list; 1 to 3 are the sound lists, in the order of SoundKind.
+// Where a type lists images, item 0 is the file.
+enum SystemDatabaseType {
+    MapListType = 0,
+    StringNamesType = 4,
+    SystemStringNamesType,
+    SystemVariableNamesType,
+    StartPlaceType, // map, x, y
+    WindowImagesType = 10,
+    TransitionImagesType,
+    TextColoursType,
+    BackgroundListType,
+    VariableNamesType // of the normal variables; then of the nine reserve blocks
+};
+
 // The database numbers of event commands: 0 changeable, 1 system, 2 user.
 constexpr int DatabaseSelectorCount = 3;
 Database* SelectDatabase(int selector); // null for other numbers

@@ -36,8 +36,8 @@ private:
 
 using ScrambleSeeds = std::array<uint8_t, 3>;
 
-void Scramble(std::span<uint8_t> bytes,
-              const ScrambleSeeds& seeds); // three zeros leave the bytes as they are
+// Three zeros leave the bytes as they are.
+void Scramble(std::span<uint8_t> bytes, const ScrambleSeeds& seeds);
 uint8_t Checksum(std::span<const uint8_t> bytes);
 
 } // namespace Tarnel

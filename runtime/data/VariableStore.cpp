@@ -10,8 +10,7 @@ namespace Tarnel {
 
 namespace {
 
-// Lists of the system database that name the variables of each block, and so give the blocks their sizes.
-constexpr int FirstBlockType = 14, BlockCount = 10;
+constexpr int BlockCount = 10; // each as long as the list of its names
 
 } // namespace
 
@@ -19,9 +18,9 @@ void VariableStore::Reset() {
     const Database& system = Game().systemDatabase;
     *this = {};
     variableBlocks.resize(BlockCount);
-    if (system.GetDatabaseTypeCount() > FirstBlockType + 1)
+    if (system.GetDatabaseTypeCount() > VariableNamesType + 1)
         for (int block = 0; block < BlockCount; ++block)
-            variableBlocks[block].resize(std::max(system.GetDatabaseDataCount(FirstBlockType + block), 0));
+            variableBlocks[block].resize(std::max(system.GetDatabaseDataCount(VariableNamesType + block), 0));
     MakeRoomForCommonEvents();
 }
 

@@ -27,8 +27,8 @@ public:
     // writes of values, and writes of texts, set it back.
     int32_t selfVariableMap = -1;
 
-    std::vector<std::vector<std::vector<int32_t>>>
-        mapSelfVariables;                                    // by map, event, slot; grows when written
+    // By map, event and slot; grows when written.
+    std::vector<std::vector<std::vector<int32_t>>> mapSelfVariables;
     std::vector<std::vector<int32_t>> variableBlocks;        // 0 normal, 1 to 9 reserve
     std::vector<std::string> stringVariables;                // grows when written
     std::vector<std::vector<int32_t>> commonSelfInts;        // by common event: 100 each

@@ -15,7 +15,6 @@
 #include "runtime/shell/WindowTitle.h"
 
 #include <algorithm>
-#include <cmath>
 
 namespace Tarnel {
 

@@ -12,8 +12,8 @@ struct Game_Event : Game_Character {
     const MapEvent* source = nullptr; // in the map's file; null in a state read from a save
     int32_t activePage = -1;          // -1: none; the event is then invisible and cannot be touched
     uint8_t startRequest = 0;         // wants the main interpreter
-    int32_t eraseLeft = -1,
-            eraseTotal = 0; // -1 not erased, above 0 fading out, 0 gone until the map is entered again
+    // Left: -1 not erased, above 0 fading out, 0 gone until the map is entered again.
+    int32_t eraseLeft = -1, eraseTotal = 0;
 
     const EventPage* ActivePage() const; // null without one
     int TriggerKind() const;             // of the active page, -1 without one: see MapDefinitions.h

@@ -77,8 +77,8 @@ public:
     Game_Map(const Game_Map&) = delete;
 
     std::list<CommonEventRunner> runners; // parallel common events; may grow while it is walked
-    std::vector<std::unique_ptr<Game_Interpreter>>
-        parallelScripts; // by event index; null unless the page is parallel
+    // By event index; null unless the page is parallel.
+    std::vector<std::unique_ptr<Game_Interpreter>> parallelScripts;
     std::map<std::string, int32_t, std::less<>> eventIdsByName;
     uint8_t refreshRequest = 0;                    // a variable changed: choose pages anew at the next update
     std::vector<TileImageSetting> mapSettingTable; // entry e: tile index e - 1; outlives the title
@@ -96,9 +96,9 @@ public:
     // Events by ID from 0 up, -2 the player, -3 and below the followers; null when absent.
     Game_Character* FindCharacter(int number);
     void RefreshEvents();
-    void
-    RenewParallelScript(const Game_Event& event); // after its page changed; never from that script itself
-    void DrawTextInputBox(size_t eventIndex);     // the text entry that the event's own script has open
+    // After the event's page changed; never from that script itself.
+    void RenewParallelScript(const Game_Event& event);
+    void DrawTextInputBox(size_t eventIndex); // the text entry that the event's own script has open
 
     // Cells of half a tile. `direction` 0: whether a character fits there, else whether it can go on from
     // there.

@@ -3,7 +3,6 @@
 #pragma once
 
 #include <algorithm>
-#include <array>
 #include <cstdint>
 
 namespace Tarnel {
@@ -26,10 +25,8 @@ constexpr int AutoTileFrameWait = 24; // frames each picture of an animated auto
 
 // ---- Data files ----
 
-// Lists of the system database. An image list's item 0 is the file.
-constexpr int MapListType = 0;
+// Items of the map list.
 constexpr int MapFileItem = 0, MapBgmItem = 1, MapBgsItem = 2, MapLoopItem = 3;
-constexpr int BackgroundListType = 13;
 enum MapLoop { MapLoopNone, MapLoopAcross, MapLoopDown, MapLoopBoth };
 
 constexpr int MapMusicFade = 20; // frames
@@ -100,8 +97,6 @@ constexpr int JumpFrames = 24;
 constexpr int JumpHeight(int chipSize) { return chipSize; } // pixels
 
 constexpr size_t StepHistorySize = 100;
-constexpr bool ClearViewOffsetOnStep =
-    true; // a scrolled view returns to the player with the next step by input
 
 // ---- View and display ----
 

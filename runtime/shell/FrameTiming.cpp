@@ -1,7 +1,6 @@
 #include "runtime/shell/FrameTiming.h"
 
 #include <algorithm>
-#include <cstdlib>
 #include <numeric>
 #include <utility>
 

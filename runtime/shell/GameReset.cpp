@@ -35,7 +35,6 @@
 namespace Tarnel {
 namespace {
 
-constexpr int StartPlaceType = 7; // of the system database: map, x, y
 constexpr int PlayerGraphicText = 7;
 
 // The start has read "Game.dat" already, and told the player when it could not.

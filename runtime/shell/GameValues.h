@@ -63,10 +63,9 @@ struct GameValues {
     int keepRunningWhenInactive = 1; // the game's wish; authors' tools override it for moments
 
     // Time, in microseconds and milliseconds of the library's clocks.
-    std::array<int64_t, 5>
-        passTimeHistory{};       // 0: start of the running update; 1 to 4: length of the last ones
-    int64_t drawDurationUs = 0;  // length of the last draw
-    int playSecondStartTick = 0; // when the current second of play time began
+    std::array<int64_t, 5> passTimeHistory{}; // start of the running update, length of the last four
+    int64_t drawDurationUs = 0;               // length of the last draw
+    int playSecondStartTick = 0;              // when the current second of play time began
     FrameCount frameCount;
     TitleFigures titleFigures;
 

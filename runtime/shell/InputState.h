@@ -19,8 +19,8 @@ constexpr int NoForcedPosition = -1000;
 struct InputState {
     // Directions from keys, pad and recording. Where two oppose each other the one pressed last wins.
     std::array<bool, 4> dirHeld{}, dirPressed{};
-    int dir8 = 0, dir8Changed = 0,
-        dir8Repeat = 0; // changed: the new one in the poll in which it changes, else 0
+    int dir8 = 0, dir8Repeat = 0;
+    int dir8Changed = 0; // the new one in the poll in which it changes, else 0
     int dir4 = 0, dir4Pressed = 0, dir4Repeat = 0;
     int vertical = 0, verticalPressed = 0, verticalRepeat = 0;       // 8, 2 or 0
     int horizontal = 0, horizontalPressed = 0, horizontalRepeat = 0; // 4, 6 or 0

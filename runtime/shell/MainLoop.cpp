@@ -18,7 +18,6 @@
 #include "runtime/shell/InputState.h"
 
 #include <algorithm>
-#include <utility>
 
 namespace Tarnel {
 namespace {

@@ -310,15 +310,13 @@ int ShownNumber(int address) { return Game().variables.GetIntVariable(address); 
 
 int CountOf(int type) { return std::max(0, Game().systemDatabase.GetDatabaseDataCount(type)); }
 
-constexpr int FirstVariableType = 14, StringType = 4, SystemStringType = 5, SystemVariableType = 6;
-
 bool DrawVariableBlocks(VariablePage& page) {
     if (!page.Heading(GetMessageText("■通常変数-----"))) return false;
     for (int block = 0; block < int(Game().variables.variableBlocks.size()); ++block)
-        for (int i = 0; i < CountOf(FirstVariableType + block); ++i)
+        for (int i = 0; i < CountOf(VariableNamesType + block); ++i)
             if (!page.Entry(FormatText(
                     GetMessageText("■V%d-%.2i:%5d(%s)"), block, i, ShownNumber(2000000 + 100000 * block + i),
-                    Game().systemDatabase.GetDatabaseDataName(FirstVariableType + block, i))))
+                    Game().systemDatabase.GetDatabaseDataName(VariableNamesType + block, i))))
                 return false;
     return true;
 }
@@ -374,9 +372,9 @@ void DrawPictureListPage() {
 
 void DrawVariableListPage() {
     if (!Game().values.testPlayFlag) return;
-    int total = CountOf(StringType) + CountOf(SystemVariableType) + CountOf(SystemStringType);
+    int total = CountOf(StringNamesType) + CountOf(SystemVariableNamesType) + CountOf(SystemStringNamesType);
     for (size_t block = 0; block < Game().variables.variableBlocks.size(); ++block)
-        total += CountOf(FirstVariableType + int(block));
+        total += CountOf(VariableNamesType + int(block));
 
     VariablePage page(total);
     const Game_Interpreter& script = Game().interpreter;
@@ -384,15 +382,15 @@ void DrawVariableListPage() {
                    FormatText(GetMessageText("Ev%d CommonEv%d %d行"), script.mapEventId, script.commonEventId,
                               script.line),
                    White);
-    const VariableSection strings = {StringType, [](int i, const std::string& name) {
+    const VariableSection strings = {StringNamesType, [](int i, const std::string& name) {
                                          return FormatText(GetMessageText("●S%.2i:%s(%s)"), i,
                                                            ShownText(3000000 + i), name);
                                      }};
-    const VariableSection systemVariables = {SystemVariableType, [](int i, const std::string& name) {
+    const VariableSection systemVariables = {SystemVariableNamesType, [](int i, const std::string& name) {
                                                  return FormatText(GetMessageText("★Sys%.2i:%5d(%s)"), i,
                                                                    ShownNumber(9000000 + i), name);
                                              }};
-    const VariableSection systemStrings = {SystemStringType, [](int i, const std::string& name) {
+    const VariableSection systemStrings = {SystemStringNamesType, [](int i, const std::string& name) {
                                                return FormatText(GetMessageText("※SysS%.2i:%s(%s)"), i,
                                                                  ShownText(9900000 + i), name);
                                            }};

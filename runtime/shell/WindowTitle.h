@@ -10,7 +10,7 @@ enum LoadingStage { BeforeTheWindow = -1, WindowOpened, StartDone, EventsLoaded,
 
 void SetLoadingWindowTitle(LoadingStage stage);
 
-void UpdateWindowTitle(); // once for every drawn frame; also draws the clock of a replay and the author's
-                          // overlay
+// Once for every drawn frame; also draws the clock of a replay and the author's overlay.
+void UpdateWindowTitle();
 
 } // namespace Tarnel

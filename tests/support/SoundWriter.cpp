@@ -11,7 +11,6 @@ extern "C" {
 
 #include <algorithm>
 #include <cmath>
-#include <memory>
 #include <stdexcept>
 
 namespace TestSupport {

@@ -2,7 +2,6 @@
 // name and keep them until the map changes; pictures share theirs as long as one of them shows it.
 #pragma once
 
-#include <cstdint>
 #include <map>
 #include <string>
 #include <string_view>

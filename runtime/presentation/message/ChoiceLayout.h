@@ -15,8 +15,8 @@ struct ChoiceLayout {
     int ContentMargin() const; // what older layouts add to the size of the text
     ReRuv::PointF TextPlace() const;
     ReRuv::IntRect Frame() const;
-    ReRuv::IntRect Line(int top,
-                        int lineHeight) const; // of the cursor; the mouse picks the line inside of it
+    // The cursor on a line; the mouse picks the line inside of it.
+    ReRuv::IntRect Line(int top, int lineHeight) const;
 };
 
 } // namespace Tarnel

@@ -19,16 +19,15 @@
 namespace Tarnel {
 namespace {
 
-constexpr int ColourTable = 12;             // type of the system database
 constexpr int LastVersionOfOldLayout = 202; // of the game's data
 constexpr uint32_t White = 0xFFFFFFFF, Black = 0xFF000000;
 
 std::vector<uint32_t> ReadColours() {
     const Database& database = Game().systemDatabase;
-    std::vector<uint32_t> colours(size_t(std::max(database.GetDatabaseDataCount(ColourTable), 0)));
+    std::vector<uint32_t> colours(size_t(std::max(database.GetDatabaseDataCount(TextColoursType), 0)));
     for (size_t i = 0; i < colours.size(); ++i) {
         const auto channel = [&](int item) {
-            return std::max(database.ReadDatabaseValue(ColourTable, int(i), item), 0);
+            return std::max(database.ReadDatabaseValue(TextColoursType, int(i), item), 0);
         };
         colours[i] = ReRuv::GetScreenColorValue(channel(0), channel(1), channel(2));
     }

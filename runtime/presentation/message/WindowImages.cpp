@@ -11,21 +11,16 @@
 #include <utility>
 
 namespace Tarnel {
-namespace {
-
-constexpr int WindowImageList = 10; // type of the system database
-
-} // namespace
 
 void WindowImage::Release() { ReRuv::DeleteGraphHandle(std::exchange(graph, -1)); }
 
 WindowImage LoadWindowImage(WindowImageEntry entry) {
     const Database& database = Game().systemDatabase;
     WindowImage image;
-    const std::string name = database.ReadDatabaseString(WindowImageList, entry, 0);
+    const std::string name = database.ReadDatabaseString(WindowImagesType, entry, 0);
     if (name.empty() || name == "<<ERROR>>") return image;
     if (entry != ChoiceFrame)
-        image.frames = std::max(database.ReadDatabaseValue(WindowImageList, entry, 1), 1);
+        image.frames = std::max(database.ReadDatabaseValue(WindowImagesType, entry, 1), 1);
     image.graph = GraphicCache::LoadOwnGraphic(name);
     ReRuv::QueryGraphSize(image.graph, &image.width, &image.height);
     image.height /= image.frames;

@@ -1,7 +1,6 @@
 // What the shows and the moves of a picture share. Each goes on from what is shown at that moment.
 #pragma once
 
-#include "library/core/Math.h"
 #include "runtime/presentation/pictures/PictureList.h"
 
 namespace Tarnel {

@@ -1,3 +1,4 @@
+#include "library/core/Math.h"
 #include "library/text/FormatText.h"
 #include "runtime/dictionary/MessageText.h"
 #include "runtime/presentation/pictures/PictureMotion.h"

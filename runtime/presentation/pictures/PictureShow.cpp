@@ -1,3 +1,4 @@
+#include "library/core/Math.h"
 #include "library/graphics/GraphMovies.h"
 #include "library/graphics/Graphs.h"
 #include "library/text/FormatText.h"

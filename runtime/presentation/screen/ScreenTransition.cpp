@@ -14,8 +14,7 @@ namespace Tarnel {
 
 namespace {
 
-constexpr int TransitionImages = 11; // type of the system database
-constexpr int BlendEdge = 64;        // softness of the edge between the two screens
+constexpr int BlendEdge = 64; // softness of the edge between the two screens
 
 void CaptureWholeScreen(int graph) {
     ReRuv::CaptureScreenToGraph(0, 0, Game().values.screenWidth, Game().values.screenHeight, graph);
@@ -37,7 +36,7 @@ void WindowTransitionState::LoadTransitionImage(int number, int duration, bool w
 
     if (number != -2) {
         std::string file =
-            number < 0 ? "" : Game().systemDatabase.ReadDatabaseString(TransitionImages, number, 0);
+            number < 0 ? "" : Game().systemDatabase.ReadDatabaseString(TransitionImagesType, number, 0);
         bool named = !file.empty() && file != "<<ERROR>>";
         transition.imageName = named ? Game().values.dataFolderPath + file : "";
         transition.duration = duration;

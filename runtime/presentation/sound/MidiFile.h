@@ -17,8 +17,8 @@ struct MidiPiece {
     std::vector<MidiEvent> events; // in the order of their time
     std::vector<uint8_t> bytes;
     int64_t length = 0; // microseconds
-    int64_t loopStart =
-        0; // where it goes on after the end: the first controller 111, which many authors use so
+    // Where it goes on after the end: at the first controller 111, which many authors use so.
+    int64_t loopStart = 0;
 
     std::span<const uint8_t> Message(const MidiEvent& event) const {
         return std::span(bytes).subspan(event.start, event.size);

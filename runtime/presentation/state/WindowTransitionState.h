@@ -7,7 +7,6 @@
 #include "runtime/presentation/state/WindowWaiter.h"
 
 #include <array>
-#include <cstdint>
 #include <string>
 
 namespace Tarnel {
@@ -32,10 +31,10 @@ struct ScreenTransition {
     int timer = 20, remaining = -1, total = -1; // frames
 };
 
-// The ten spare entries at the end of a sound list, which sounds named by file use in turn.
+// The spare entries at the end of a sound list, which sounds named by file use in turn.
 struct SpareSounds {
     int first = 0; // entries before them: the list as the author made it
-    int next = 0;  // 0 to 9
+    int next = 0;  // counted from the first spare one
 };
 
 class WindowTransitionState {

@@ -1,6 +1,5 @@
 #include "runtime/presentation/pictures/PictureList.h"
 
-#include "library/graphics/Graphs.h"
 #include "runtime/data/BasicData.h"
 #include "runtime/data/SaveStream.h"
 #include "runtime/presentation/images/GraphicCache.h"

@@ -322,7 +322,7 @@ Script LightTheLamp() {
         Wait(90),
         Sound(MagicEffect),
         // The star comes out of the hand, turns, and flies up to the lamp.
-        Show(StarPicture, "Sprites/LargeStar.png",
+        Show(StarPicture, "Pictures/LargeStar.png",
              {.x = 150, .y = 330, .frames = 20, .zoom = 20, .anchor = 1}),
         Wait(20),
         Move(StarPicture, {.x = 250, .y = 130, .frames = 70, .zoom = 90, .angle = 3600, .anchor = 1}),

@@ -11,7 +11,7 @@ using Tarnel::MapLoopBoth;
 namespace {
 
 enum BasicText { TitleText, StartGraphic = 7 };
-constexpr size_t LanguageByte = 20;
+constexpr size_t TileSizeByte = 0, LanguageByte = 20, OwnScreenSizeByte = 21;
 
 std::vector<Table::Row> TextColours() {
     constexpr size_t Entry = 10; // from here on the colours of what the player types, and of small readings
@@ -29,7 +29,7 @@ std::vector<Table::Row> TextColours() {
 
 } // namespace
 
-bool WriteGame(const std::string& folder) {
+bool WriteGame(const std::string& folder, int tileSize) {
     const std::string data = folder + "/Data/";
     std::error_code ignored; // saving fails then
     for (const char* part : {"Tiles", "People", "Faces", "Pictures", "Sprites", "Music", "Sounds"})
@@ -40,7 +40,9 @@ bool WriteGame(const std::string& folder) {
     game.basicData.texts[TitleText] = "First Steps";
     game.basicData.texts[StartGraphic] = std::string("People/") + People[Hero].file + ".png";
     game.basicData.isUtf8 = 1;
-    game.basicData.settingBytes[LanguageByte] = 1; // English, until the player chooses
+    game.basicData.settingBytes[TileSizeByte] = uint8_t(tileSize);
+    game.basicData.settingBytes[OwnScreenSizeByte] = 1; // 640 x 480 with tiles of any size
+    game.basicData.settingBytes[LanguageByte] = 1;      // English, until the player chooses
     game.tileSets = {art.Set()};
     game.AddMap("Home", Home(art));
     game.AddMap("Village", Village(art));
@@ -76,7 +78,7 @@ bool WriteGame(const std::string& folder) {
           {"Midnight", {38, 46, 80}},
           {"Daybreak", {86, 80, 92}}}},
     };
-    return game.Write(data) && art.Save(data) && SavePictures(data) && SaveSounds(data);
+    return game.Write(data) && art.Save(data, tileSize) && SavePictures(data, tileSize) && SaveSounds(data);
 }
 
 } // namespace FirstSteps

@@ -7,7 +7,7 @@
 namespace FirstSteps {
 
 // Writes a folder that the player can start: "Data" with the databases, maps, pictures and music.
-bool WriteGame(const std::string& folder);
+bool WriteGame(const std::string& folder, int tileSize = TileSize);
 
 // ---- Variables ----
 
@@ -94,6 +94,6 @@ bool SaveSounds(const std::string& folder);
 // ---- Pictures ----
 
 enum BackgroundNumber { StarsBackground, MistBackground, ShadowsBackground };
-bool SavePictures(const std::string& folder); // everything that isn't a tile
+bool SavePictures(const std::string& folder, int tileSize); // everything that isn't a tile
 
 } // namespace FirstSteps

@@ -53,6 +53,14 @@ std::vector<Point> Curve(const std::vector<Point>& points, bool closed) {
     return line;
 }
 
+Shape Moved(Shape shape, float x, float y) {
+    return {[inner = shape.distance, x, y](Point p) {
+                return inner({p.x - x, p.y - y});
+            },
+            {shape.least.x + x, shape.least.y + y},
+            {shape.most.x + x, shape.most.y + y}};
+}
+
 } // namespace
 
 Colour Mix(Colour from, Colour to, float share) {
@@ -134,13 +142,6 @@ Shape Grown(Shape shape, float width) {
     return {[inner = shape.distance, width](Point p) { return inner(p) - width; },
             {shape.least.x - width, shape.least.y - width},
             {shape.most.x + width, shape.most.y + width}};
-}
-Shape Moved(Shape shape, float x, float y) {
-    return {[inner = shape.distance, x, y](Point p) {
-                return inner({p.x - x, p.y - y});
-            },
-            {shape.least.x + x, shape.least.y + y},
-            {shape.most.x + x, shape.most.y + y}};
 }
 Shape Mirrored(Shape shape, float middle) {
     return {[inner = shape.distance, middle](Point p) {
@@ -257,6 +258,27 @@ Canvas Canvas::Part(int left, int top, int partWidth, int partHeight) const {
     Canvas part(partWidth, partHeight, scale);
     part.Put(*this, -left, -top);
     return part;
+}
+
+// Every pixel is the mean of what it covers, so nothing runs over from one tile or step into the next.
+Canvas Canvas::Resized(int newWidth, int newHeight) const {
+    const auto shared = [](int pixel, int size, int from, int fromSize) {
+        return std::min((pixel + 1) * fromSize, (from + 1) * size) - std::max(pixel * fromSize, from * size);
+    };
+    Canvas resized(newWidth, newHeight);
+    for (int y = 0; y < newHeight; ++y)
+        for (int x = 0; x < newWidth; ++x) {
+            Colour& sum = resized.pixels[size_t(y) * size_t(newWidth) + size_t(x)];
+            for (int fromY = y * height / newHeight; fromY * newHeight < (y + 1) * height; ++fromY)
+                for (int fromX = x * width / newWidth; fromX * newWidth < (x + 1) * width; ++fromX) {
+                    const Colour from = pixels[size_t(fromY) * size_t(width) + size_t(fromX)];
+                    const float share = float(shared(x, newWidth, fromX, width)) / float(width) *
+                                        float(shared(y, newHeight, fromY, height)) / float(height);
+                    sum = {sum.r + from.r * share, sum.g + from.g * share, sum.b + from.b * share,
+                           sum.a + from.a * share};
+                }
+        }
+    return resized;
 }
 
 TestSupport::Picture Canvas::Finished() const {

@@ -46,7 +46,6 @@ Shape operator|(Shape a, Shape b);
 Shape operator&(Shape a, Shape b);
 Shape operator-(Shape a, Shape b);
 Shape Grown(Shape shape, float width);
-Shape Moved(Shape shape, float x, float y);
 Shape Mirrored(Shape shape, float middle); // left and right change places
 
 // The same numbers on every machine: 0 to 1 for a place and a seed.
@@ -59,8 +58,8 @@ public:
 
     void Fill(const Shape& shape, const Paint& paint);
     void Fill(const Shape& shape, Colour colour);
-    void Solid(const Shape& shape, Colour colour, Colour dark, float shade = 3,
-               float softness = 0.8f);                                // all three
+    // Filled, with a darker side and an outline.
+    void Solid(const Shape& shape, Colour colour, Colour dark, float shade = 3, float softness = 0.8f);
     void Outline(const Shape& shape, Colour colour, float width = 1); // on the inner side of the edge
     // The side that turns away from the light, which comes from the upper left everywhere.
     void Shade(const Shape& shape, Colour colour, float width, float softness = 0.5f);
@@ -70,6 +69,7 @@ public:
     void Put(const Canvas& other, int x, int y, float alpha = 1);
 
     Canvas Part(int x, int y, int width, int height) const;
+    Canvas Resized(int width, int height) const; // smoothly
     TestSupport::Picture Finished() const;
     bool Save(const std::string& path) const;
 

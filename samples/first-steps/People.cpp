@@ -112,6 +112,10 @@ private:
     void Eye(float x);
     void Features();
     void FrontHair();
+    void HairRing();
+    void Curls();
+    void HairFromBehind();
+    void Fringe();
     void Headgear();
 
     Canvas& canvas;
@@ -275,62 +279,62 @@ void Figure::Features() {
         }
 }
 
-void Figure::FrontHair() {
+// What a bald head has left, round the back.
+void Figure::HairRing() {
+    const Colour hair = person.hair;
+    if (facing == Back)
+        Part(Blob({{6, 17}, {16, 20}, {26, 17}, {24.5f, 26}, {16, 28.4f}, {7.5f, 26}}), hair);
+    else if (Sideways())
+        Part(Blob({{18, 15}, {26, 14}, {26, 24}, {20, 26.5f}, {17, 21}}), hair, 2);
+    else
+        for (const float side : {-1.0f, 1.0f})
+            Part(Blob({{16 + side * 8.4f, 14},
+                       {16 + side * 11, 17},
+                       {16 + side * 10.4f, 23},
+                       {16 + side * 8.6f, 20}}),
+                 hair, 1);
+}
+
+void Figure::Curls() {
+    const Colour hair = person.hair;
+    Shape curls = Circle(Middle, HeadY - 6, 7);
+    for (const Point p :
+         {Point{7, 16}, {8.4f, 11.6f}, {12, 8.4f}, {16.4f, 7.4f}, {20.6f, 8.6f}, {23.8f, 11.8f}, {25, 16}})
+        curls = curls | Circle(p.x, p.y, 3.6f);
+    if (facing == Back)
+        for (const Point p :
+             {Point{8, 21}, {12, 25}, {16, 26}, {20, 25}, {24, 21}, {16, 20}, {12, 19}, {20, 19}})
+            curls = curls | Circle(p.x, p.y, 4);
+    if (Sideways()) curls = curls | Circle(22, 20, 4) | Circle(24, 17, 3.4f) | Circle(19, 15, 4);
+    Part(curls, hair, 2.6f);
+    const Colour gleam = Faint(Lighter(hair, 0.4f), large ? 0.75f : 0.6f);
+    for (const Point c : {Point{9, 14}, {12.6f, 10.4f}, {17, 9}, {21, 11}, {16.4f, 13.6f}, {24, 15}})
+        Mark(Stroke({{c.x - 1.8f, c.y}, {c.x - 1, c.y - 1.5f}, {c.x + 0.6f, c.y - 1.8f}}, 0.8f), gleam);
+}
+
+void Figure::HairFromBehind() {
+    const Colour hair = person.hair;
+    const float top = HeadY - HeadHeight - 1.6f;
+    const float end = person.cut == Hair::Long ? 34.0f : 27.4f;
+    Part(Blob({{5, 17},
+               {8, 10},
+               {16, top},
+               {24, 10},
+               {27, 17},
+               {25.4f, end - 3},
+               {20, end},
+               {16, end - 1},
+               {12, end},
+               {6.6f, end - 3}}),
+         hair, 3);
+    if (person.cut == Hair::Bun) Part(Circle(Middle, 11, 4.8f), hair, 2);
+    if (person.cut == Hair::Tail)
+        Part(Blob({{13.4f, 15}, {18.6f, 15}, {20, 25}, {16.5f, 34}, {12.4f, 25}}), hair, 2.4f);
+}
+
+void Figure::Fringe() {
     const Colour hair = person.hair;
     const float top = HeadY - HeadHeight - 1.6f, low = HeadY + 3;
-    if (person.cut == Hair::Bald) {
-        if (facing == Back)
-            Part(Blob({{6, 17}, {16, 20}, {26, 17}, {24.5f, 26}, {16, 28.4f}, {7.5f, 26}}), hair);
-        else if (Sideways())
-            Part(Blob({{18, 15}, {26, 14}, {26, 24}, {20, 26.5f}, {17, 21}}), hair, 2);
-        else
-            for (const float side : {-1.0f, 1.0f})
-                Part(Blob({{16 + side * 8.4f, 14},
-                           {16 + side * 11, 17},
-                           {16 + side * 10.4f, 23},
-                           {16 + side * 8.6f, 20}}),
-                     hair, 1);
-        return;
-    }
-    if (person.cut == Hair::Curls) {
-        Shape curls = Circle(Middle, HeadY - 6, 7);
-        for (const Point p : {Point{7, 16},
-                              {8.4f, 11.6f},
-                              {12, 8.4f},
-                              {16.4f, 7.4f},
-                              {20.6f, 8.6f},
-                              {23.8f, 11.8f},
-                              {25, 16}})
-            curls = curls | Circle(p.x, p.y, 3.6f);
-        if (facing == Back)
-            for (const Point p :
-                 {Point{8, 21}, {12, 25}, {16, 26}, {20, 25}, {24, 21}, {16, 20}, {12, 19}, {20, 19}})
-                curls = curls | Circle(p.x, p.y, 4);
-        if (Sideways()) curls = curls | Circle(22, 20, 4) | Circle(24, 17, 3.4f) | Circle(19, 15, 4);
-        Part(curls, hair, 2.6f);
-        const Colour gleam = Faint(Lighter(hair, 0.4f), large ? 0.75f : 0.6f);
-        for (const Point c : {Point{9, 14}, {12.6f, 10.4f}, {17, 9}, {21, 11}, {16.4f, 13.6f}, {24, 15}})
-            Mark(Stroke({{c.x - 1.8f, c.y}, {c.x - 1, c.y - 1.5f}, {c.x + 0.6f, c.y - 1.8f}}, 0.8f), gleam);
-        return;
-    }
-    if (facing == Back) {
-        const float end = person.cut == Hair::Long ? 34.0f : 27.4f;
-        Part(Blob({{5, 17},
-                   {8, 10},
-                   {16, top},
-                   {24, 10},
-                   {27, 17},
-                   {25.4f, end - 3},
-                   {20, end},
-                   {16, end - 1},
-                   {12, end},
-                   {6.6f, end - 3}}),
-             hair, 3);
-        if (person.cut == Hair::Bun) Part(Circle(Middle, 11, 4.8f), hair, 2);
-        if (person.cut == Hair::Tail)
-            Part(Blob({{13.4f, 15}, {18.6f, 15}, {20, 25}, {16.5f, 34}, {12.4f, 25}}), hair, 2.4f);
-        return;
-    }
     if (Sideways())
         Part(Blob({{5.6f, 17.6f},
                    {7, 11},
@@ -374,6 +378,12 @@ void Figure::FrontHair() {
         for (const float x : {10.5f, 13.2f, 18.6f})
             Mark(Stroke({{x, 11.2f}, {x + 0.8f, 9.9f}, {x + 2.4f, 9.2f}}, 0.7f),
                  Faint(Lighter(hair, 0.6f), 0.75f));
+}
+
+void Figure::FrontHair() {
+    if (person.cut == Hair::Bald) return HairRing();
+    if (person.cut == Hair::Curls) return Curls();
+    facing == Back ? HairFromBehind() : Fringe();
 }
 
 void Figure::Headgear() {

@@ -73,21 +73,25 @@ Canvas Black() {
 
 } // namespace
 
-bool SavePictures(const std::string& folder) {
+bool SavePictures(const std::string& folder, int tileSize) {
     bool saved = true;
+    const auto saveOnMap = [&](const Canvas& picture, const std::string& name) {
+        saved &= ForTiles(tileSize, picture).Save(folder + name + ".png");
+    };
     for (const Person& person : People) {
-        saved &= WalkingSheet(person).Save(folder + "People/" + person.file + ".png");
+        saveOnMap(WalkingSheet(person), std::string("People/") + person.file);
         saved &= Face(person).Save(folder + "Faces/" + person.file + ".png");
     }
-    saved &= CatSheet().Save(folder + "People/Cat.png");
+    saveOnMap(CatSheet(), "People/Cat");
     saved &= WindowFrame().Save(folder + "Pictures/Window.png");
     saved &= ChoiceCursor().Save(folder + "Pictures/Cursor.png");
     saved &= SlotCursor().Save(folder + "Pictures/SlotCursor.png");
     saved &= KeySign().Save(folder + "Pictures/KeySign.png");
     Person hatted = People[Hero];
     hatted.hat = Hat::Straw;
-    saved &= WalkingSheet(hatted).Save(folder + "People/HeroHat.png");
-    for (const auto& [name, sprite] : Sprites()) saved &= sprite.Save(folder + "Sprites/" + name + ".png");
+    saveOnMap(WalkingSheet(hatted), "People/HeroHat");
+    for (const auto& [name, sprite] : Sprites()) saveOnMap(sprite, "Sprites/" + name);
+    saved &= LargeStar().Save(folder + "Pictures/LargeStar.png");
     saved &= TitleScene().Save(folder + "Pictures/Title.png");
     saved &= NightScene().Save(folder + "Pictures/Night.png");
     saved &= Beam().Save(folder + "Pictures/Beam.png");

@@ -8,13 +8,18 @@
 
 namespace FirstSteps {
 
-constexpr int TileSize = 32;
+constexpr int TileSize = 32; // that everything on the maps is painted for
+
+// For maps with tiles of another size.
+inline Canvas ForTiles(int tileSize, const Canvas& picture) {
+    return picture.Resized(picture.width * tileSize / TileSize, picture.height * tileSize / TileSize);
+}
 
 struct Thing {
     std::string name;
     Canvas picture;
-    // The way through each tile, row by row: '#' closed, '.' open whatever lies below, '^' above everybody, '
-    // ' as the ground below.
+    // The way through each tile, row by row: '#' closed, '.' open whatever lies below, '^' above everybody, a
+    // space as the ground below.
     std::vector<std::string> ways;
 };
 

@@ -51,10 +51,10 @@ SharedCommands Script::Finished() const { return TestSupport::Script(commands); 
 namespace {
 enum Assignment { AssignValue, AddValue, SubtractValue, MultiplyValue, DivideValue, RemainderOfValue };
 enum Calculation { Plus = 0, RandomBetween = 6 };
-enum Meaning {
-    Written = 1 << 2,
+enum OperandMeaning {
+    Written = 1 << 2, // the number itself, not the variable that it names
     TargetIsPointer = 1 << 4
-}; // of the operands; written: the number, not a variable
+};
 Script Operation(Value target, Value left, Value right, int assignment, int calculation = Plus,
                  int meaning = 0) {
     return Command(

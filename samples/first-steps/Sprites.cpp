@@ -128,14 +128,14 @@ void Gull(Canvas& cell, int step) {
     cell.Fill(Polygon({{18.8f, 28.4f}, {21.2f, 28.4f}, {20, 31.4f}}), Rgb(0xF2A03C));
 }
 
+} // namespace
+
 Canvas LargeStar() {
     Canvas star(160, 160);
     Halo(star, 80, 80, 80, Rgb(0xFFE68A), 0.9f);
     StarShape(star, 80, 80, 44, Rgb(0xFFE278), Rgb(0xE9973C));
     return star;
 }
-
-} // namespace
 
 std::vector<std::pair<std::string, Canvas>> Sprites() {
     return {
@@ -151,7 +151,6 @@ std::vector<std::pair<std::string, Canvas>> Sprites() {
         {"Stair$", Stair()},
         {"StarTX", Sheet(48, 52, FallenStar)},
         {"GullTX", Sheet(40, 36, Gull)},
-        {"LargeStar", LargeStar()},
     };
 }
 

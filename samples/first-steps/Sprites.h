@@ -13,4 +13,6 @@ namespace FirstSteps {
 // and four rows.
 std::vector<std::pair<std::string, Canvas>> Sprites();
 
+Canvas LargeStar(); // of the ending
+
 } // namespace FirstSteps

@@ -213,13 +213,14 @@ TileSet TileArt::Set() const {
     return finished;
 }
 
-bool TileArt::Save(const std::string& folder) const {
+bool TileArt::Save(const std::string& folder, int tileSize) const {
     Canvas sheet(BaseTileColumns * Size, (shelf + shelfRows) * Size);
     for (const auto& [name, placed] : things)
         sheet.Put(placed.thing.picture, placed.tile % BaseTileColumns * Size,
                   placed.tile / BaseTileColumns * Size);
-    bool saved = sheet.Save(folder + "Tiles/Things.png");
-    for (const auto& [slot, picture] : slots) saved &= picture.Save(folder + set.fileNames[size_t(slot)]);
+    bool saved = ForTiles(tileSize, sheet).Save(folder + "Tiles/Things.png");
+    for (const auto& [slot, picture] : slots)
+        saved &= ForTiles(tileSize, picture).Save(folder + set.fileNames[size_t(slot)]);
     return saved;
 }
 
@@ -235,69 +236,68 @@ std::vector<std::string_view> Rows(std::string_view drawing) {
     return rows;
 }
 
+// What a character of the drawing puts on a place, from the lowest layer up.
+std::array<int32_t, 3> GroundOf(char letter, const TileArt& art, int x, int y) {
+    const auto slot = [](int number) { return (number + 1) * AutoTileUnit; };
+    const int32_t sand = slot(TileArt::Sand), sea = slot(TileArt::Sea), floor = slot(TileArt::Floor);
+    switch (letter) {
+    case 's': return {sand, NoTile, NoTile};
+    case '~': return {sand, sea, NoTile};
+    case 'w': return {sand, sea, slot(TileArt::DeepSea)};
+    case '=': return {sand, sea, art.Tile("planks")};
+    case 'F': return {floor, NoTile, NoTile};
+    case 'A': return {floor, art.Tile("wall"), NoTile};
+    case 'B': return {floor, art.Tile("wall") + BaseTileColumns, NoTile};
+    case 'R': return {floor, slot(TileArt::Rug), NoTile};
+    case 'C': return {slot(TileArt::Cloud), NoTile, NoTile};
+    case '#': return {art.Tile("void"), NoTile, NoTile};
+    }
+    const int chance = int(100 * Noise(x, y, 77));
+    const bool hasFlowers = letter == ',' || chance >= 94;
+    const int look = hasFlowers ? 4 + chance % 3 : chance < 45 ? 0 : 1 + chance % 3;
+    return {art.Tile("grass" + std::to_string(look)), letter == '-' ? slot(TileArt::Path) : NoTile, NoTile};
+}
+
+// With its lower left corner on a place, and over whatever lies there.
+void PutDown(MapState& map, const Thing& thing, int firstTile, int x, int y) {
+    const int rows = int(thing.ways.size()), columns = int(thing.ways[0].size());
+    for (int row = 0; row < rows; ++row)
+        for (int column = 0; column < columns; ++column) {
+            const int mapX = x + column, mapY = y - rows + 1 + row;
+            if (mapX >= map.width || mapY < 0) continue;
+            int32_t& lower = map.Cell(1, mapX, mapY);
+            int32_t& cell = lower == NoTile ? lower : map.Cell(2, mapX, mapY);
+            cell = firstTile + row * BaseTileColumns + column;
+        }
+}
+
+void ShapeAutoTiles(MapState& map) {
+    for (int layer = 0; layer < 3; ++layer)
+        for (int x = 0; x < map.width; ++x)
+            for (int y = 0; y < map.height; ++y)
+                if (int32_t& cell = map.Cell(layer, x, y); cell >= 2 * AutoTileUnit)
+                    cell = cell / AutoTileUnit * AutoTileUnit + AutoTileShape(map, layer, x, y);
+}
+
 } // namespace
 
 MapData DrawMap(const TileArt& art, const MapDrawing& drawing) {
     const std::vector<std::string_view> ground = Rows(drawing.ground), things = Rows(drawing.things);
     MapState map;
     map.width = int(ground[0].size()), map.height = int(ground.size());
-    for (std::vector<int32_t>& layer : map.layers) layer.assign(size_t(map.width * map.height), NoTile);
-
-    const auto autoTile = [](int slot) { return (slot + 1) * AutoTileUnit; };
+    for (std::vector<int32_t>& layer : map.layers) layer.resize(size_t(map.width * map.height));
     for (int x = 0; x < map.width; ++x)
         for (int y = 0; y < map.height; ++y) {
-            int32_t &first = map.Cell(0, x, y), &second = map.Cell(1, x, y), &third = map.Cell(2, x, y);
-            const int chance = int(100 * Noise(x, y, 77));
-            const int look = chance < 45 ? 0 : chance < 94 ? 1 + chance % 3 : 4 + chance % 3;
-            first = art.Tile("grass" + std::to_string(look));
-            switch (ground[size_t(y)][size_t(x)]) {
-            case ',': first = art.Tile("grass" + std::to_string(4 + chance % 3)); break;
-            case '-': second = autoTile(TileArt::Path); break;
-            case 's': first = autoTile(TileArt::Sand); break;
-            case '~': first = autoTile(TileArt::Sand), second = autoTile(TileArt::Sea); break;
-            case 'w':
-                first = autoTile(TileArt::Sand), second = autoTile(TileArt::Sea),
-                third = autoTile(TileArt::DeepSea);
-                break;
-            case '=':
-                first = autoTile(TileArt::Sand), second = autoTile(TileArt::Sea), third = art.Tile("planks");
-                break;
-            case 'F': first = autoTile(TileArt::Floor); break;
-            case 'A': first = autoTile(TileArt::Floor), second = art.Tile("wall"); break;
-            case 'B': first = autoTile(TileArt::Floor), second = art.Tile("wall") + BaseTileColumns; break;
-            case 'R': first = autoTile(TileArt::Floor), second = autoTile(TileArt::Rug); break;
-            case 'C': first = autoTile(TileArt::Cloud); break;
-            case '#': first = art.Tile("void"); break;
-            default: break;
-            }
+            const auto tiles = GroundOf(ground[size_t(y)][size_t(x)], art, x, y);
+            for (int layer = 0; layer < 3; ++layer) map.Cell(layer, x, y) = tiles[size_t(layer)];
         }
-
     for (int y = 0; y < int(things.size()); ++y)
-        for (int x = 0; x < int(things[size_t(y)].size()); ++x) {
-            const auto name = drawing.names.find(things[size_t(y)][size_t(x)]);
-            if (name == drawing.names.end()) continue;
-            const Thing& thing = art.Find(name->second);
-            const int rows = int(thing.ways.size()), columns = int(thing.ways[0].size()),
-                      tile = art.Tile(name->second);
-            for (int row = 0; row < rows; ++row)
-                for (int column = 0; column < columns; ++column) {
-                    const int mapX = x + column, mapY = y - rows + 1 + row;
-                    if (mapX >= map.width || mapY < 0) continue;
-                    int32_t& lower = map.Cell(1, mapX, mapY);
-                    int32_t& cell = lower == NoTile ? lower : map.Cell(2, mapX, mapY);
-                    cell = tile + row * BaseTileColumns + column;
-                }
-        }
-
-    for (int layer = 0; layer < 3; ++layer)
-        for (int x = 0; x < map.width; ++x)
-            for (int y = 0; y < map.height; ++y)
-                if (int32_t& cell = map.Cell(layer, x, y); cell >= 2 * AutoTileUnit)
-                    cell = cell / AutoTileUnit * AutoTileUnit + AutoTileShape(map, layer, x, y);
-
-    MapData data{.header = {.width = map.width, .height = map.height}};
-    data.layers = map.layers;
-    return data;
+        for (int x = 0; x < int(things[size_t(y)].size()); ++x)
+            if (const auto name = drawing.names.find(things[size_t(y)][size_t(x)]);
+                name != drawing.names.end())
+                PutDown(map, art.Find(name->second), art.Tile(name->second), x, y);
+    ShapeAutoTiles(map);
+    return {.header = {.width = map.width, .height = map.height}, .layers = map.layers};
 }
 
 } // namespace FirstSteps

@@ -22,7 +22,7 @@ public:
     const Thing& Find(std::string_view name) const;
 
     Tarnel::TileSet Set() const;
-    bool Save(const std::string& folder) const; // the pictures that the tile set names
+    bool Save(const std::string& folder, int tileSize) const; // the pictures that the tile set names
 
 private:
     void Add(const Thing& thing);

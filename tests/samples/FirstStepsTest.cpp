@@ -3,6 +3,7 @@
 #include "runtime/map/GamePlayer.h"
 #include "runtime/presentation/state/SystemState.h"
 #include "runtime/shell/GameGlobals.h"
+#include "runtime/shell/GameRandom.h"
 #include "runtime/shell/KeyCodes.h"
 #include "samples/first-steps/Game.h"
 #include "tests/samples/Newcomer.h"
@@ -168,6 +169,30 @@ TEST(FirstSteps, IsPlayedSavedLoadedAndWon) {
     EXPECT_TRUE(WasSaid(ended, "Thank you for playing!"));
     EXPECT_EQ(ValueOf(ended, PlayingNumber), 0); // back at the title
     ExpectLooksAsStored(later);
+}
+
+TEST(FirstSteps, ShowsItsVillageWithSmallAndLargeTiles) {
+    for (const int tileSize : {16, 48}) {
+        const TemporaryFolder folder;
+        ASSERT_TRUE(WriteGame(folder.path, tileSize));
+        GameRun run(folder.path);
+        Newcomer player(run);
+        player.Do([] { Tarnel::SetGameRandomSeed(1); }); // everybody wanders the same way each time
+        BeginGame(player);
+        player.GoTo(9, 12); // the door
+        player.Listen();
+        player.GoTo(14, 6); // behind a tree, beside the house
+        player.Look("tree");
+        player.GoTo(20, 27); // behind the fisher, over the water
+        player.Look("pier");
+        const GameRecord played = player.Play();
+        EXPECT_EQ(player.stuckAt, "");
+        EXPECT_EQ(played.errors, std::vector<std::string>());
+        for (const char* moment : {"tree", "pier"})
+            EXPECT_EQ(CompareWithStored(Reduced(player.looks[moment]),
+                                        "first-steps/" + (moment + std::to_string(tileSize))),
+                      "");
+    }
 }
 
 TEST(FirstSteps, SpeaksJapaneseOnceItWasChosen) {

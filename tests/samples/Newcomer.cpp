@@ -11,7 +11,6 @@
 #include "runtime/shell/KeyCodes.h"
 
 #include <deque>
-#include <memory>
 
 namespace TestSupport {
 

@@ -20,6 +20,7 @@ struct CommonEvent {
     int32_t returnSelfIndex = -1; // self variable that gives a call its return value; -1 none
 
     int TriggerKind() const { return condition & 15; }
+    bool IsParallel() const { return TriggerKind() == 2 || TriggerKind() == 3; }
     bool TestCommonEventCondition() const; // reads the live variables
 };
 

@@ -30,12 +30,9 @@ enum WindowVariable {
 };
 enum { NormalWindow, MaximisedWindow, FullScreen };
 
-constexpr int UsualFrame = 7, NoFrame = 2; // style presets
-constexpr int BackBuffer = -2;             // draw target
-
 void SetFrameAndScale(double first, double second) {
     for (double scale : {first, second}) {
-        ReRuv::SetWindowStylePreset(UsualFrame);
+        ReRuv::SetWindowStylePreset(FramedWindow);
         ReRuv::SetWindowScaleRate(scale, -1);
     }
 }
@@ -66,9 +63,9 @@ void SetWindowMode(int32_t mode) {
 
     Game().settings.windowModeFlag = mode != FullScreen;
     ReRuv::ChangeWindowMode(mode != FullScreen);
-    ReRuv::SetDrawTarget(BackBuffer);
+    ReRuv::SetDrawTarget(ReRuv::BackScreen);
     if (mode == MaximisedWindow) {
-        ReRuv::SetWindowStylePreset(NoFrame);
+        ReRuv::SetWindowStylePreset(BareWindow);
         ReRuv::SendSystemCommand(ReRuv::MaximizeCommand);
     }
     if (mode == NormalWindow) ReRuv::SendSystemCommand(ReRuv::RestoreCommand);

@@ -34,7 +34,7 @@ int LoopOf(int mapId) {
 void PlayListedSound(int kind, int mapId, int item) {
     const Database& database = Game().systemDatabase;
     SoundManager& sound = Game().sound;
-    constexpr int KeepPlaying = -2, AllDone = -10;
+    constexpr int KeepPlaying = -2;
     int number = KeepPlaying;
     switch (database.GetDatabaseItemKind(MapListType, item)) {
     case IntegerItem:
@@ -44,7 +44,7 @@ void PlayListedSound(int kind, int mapId, int item) {
     case TextItem:
         number = sound.PlayFile(kind, MapMusicFade, 0, 100, 100, 0,
                                 database.ReadDatabaseString(MapListType, mapId, item));
-        if (number == AllDone) return;
+        if (number == SoundManager::AllDone) return;
         break;
     default: return;
     }
@@ -165,10 +165,8 @@ bool Game_Map::LoadMap(int id) {
 
     runners.clear();
     const CommonEventList& commonEvents = Game().commonEvents;
-    for (int i = 0; i < commonEvents.Count(); ++i) {
-        const int kind = commonEvents.events[i].TriggerKind();
-        if (kind == 2 || kind == 3) runners.emplace_back(i);
-    }
+    for (int i = 0; i < commonEvents.Count(); ++i)
+        if (commonEvents.events[i].IsParallel()) runners.emplace_back(i);
     Game().values.tileTablesChanged = 1;
     return true;
 }

@@ -17,6 +17,9 @@ struct FrameCount {
     std::array<int, 2> lastWindows{};
 };
 
+// Style presets of the library that the game's window takes.
+enum WindowStyle { BareWindow = 2, FramedWindow = 7 };
+
 // What the window title shows of the game's speed.
 struct TitleFigures {
     int updates = 0, secondStart = 0;  // drawn frames since then, milliseconds

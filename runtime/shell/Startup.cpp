@@ -41,7 +41,6 @@
 namespace Tarnel {
 namespace {
 
-constexpr int WindowWithFrame = 7; // style preset
 constexpr int LargestPreload = 128 << 20;
 constexpr int64_t LargestPreloadSum = 3'145'728'000;
 
@@ -110,7 +109,7 @@ void ApplySettings() {
 }
 
 bool StartLibrary() {
-    ReRuv::SetWindowStylePreset(WindowWithFrame);
+    ReRuv::SetWindowStylePreset(FramedWindow);
     SetLoadingWindowTitle(BeforeTheWindow);
     ReRuv::SetWindowScaleRate(1, -1);
     if (ReRuv::InitLibrary() == 0) return true;

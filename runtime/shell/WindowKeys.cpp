@@ -17,8 +17,6 @@
 namespace Tarnel {
 namespace {
 
-constexpr int FramedWindow = 7, BareWindow = 2; // style presets
-
 void RefreshCursor() { ReRuv::SetMouseCursorVisible(Game().state.mouseCursorShown); }
 
 void ShowFramed(double scale) {

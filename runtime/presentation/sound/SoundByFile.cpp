@@ -12,7 +12,7 @@
 namespace Tarnel {
 namespace {
 
-constexpr int StopsSound = -1, AllDone = -10;
+constexpr int StopsSound = -1;
 
 // The file, then volume, tempo and extra value on lines of their own; lines that are missing change nothing.
 void ReadLines(std::string_view text, SoundEntry& entry) {

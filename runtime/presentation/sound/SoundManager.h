@@ -46,8 +46,9 @@ public:
     // List number -1 stops. Frames until a change is complete, or until an effect starts. The tag names an
     // effect for stopping, -1 stands for all. Position in ms.
     void Play(int kind, int number, int frames, int position, int tag);
-    // Registers a file and gives the list number to play, -1 to stop, -10 when all is done. The text may hold
-    // volume, tempo and extra value on further lines.
+    // Registers a file and gives the list number to play, -1 to stop, or `AllDone`. The text may hold volume,
+    // tempo and extra value on further lines.
+    static constexpr int AllDone = -10;
     int PlayFile(int kind, int frames, int extra, int volume, int tempo, int position,
                  const std::string& text);
     void PlaySoundEffect(int number); // nothing for a negative number or an entry without a file

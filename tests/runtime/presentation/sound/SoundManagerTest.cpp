@@ -25,7 +25,7 @@ namespace {
 using namespace TestSupport;
 
 constexpr int FrameSamples = 735; // at 60 frames a second
-constexpr int AllDone = -10;
+constexpr int AllDone = SoundManager::AllDone;
 
 // Says the same value all the time, so that what is heard is the volume.
 FileBytes Level(int16_t value, int frames) {

@@ -9,7 +9,7 @@ namespace Tarnel {
 
 namespace {
 
-// ---- The beginning of an archive ----
+// The beginning of an archive.
 
 constexpr uint16_t ArchiveMark = 0x5844, KnownArchiveVersion = 8;
 constexpr size_t ArchiveFlagsPlace = 44; // their upper half is the key version
@@ -30,7 +30,7 @@ int FormOfArchive(const Platform::File& file) {
     }
 }
 
-// ---- The key file: a few thousand bytes with the letters of the key far apart ----
+// The key file: a few thousand bytes with the letters of the key far apart.
 
 constexpr std::string_view KeyFileNames[] = {"Game", "List", "Data2", "GameFile", "BasicData2"};
 constexpr size_t ExtensionPlace = 2, SeedPlace = 4, KeyLengthPlace = 19, ScrambledPlace = 20, KeyPlace = 30;

@@ -29,7 +29,7 @@ namespace Tarnel {
 
 namespace {
 
-// ---- Values that are plain fields of the system state ----
+// Values that are plain fields of the system state.
 
 struct StateField {
     std::variant<std::monostate, int32_t SystemState::*, int16_t SystemState::*, uint8_t SystemState::*>
@@ -136,7 +136,7 @@ void WriteField(SystemState& state, const StateField& field, int32_t value) {
         field.member);
 }
 
-// ---- Clock ----
+// Clock.
 
 constexpr int FirstClockValue = 77, LastClockValue = 82; // year, month, day, hour, minute, second
 
@@ -149,7 +149,7 @@ int32_t ReadClock(int32_t number) {
     return parts[number - FirstClockValue];
 }
 
-// ---- Background music and sound. They change within a few frames. ----
+// Background music and sound. They change within a few frames.
 
 // `frames` is the length of the change, `left` what is to come of it, unless one is running already.
 void SetTrackVolume(SoundTrack& track, int64_t listVolume, int64_t masterVolume, int left, int frames) {
@@ -193,7 +193,7 @@ void SetBackgroundSoundFrequency(int32_t percent) {
         ReRuv::SetSoundHandleFrequency(static_cast<int>(int64_t(base->second) * percent / 100), track.handle);
 }
 
-// ---- The map's view, in pixels. Looping maps reach half a screen of 20 x 15 tiles over their edges. ----
+// The map's view, in pixels. Looping maps reach half a screen of 20 x 15 tiles over their edges.
 
 constexpr double HalfScreenX = 10, HalfScreenY = 7.5; // tiles
 
@@ -220,7 +220,7 @@ void WriteView(bool isX, int32_t value) {
     map.SetView(x, y);
 }
 
-// ---- Others ----
+// Others.
 
 int32_t ScreenSizeNumber() {
     constexpr std::pair<int, int> sizes[] = {{320, 240}, {640, 480}, {800, 600}};

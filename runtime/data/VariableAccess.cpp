@@ -32,7 +32,7 @@ void Report(std::string_view line1, std::string_view line3 = {}) {
 
 std::string TargetText(int32_t address) { return FormatText(GetMessageText("格納先 %d"), address); }
 
-// ---- Database cells ----
+// Database cells.
 
 bool IsSavedCell(const VariableAddress& place, const SavedRecords* saved) {
     return saved && place.kind == ChangeableCell;
@@ -83,7 +83,7 @@ void ReportWrongCell(AddressKind kind, bool isText, int32_t address) {
     Report(text(), TargetText(address));
 }
 
-// ---- Characters ----
+// Characters.
 
 Game_Character* CharacterOf(const VariableAddress& place) {
     return Game().map.FindCharacter(place.kind == EventValue ? place.owner : -2 - place.owner);
@@ -137,7 +137,7 @@ void WriteCharacter(Game_Character& character, int32_t slot, int32_t value) {
     }
 }
 
-// ---- The store's own tables ----
+// The store's own tables.
 
 template <class List>
 auto* Find(List& list, int32_t index) {

@@ -65,7 +65,7 @@ private:
         }
     }
 
-    // ---- Cells ----
+    // Cells.
 
     CellPlace Constant(int32_t value) {
         result.constants.push_back(value);
@@ -100,7 +100,7 @@ private:
                                                            : address;
     }
 
-    // ---- Blocks ----
+    // Blocks.
 
     void PrepareCondition(int32_t line) {
         const EventCommand& command = list[line];
@@ -237,7 +237,7 @@ private:
         }
     }
 
-    // ---- Values ----
+    // Values.
 
     void PrepareArithmetic(int32_t line) {
         const EventCommand& command = list[line];

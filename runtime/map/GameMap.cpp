@@ -121,7 +121,7 @@ Game_Character* Game_Map::FindCharacter(int number) {
     return nullptr;
 }
 
-// ---- Loading ----
+// Loading.
 
 void Game_Map::Reset() {
     static_cast<MapState&>(*this) = {};
@@ -251,7 +251,7 @@ void ReloadTestPlayData() {
     Game().values.reloadMapOnReset = 1;
 }
 
-// ---- One frame ----
+// One frame.
 
 void Game_Map::RefreshEvents() {
     for (size_t i = 0; i < events.size(); ++i) events[i].Refresh();
@@ -288,7 +288,7 @@ void Game_Map::DrawTextInputBox(size_t eventIndex) {
         ApplyKeyInputColors(*parallelScripts[eventIndex]);
 }
 
-// ---- What scripts ask ----
+// What scripts ask.
 
 bool Game_Map::IsCellPassable(int x, int y) const {
     return IsCellInside(*this, x, y) && WayBits(*this, x, y) != TileClosed;

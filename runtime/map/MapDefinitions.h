@@ -7,7 +7,7 @@
 
 namespace Tarnel {
 
-// ---- Tiles ----
+// Tiles.
 
 enum TileFlag : int32_t { // a set side is closed
     TileClosedDown = 1 << 0,
@@ -23,7 +23,7 @@ enum TileFlag : int32_t { // a set side is closed
 constexpr int BaseTileColumns = 8;    // of the base image
 constexpr int AutoTileFrameWait = 24; // frames each picture of an animated auto-tile stays
 
-// ---- Data files ----
+// Data files.
 
 // Items of the map list.
 constexpr int MapFileItem = 0, MapBgmItem = 1, MapBgsItem = 2, MapLoopItem = 3;
@@ -83,7 +83,7 @@ enum RouteCode : uint8_t {
     RouteAddVariable = 55,
 };
 
-// ---- Movement ----
+// Movement.
 
 constexpr int CheckReach = 2; // cells ahead of the player that the confirm key reaches
 
@@ -98,7 +98,7 @@ constexpr int JumpHeight(int chipSize) { return chipSize; } // pixels
 
 constexpr size_t StepHistorySize = 100;
 
-// ---- View and display ----
+// View and display.
 
 constexpr int ScrollSpeed(int speed) { return 1 << speed; } // quarter pixels a frame
 constexpr int ScrollAtOnce = 8;                             // from this speed on

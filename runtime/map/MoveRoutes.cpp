@@ -48,7 +48,7 @@ void SetOption(Game_Character& character, int bit, bool on) {
     if (bit >= 0 && bit < int(CharacterOptions.size())) character.*CharacterOptions[bit] = on;
 }
 
-// ---- Values that a step reads ----
+// Values that a step reads.
 
 constexpr bool IsOwnSelfVariable(int32_t value) { return value >= 1'100'000 && value <= 1'199'999; }
 constexpr bool IsCommonSelfVariable(int32_t value) { return value >= 1'600'000 && value <= 1'699'999; }
@@ -82,7 +82,7 @@ void StoreValue(const Game_Character& character, int32_t address, int64_t value)
     Game().map.eventPlaces.Clear(); // they are such values too
 }
 
-// ---- Steps ----
+// Steps.
 
 struct Operands {
     std::array<int32_t, 2> values{};
@@ -174,7 +174,7 @@ Outcome RunStep(Game_Character& character, const MoveRouteCommand& step, bool pl
     return rule.run(character, operands);
 }
 
-// ---- Routes ----
+// Routes.
 
 bool IsWaiting(Game_Character& character, bool moved) {
     if (IsBetweenCells(character)) return true;

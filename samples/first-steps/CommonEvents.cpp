@@ -42,7 +42,7 @@ CommonEvent Named(std::string name, Condition condition, StartKind kind, const S
 
 const std::string Outlined = "\\E\\cE[6]\\-[4]"; // the outline would push the letters apart
 
-// ---- Title ----
+// Title.
 
 Script Title() {
     constexpr Value Cursor = System(7), SettingsFile = Text(1), MessagePrefix = 9900026;
@@ -102,7 +102,7 @@ Script Title() {
     };
 }
 
-// ---- Messages ----
+// Messages.
 
 // The message window of the player has no frame of its own. This one follows it, with the face that the
 // number of the message asks for.
@@ -130,7 +130,7 @@ Script FollowMessages() {
     };
 }
 
-// ---- Daylight ----
+// Daylight.
 
 Script DayGoesOn() {
     return {
@@ -173,7 +173,7 @@ Script ArriveAt() {
     };
 }
 
-// ---- Menu ----
+// Menu.
 
 Script WatchMenuKey() {
     constexpr Value Key = Argument(10), ScriptRuns = System(13);
@@ -268,7 +268,7 @@ Script ChooseSlot() {
     };
 }
 
-// ---- Shop ----
+// Shop.
 
 Script SellGoods() {
     constexpr Value Price = Argument(10), Amount = Argument(11);
@@ -307,7 +307,7 @@ Script SellGoods() {
     };
 }
 
-// ---- Ending ----
+// Ending.
 
 Script LightTheLamp() {
     const auto credits = [](const std::string& japanese, const std::string& english, int y, int size) {

@@ -9,7 +9,7 @@ namespace FirstSteps {
 // Writes a folder that the player can start: "Data" with the databases, maps, pictures and music.
 bool WriteGame(const std::string& folder, int tileSize = TileSize);
 
-// ---- Variables ----
+// Variables.
 
 enum VariableNumber {
     LanguageNumber,
@@ -36,7 +36,7 @@ constexpr Value ChoicesX = System(3), ChoicesY = System(4); // middle and top of
 
 enum StoryStep { Beginning, StarIsLost, StairIsThere, StarIsFound, LightShines };
 
-// ---- Tables of the game's own database ----
+// Tables of the game's own database.
 
 enum UserTable { TextTable, GoodsTable, DaylightTable };
 enum GoodsItem { GoodsJapanese, GoodsEnglish, GoodsPrice }; // the names stand in the columns of the languages
@@ -45,14 +45,14 @@ constexpr Value Owned(Goods goods) { return Variable(int(FirstGoods) + int(goods
 
 enum HourName { Morning, Noon, Afternoon, Sunset, Dusk, Night, Midnight, Daybreak, HourCount };
 
-// ---- Maps ----
+// Maps.
 
 enum MapNumber { HomeMap, VillageMap, SkyMap };
 Tarnel::MapData Home(const TileArt& art);
 Tarnel::MapData Village(const TileArt& art);
 Tarnel::MapData Sky(const TileArt& art);
 
-// ---- Common events ----
+// Common events.
 
 enum CommonEventNumber {
     TitleScreen,
@@ -69,7 +69,7 @@ enum CommonEventNumber {
 };
 std::vector<Tarnel::CommonEvent> CommonEvents();
 
-// ---- Sounds: rows of the game's lists ----
+// Sounds: rows of the game's lists.
 
 enum SongNumber { TitleSong, VillageSong, SkySong, HomeSong };
 enum EffectNumber {
@@ -91,7 +91,7 @@ enum EffectNumber {
 void ListSounds(TestSupport::GameWriter& game);
 bool SaveSounds(const std::string& folder);
 
-// ---- Pictures ----
+// Pictures.
 
 enum BackgroundNumber { StarsBackground, MistBackground, ShadowsBackground };
 bool SavePictures(const std::string& folder, int tileSize); // everything that isn't a tile

@@ -190,7 +190,7 @@ void Friends(Canvas& canvas) {
     stand(Cat(Back, 1, Scale), 222, 340);
 }
 
-// ---- The lettering ----
+// The lettering.
 
 using Letter = std::vector<std::vector<Point>>; // lines; the base lies at 1, the top of capitals at 0
 

@@ -46,7 +46,7 @@ Script::Script(std::initializer_list<Script> parts) {
 }
 SharedCommands Script::Finished() const { return TestSupport::Script(commands); }
 
-// ---- Values ----
+// Values.
 
 namespace {
 enum Assignment { AssignValue, AddValue, SubtractValue, MultiplyValue, DivideValue, RemainderOfValue };
@@ -98,7 +98,7 @@ Script Type(Value target, int letters) {
     return Command({122, target.address, FromKeyboard, letters});
 }
 
-// ---- Order ----
+// Order.
 
 namespace {
 Script Branch(EventCommand question, const Script& then, const Script& otherwise) {
@@ -141,7 +141,7 @@ Script Call(int commonEvent, std::vector<Value> arguments) {
 }
 Script Reserve(int commonEvent) { return Command({211, FirstCommonEvent + commonEvent, 0}); }
 
-// ---- Words ----
+// Words.
 
 std::string Both(const std::string& japanese, const std::string& english) {
     Texts().push_back({japanese, english});
@@ -180,7 +180,7 @@ Script Ask(int who, const std::string& japanese, const std::string& english, std
             Choose(std::move(choices), onCancel)};
 }
 
-// ---- Pictures ----
+// Pictures.
 
 enum PictureOperation {
     ShowImage = 0x00,
@@ -216,7 +216,7 @@ Script FlashOf(Value number, int red, int green, int blue, int frames) {
     return Command({290, 0, frames, number.address, number.address, red, green, blue});
 }
 
-// ---- The world ----
+// The world.
 
 Script Play(SoundKind kind, int number, int fadeFrames) {
     return Command({140, kind << 4 | number << 8, fadeFrames});
@@ -262,7 +262,7 @@ Script Join(const std::string& graphic, int place) { return Command({270, 2, pla
 Script Wear(const std::string& graphic) { return Join(graphic, 1); }
 Script Appear(int x, int y) { return Command({130, -2, x, y, 0, 0}); }
 
-// ---- Events of maps ----
+// Events of maps.
 
 EventPage Page(const PageSettings& settings, const Script& script) {
     EventPage page;

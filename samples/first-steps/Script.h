@@ -31,7 +31,7 @@ struct Script {
     Tarnel::CommandList commands;
 };
 
-// ---- Values ----
+// Values.
 
 struct Value { // what scripts call by number: a constant, a variable, a cell of a database
     int32_t address = 0;
@@ -75,7 +75,7 @@ Script WriteSave(Value save, Value target, Value value);
 Script Type(Value target, int letters); // the player writes a text
 constexpr int Confirmed = 10, Cancelled = 11;
 
-// ---- Order ----
+// Order.
 
 Script If(Condition condition, Script then, Script otherwise = {});
 Script IfEmpty(Value text, Script then);
@@ -87,7 +87,7 @@ Script QuitGame();
 Script Call(int commonEvent, std::vector<Value> arguments = {});
 Script Reserve(int commonEvent); // runs once nothing else does
 
-// ---- Words ----
+// Words.
 
 constexpr int Nobody = -1;                                                 // a voice without a face
 std::string Both(const std::string& japanese, const std::string& english); // a text for any command
@@ -102,7 +102,7 @@ Script Ask(int who, const std::string& japanese, const std::string& english, std
            int onCancel = -1, int middle = 540); // both, with the choices over the right end of the message
 std::vector<TestSupport::Table::Row> AllTexts(); // of the table `Texts`
 
-// ---- Pictures ----
+// Pictures.
 
 struct Look {
     int x = 0, y = 0;
@@ -123,7 +123,7 @@ Script CopyFile(const std::string& from, const std::string& to);
 Script EraseAll(Value first, Value last, int frames = 0);
 Script FlashOf(Value number, int red, int green, int blue, int frames); // of one picture
 
-// ---- The world ----
+// The world.
 
 enum SoundKind { Song = 0, Surroundings = 1, Effect = 2 };
 Script Play(SoundKind kind, int number, int fadeFrames = 0);
@@ -148,7 +148,7 @@ Script Join(const std::string& graphic, int place = 2);
 Script Wear(const std::string& graphic); // the player's own
 Script Appear(int x, int y);             // the event that runs, somewhere else
 
-// ---- Events of maps ----
+// Events of maps.
 
 struct PageSettings {
     std::string graphic;

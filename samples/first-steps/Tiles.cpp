@@ -16,7 +16,7 @@ namespace {
 constexpr int Size = TileSize;
 constexpr float Turn = 6.2831853f;
 
-// ---- Ground that goes on over the edges of its tile ----
+// Ground that goes on over the edges of its tile.
 
 float Grain(Point p, float cells, int seed) {
     return SoftNoise(p.x * cells / Size, p.y * cells / Size, seed, int(cells));
@@ -85,7 +85,7 @@ void Flower(Canvas& tile, float x, float y, Colour petals, Colour heart = Rgb(0x
 
 } // namespace
 
-// ---- The sheet ----
+// The sheet.
 
 TileArt::TileArt() {
     AddGround();
@@ -224,7 +224,7 @@ bool TileArt::Save(const std::string& folder, int tileSize) const {
     return saved;
 }
 
-// ---- Maps ----
+// Maps.
 
 namespace {
 

@@ -118,7 +118,7 @@ enum EventId {
 
 std::string Sprite(const std::string& name) { return "Sprites/" + name + ".png"; }
 
-// ---- People ----
+// People.
 
 MapEvent MinaInTheVillage() {
     const std::string file = "People/Mina.png";
@@ -215,7 +215,7 @@ MapEvent Whiskers() {
                   Page({.when = {Own(1) == 1}})});
 }
 
-// ---- Things ----
+// Things.
 
 MapEvent ChestOnTheBeach() {
     return Event(ChestId, "Chest", 2, 24,

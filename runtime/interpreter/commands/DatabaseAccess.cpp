@@ -64,7 +64,7 @@ bool IsPlace(const DatabasePlace& place, int direction) {
     return place.type >= 0 && place.data >= 0 && place.item >= 0;
 }
 
-// ---- Writing ----
+// Writing.
 
 // Entries of the changeable database go back to what they were at the start.
 void Reset(const Game_Interpreter& self, const EventCommand& command, const DatabasePlace& place) {
@@ -122,7 +122,7 @@ void WriteDatabase(const Game_Interpreter& self, const EventCommand& command, co
               DatabaseCellAddress(options.selector, place.type, place.data, place.item));
 }
 
-// ---- Reading ----
+// Reading.
 
 struct ReadTarget {
     const Game_Interpreter& self;

@@ -67,7 +67,7 @@ bool IsMovieFile(std::string_view name) {
            });
 }
 
-// ---- Images of the map ----
+// Images of the map.
 
 const CutGraphic* GraphicCache::LoadGraphic(const std::string& name) {
     if (name.empty()) return nullptr;
@@ -140,7 +140,7 @@ int GraphicCache::LoadOwnGraphic(const std::string& name, bool quiet) {
     return graph;
 }
 
-// ---- Images of pictures ----
+// Images of pictures.
 
 const PictureImage* GraphicCache::FindPictureImage(const std::string& name, int columns, int rows) const {
     const auto found = std::ranges::find_if(pictureImages, [&](const PictureImage& image) {

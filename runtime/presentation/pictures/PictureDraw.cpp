@@ -41,7 +41,7 @@ void Remember(Picture& p, const PicturePlace& place) {
     p.effectOffsetX = place.wrap.x, p.effectOffsetY = place.wrap.y;
 }
 
-// ---- Colour ----
+// Colour.
 
 // What the running colour effects add to a channel.
 int EffectTone(const PictureEffects& effects, size_t channel) {
@@ -93,7 +93,7 @@ int BlendCode(int blendMode) {
     return blendMode >= 0 && blendMode <= LastKnown ? DrawBlendOf(blendMode) : int(ReRuv::BlendAlpha);
 }
 
-// ---- What is drawn ----
+// What is drawn.
 
 int ShownPattern(const Picture& p) {
     const PatternAnimation& animation = p.effects.pattern;

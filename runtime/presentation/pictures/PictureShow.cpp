@@ -51,7 +51,7 @@ void LinkToMap(Picture& p, PictureShow& show) {
     for (int& y : show.corners.y) y += dy;
 }
 
-// ---- Sources ----
+// Sources.
 
 bool LoadSized(Picture& p, const PictureShow& show) {
     p.fourCorner = 0;
@@ -126,7 +126,7 @@ void ClaimImage(Picture& p, const std::string& source) {
     cache.KeepCachedImage(source);
 }
 
-// ---- Places ----
+// Places.
 
 // Back to a place of its own: the middle of the corners as they are shown.
 void LeaveCorners(Picture& p) {
@@ -151,7 +151,7 @@ void CorrectAnchor(Picture& p, int newAnchor) {
     p.startY -= way(before.y - after.y, p.startZoomY);
 }
 
-// ---- The end of every show ----
+// The end of every show.
 
 void SetZooms(Picture& p, const PictureShow& show) {
     if (show.zoomX != KeepValue) p.zoomX = show.zoomX;

@@ -82,7 +82,7 @@ bool IsAllowed(int kind) {
 
 SoundManager::~SoundManager() { ReRuv::DeleteAllSoundHandles(); }
 
-// ---- MIDI files of the music list. ----
+// MIDI files of the music list.
 
 SoundManager::MidiFlag SoundManager::MidiFlagOf(int number) const {
     return number >= 0 && size_t(number) < midiFlags.size() ? midiFlags[size_t(number)] : NotMidi;
@@ -119,7 +119,7 @@ void SoundManager::RegisterMidi(int number) {
         Game().midi.AddListFromMemory(*file, number + 1);
 }
 
-// ---- Loading. ----
+// Loading.
 
 int SoundManager::CreateHandle(int kind, std::vector<uint8_t> file) {
     const bool isEffect = kind == SoundEffect;
@@ -208,7 +208,7 @@ int SoundManager::CountLoadedSounds() const {
     return int(count);
 }
 
-// ---- Releasing. ----
+// Releasing.
 
 bool SoundManager::IsQueued(int handle) const {
     return std::ranges::any_of(effects, [&](const QueuedEffect& effect) { return effect.handle == handle; });

@@ -57,7 +57,7 @@ void SoundManager::PlaySoundEffect(int number) {
     if (number >= 0 && !ReadSoundEntry(SoundEffect, number).file.empty()) Play(SoundEffect, number, 0, 0, -1);
 }
 
-// ---- Music and background sound. ----
+// Music and background sound.
 
 void SoundManager::PlayTrack(int kind, int number, int frames, int position) {
     SoundTrack& track = tracks[size_t(kind)];
@@ -144,7 +144,7 @@ void SoundManager::StartTrack(int kind, int handle, const SoundEntry& entry, int
     }
 }
 
-// ---- Effects. They start with the next update whose delay is over. ----
+// Effects. They start with the next update whose delay is over.
 
 void SoundManager::PlayEffect(int number, int delay, int tag) {
     const int master = Game().state.seVolume;

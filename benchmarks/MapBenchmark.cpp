@@ -7,6 +7,7 @@
 #include "runtime/map/CharacterSprite.h"
 #include "runtime/map/TileMapRenderer.h"
 #include "tests/runtime/map/MapGame.h"
+#include "tests/support/DrawnScreen.h"
 
 #include <cmath>
 #include <cstring>
@@ -59,9 +60,7 @@ void DrawMap(TileMapRenderer& tiles) {
 } // namespace
 
 int main(int argc, char** argv) {
-    ReRuv::SetUseHardwareRendering(false);
-    ReRuv::SetScreenMode(ScreenWidth, ScreenHeight, 32, 60);
-    if (ReRuv::Graphics_Initialize() != 0) return 1;
+    const DrawnScreen screen(ScreenWidth, ScreenHeight);
 
     MapGame run(FullMap(1000));
     PaintMapImages(run.DataFolder(), 32);

@@ -3,6 +3,7 @@
 
 #include "library/graphics/Screen.h"
 #include "runtime/presentation/pictures/PictureList.h"
+#include "tests/support/DrawnScreen.h"
 #include "tests/support/Pictures.h"
 #include "tests/support/TestGame.h"
 
@@ -19,9 +20,7 @@ int main(int argc, char** argv) {
     const TestSupport::Picture star{Size, Size, std::vector<uint32_t>(size_t(Size) * Size, 0x80FFE040)};
     TestSupport::WritePicture(test.game.values.dataFolderPath + "star.png", star);
 
-    ReRuv::SetUseHardwareRendering(false);
-    ReRuv::SetScreenMode(Width, Height, 32, 60);
-    if (ReRuv::Graphics_Initialize() == -1) return 1;
+    const TestSupport::DrawnScreen screen(Width, Height);
     PictureList& list = test.game.pictures;
     for (int i = 0; i < Count; ++i) {
         const int x = i * 37 % Width, y = i * 53 % Height;
@@ -37,7 +36,5 @@ int main(int argc, char** argv) {
             list.DrawPictureLayer(0);
         },
         {{"copy of the screen", [&] { std::memcpy(to.data(), from.data(), from.size() * sizeof from[0]); }}});
-    const int result = RunComparisons(argc, argv);
-    ReRuv::Graphics_Shutdown();
-    return result;
+    return RunComparisons(argc, argv);
 }

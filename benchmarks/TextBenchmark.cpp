@@ -5,6 +5,7 @@
 #include "runtime/presentation/message/MessageCompiler.h"
 #include "runtime/presentation/message/MessageFonts.h"
 #include "runtime/presentation/message/TextBox.h"
+#include "tests/support/DrawnScreen.h"
 #include "tests/support/TestGame.h"
 
 #include <cstring>
@@ -13,9 +14,7 @@ using namespace Tarnel;
 
 int main(int argc, char** argv) {
     constexpr int Width = 640, Height = 480, Lines = 16;
-    ReRuv::SetUseHardwareRendering(false);
-    ReRuv::SetScreenMode(Width, Height, 32, 60);
-    if (ReRuv::Graphics_Initialize() != 0) return 1;
+    const TestSupport::DrawnScreen screen(Width, Height);
     TestSupport::TestGame run;
     const TestSupport::GameWriter writer;
     run.Write(writer);

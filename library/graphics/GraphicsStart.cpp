@@ -33,7 +33,6 @@ GraphicsBackend* ActiveBackend() { return Front().backend.get(); }
 bool IsHardwareRendering() { return Front().state.activeApi != 0; }
 
 int SetUseHardwareRendering(bool) { return IsRunning() ? -1 : 0; }
-int SelectDirect3DVersion(int kind) { return IsRunning() || kind < 0 || kind > 3 ? -1 : 0; }
 
 int SetScreenMode(int width, int height, int colorBits, int refreshRate) {
     if (!IsPossibleSide(width) || !IsPossibleSide(height)) width = 640, height = 480;

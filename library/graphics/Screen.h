@@ -43,7 +43,6 @@ const GraphicsState& GetGraphicsState();
 
 // Choices for the start; -1 once the graphics run.
 int SetUseHardwareRendering(bool use); // a wish: the software renderer serves both
-int SelectDirect3DVersion(int kind);   // 0 to 3; changes nothing
 // While running it changes the screen.
 int SetScreenMode(int width, int height, int colorBits, int refreshRate);
 int SetFullScreenScaling(int mode); // 0 smooth, else nearest

@@ -16,7 +16,7 @@ int ElapsedMs(int from, int to) { return (to - from) & 0x7FFFFFFF; } // the cloc
 
 } // namespace
 
-void UpdateFrameCounters(bool countFrame) {
+void UpdateFrameCounters() {
     GameValues& values = Game().values;
     SystemState& state = Game().state;
     FrameCount& count = values.frameCount;
@@ -25,13 +25,11 @@ void UpdateFrameCounters(bool countFrame) {
         count.running = true;
         count.windowStart = values.playSecondStartTick = now;
     }
-    if (countFrame) {
-        ++count.frames;
-        if (ElapsedMs(count.windowStart, now) >= WindowMs) {
-            count.lastWindows = {count.frames, count.lastWindows[0]};
-            count.frames = 0;
-            count.windowStart = now;
-        }
+    ++count.frames;
+    if (ElapsedMs(count.windowStart, now) >= WindowMs) {
+        count.lastWindows = {count.frames, count.lastWindows[0]};
+        count.frames = 0;
+        count.windowStart = now;
     }
     const int elapsed = ElapsedMs(values.playSecondStartTick, now);
     state.playTimeSeconds += elapsed / 1000;

@@ -14,9 +14,9 @@ struct GameIniSettings {
     int screenShotFlag = 1;       // Print Screen saves pictures
     int f12Reset = 1;             // F12 returns to the title
     int displayNumber = 0;        // from 1; 0: the one under the cursor
-    int oldDirectXUse = 0;
-    int clipBoardUse = 1;        // the game may use the clipboard
-    int mainTextToClipBoard = 0; // messages are copied there
+    int oldDirectXUse = 0;        // kept for the file only
+    int clipBoardUse = 1;         // the game may use the clipboard
+    int mainTextToClipBoard = 0;  // messages are copied there
     int selectedTextToClipBoardF2 = 0;
     bool wasRead = false; // these are the player's, so they may be written
 };

@@ -99,7 +99,7 @@ void RunMainLoop(Game_Scene& scene) {
         if (runState == RunQuit) return;
 
         HandleHotKeys();
-        UpdateFrameCounters(true);
+        UpdateFrameCounters();
         if (runState == RunQuit) return;
         if (runState != RunGame) return LeaveForTitle();
         if (game.values.replayPlayback && game.input.deviceHeld[Cancel]) game.values.replayPlaybackEnd = true;

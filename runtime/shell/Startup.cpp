@@ -92,7 +92,6 @@ void ApplySettings() {
     ReRuv::GetDisplayCount();
     ReRuv::SetUseDisplay(settings.displayNumber >= 1 ? settings.displayNumber - 1 : -1);
     ReRuv::SetVSyncWaitFlag(Platform::HasDisplay());
-    ReRuv::SelectDirect3DVersion(settings.oldDirectXUse == 1 ? 1 : 0);
     if (start == 1) {
         settings.windowModeFlag = 1;
         Platform::ShowMessage(

@@ -3,6 +3,7 @@
 #include "runtime/map/AutoTile.h"
 #include "runtime/shell/GameScene.h"
 #include "tests/runtime/map/MapGame.h"
+#include "tests/support/DrawnScreen.h"
 #include "tests/support/Pictures.h"
 
 using namespace Tarnel;
@@ -56,14 +57,8 @@ MapData Village() {
     return map;
 }
 
-class MapPicture : public testing::Test {
-protected:
-    MapPicture() {
-        ReRuv::SetUseHardwareRendering(false);
-        ReRuv::SetScreenMode(ScreenWidth, ScreenHeight, 32, 60);
-        EXPECT_EQ(ReRuv::Graphics_Initialize(), 0);
-    }
-    ~MapPicture() override { ReRuv::Graphics_Shutdown(); }
+struct MapPicture : testing::Test {
+    const DrawnScreen screen{ScreenWidth, ScreenHeight};
 };
 
 // The village at one tile size, with its scene.

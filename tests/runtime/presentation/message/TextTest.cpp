@@ -10,6 +10,7 @@
 #include "runtime/presentation/message/MessageFonts.h"
 #include "runtime/presentation/message/TextPass.h"
 #include "runtime/presentation/state/SystemState.h"
+#include "tests/support/DrawnScreen.h"
 #include "tests/support/NoFonts.h"
 #include "tests/support/Pictures.h"
 #include "tests/support/TestGame.h"
@@ -28,13 +29,10 @@ constexpr int ScreenWidth = 640, ScreenHeight = 480;
 
 struct Text : testing::Test {
     TestGame run;
+    const DrawnScreen screen{ScreenWidth, ScreenHeight};
     SystemState& state = run.game.state;
 
     Text() {
-        ReRuv::SetUseHardwareRendering(false);
-        ReRuv::SetScreenMode(ScreenWidth, ScreenHeight, 32, 60);
-        EXPECT_EQ(ReRuv::Graphics_Initialize(), 0);
-
         GameWriter writer;
         writer.system[Colours].rows = {
             {"White"}, {"Red", {255, 90, 90}}, {"Green", {90, 255, 90}}, {"Blue", {110, 110, 255}}};
@@ -51,7 +49,6 @@ struct Text : testing::Test {
         run.game.messageFonts.SetupDefaultFonts();
         run.game.messageFonts.LoadIconList();
     }
-    ~Text() override { ReRuv::Graphics_Shutdown(); }
 
     void Paint(const std::string& name, int size) const {
         Picture picture{size, size, {}};

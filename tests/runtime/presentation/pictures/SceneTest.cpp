@@ -8,6 +8,7 @@
 #include "runtime/presentation/pictures/PictureList.h"
 #include "runtime/presentation/screen/ScreenMask.h"
 #include "runtime/presentation/state/SystemState.h"
+#include "tests/support/DrawnScreen.h"
 #include "tests/support/NoFonts.h"
 #include "tests/support/Pictures.h"
 #include "tests/support/TestGame.h"
@@ -28,9 +29,6 @@ class Scenes : public testing::Test {
 protected:
     Scenes() {
         test.game.values.screenWidth = Width, test.game.values.screenHeight = Height;
-        ReRuv::SetUseHardwareRendering(false);
-        ReRuv::SetScreenMode(Width, Height, 32, 60);
-        ReRuv::Graphics_Initialize();
         ReRuv::InitializeSoftImages();
 
         EXPECT_TRUE(test.Write({}));
@@ -53,10 +51,7 @@ protected:
             return edge < 4 ? Rgb(60, 40, 20) : (x + y) % 8 < 3 ? Rgb(60, 90, 160) : Rgb(40, 50, 110);
         });
     }
-    ~Scenes() override {
-        ReRuv::TerminateSoftImages();
-        ReRuv::Graphics_Shutdown();
-    }
+    ~Scenes() override { ReRuv::TerminateSoftImages(); }
 
     template <class Colour>
     void Paint(const std::string& name, int width, int height, Colour&& colour) {
@@ -96,6 +91,7 @@ protected:
     }
 
     TestSupport::TestGame test;
+    const TestSupport::DrawnScreen screen{Width, Height};
     PictureList& list = test.game.pictures;
     int last = 0;
 };

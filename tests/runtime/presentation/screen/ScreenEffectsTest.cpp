@@ -5,6 +5,7 @@
 #include "runtime/presentation/screen/ScreenMask.h"
 #include "runtime/presentation/state/SystemState.h"
 #include "runtime/presentation/state/WindowTransitionState.h"
+#include "tests/support/DrawnScreen.h"
 #include "tests/support/Pictures.h"
 #include "tests/support/TestGame.h"
 
@@ -17,13 +18,7 @@ namespace {
 // Draws for real, on a small screen.
 class ScreenEffects : public testing::Test {
 protected:
-    ScreenEffects() {
-        test.game.values.screenWidth = Width, test.game.values.screenHeight = Height;
-        ReRuv::SetUseHardwareRendering(false);
-        ReRuv::SetScreenMode(Width, Height, 32, 60);
-        ReRuv::Graphics_Initialize();
-    }
-    ~ScreenEffects() override { ReRuv::Graphics_Shutdown(); }
+    ScreenEffects() { test.game.values.screenWidth = Width, test.game.values.screenHeight = Height; }
 
     // A frame whose map layer is one colour, as the scene draws it.
     uint32_t DrawFrame(uint32_t colour) {
@@ -44,6 +39,7 @@ protected:
 
     static constexpr int Width = 32, Height = 16;
     TestSupport::TestGame test;
+    const TestSupport::DrawnScreen screen{Width, Height};
     SystemState& state = test.game.state;
 };
 

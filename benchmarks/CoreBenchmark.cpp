@@ -6,7 +6,7 @@
 #include "library/text/CharCodes.h"
 #include "library/text/FormatText.h"
 #include "library/text/ParseNumber.h"
-#include "platform/CodePages.h"
+#include "platform/system/CodePages.h"
 
 #include <cstdlib>
 #include <iconv.h>

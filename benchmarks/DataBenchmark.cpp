@@ -1,8 +1,8 @@
 #include "benchmarks/Comparison.h"
-#include "platform/Files.h"
+#include "platform/system/Files.h"
 #include "runtime/data/Database.h"
-#include "runtime/data/GameState.h"
-#include "runtime/data/SaveFiles.h"
+#include "runtime/saves/GameState.h"
+#include "runtime/saves/SaveFiles.h"
 #include "tests/support/TestGame.h"
 
 using namespace TestSupport;

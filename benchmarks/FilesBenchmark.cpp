@@ -1,11 +1,11 @@
 // Reading from archives next to reading plain files, and the archives' decoders next to zlib's.
 #include "benchmarks/Comparison.h"
 
+#include "authoring/ArchiveWriter.h"
 #include "library/files/Archives.h"
 #include "library/files/LibraryFiles.h"
 #include "library/files/archive/HuffmanDecoder.h"
 #include "library/files/archive/LzDecoder.h"
-#include "tests/support/ArchiveWriter.h"
 #include "tests/support/TemporaryFolder.h"
 
 #include <cstdlib>

@@ -1,10 +1,10 @@
 // What a frame costs in which nothing happens: update, drawing and showing it, beside one copy of the screen.
+#include "authoring/GameWriter.h"
 #include "benchmarks/Comparison.h"
 #include "library/graphics/Screen.h"
 #include "runtime/shell/GameScene.h"
 #include "runtime/shell/Shutdown.h"
 #include "tests/support/GameRun.h"
-#include "tests/support/GameWriter.h"
 
 #include <cstring>
 

@@ -2,10 +2,10 @@
 // Updated, drawn by the software renderer and shown, beside one copy of the screen.
 #include "benchmarks/Comparison.h"
 #include "library/graphics/Screen.h"
+#include "runtime/base/GameGlobals.h"
 #include "runtime/map/GameMap.h"
 #include "runtime/map/GamePlayer.h"
 #include "runtime/presentation/pictures/PictureList.h"
-#include "runtime/shell/GameGlobals.h"
 #include "runtime/shell/GameScene.h"
 #include "runtime/shell/Shutdown.h"
 #include "samples/first-steps/Game.h"

@@ -1,10 +1,10 @@
 // Mixing 64 stereo sounds at once, each at a speed of its own, next to OpenAL Soft with the same straight
 // lines between samples; and decoding whole files next to FFmpeg.
+#include "authoring/SoundWriter.h"
 #include "benchmarks/Comparison.h"
-#include "library/sound/SoundBuffer.h"
 #include "library/sound/convert/SoundConverter.h"
-#include "platform/MediaReader.h"
-#include "tests/support/SoundWriter.h"
+#include "library/sound/mix/SoundBuffer.h"
+#include "platform/media/MediaReader.h"
 
 #define AL_ALEXT_PROTOTYPES
 #include <AL/al.h>

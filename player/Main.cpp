@@ -1,4 +1,4 @@
-#include "platform/Process.h"
+#include "platform/system/Process.h"
 #include "runtime/shell/RunPlayer.h"
 
 int main(int argumentCount, char** arguments) {

@@ -1,8 +1,8 @@
 #include "library/core/Log.h"
 
-#include "library/core/Library.h"
 #include "library/core/Time.h"
-#include "platform/Files.h"
+#include "library/start/Library.h"
+#include "platform/system/Files.h"
 
 #include <algorithm>
 #include <atomic>

@@ -1,6 +1,6 @@
 #include "library/core/MainThread.h"
 
-#include "platform/Threads.h"
+#include "platform/system/Threads.h"
 
 #include <atomic>
 

@@ -1,7 +1,7 @@
 #include "library/core/Time.h"
 
-#include "library/core/Library.h"
-#include "platform/Clock.h"
+#include "library/start/Library.h"
+#include "platform/system/Clock.h"
 
 namespace ReRuv {
 

@@ -1,6 +1,6 @@
 #include "library/core/TracedLock.h"
 
-#include "platform/Threads.h"
+#include "platform/system/Threads.h"
 
 namespace ReRuv {
 

@@ -3,9 +3,9 @@
 #include "library/files/FullPath.h"
 #include "library/files/archive/Archive.h"
 #include "library/text/CharCodes.h"
-#include "platform/Clock.h"
-#include "platform/CodePages.h"
-#include "platform/Files.h"
+#include "platform/system/Clock.h"
+#include "platform/system/CodePages.h"
+#include "platform/system/Files.h"
 
 #include <algorithm>
 #include <atomic>

@@ -4,7 +4,7 @@
 #include "library/files/Archives.h"
 #include "library/files/MemoryStream.h"
 #include "library/files/archive/Archive.h"
-#include "platform/Files.h"
+#include "platform/system/Files.h"
 
 #include <algorithm>
 #include <cstring>

@@ -1,6 +1,6 @@
 #include "library/files/FullPath.h"
 
-#include "platform/Files.h"
+#include "platform/system/Files.h"
 
 #include <algorithm>
 #include <cctype>

@@ -6,7 +6,7 @@
 #include "library/files/FileStream.h"
 #include "library/files/archive/Archive.h"
 #include "library/text/CharStrings.h"
-#include "platform/Files.h"
+#include "platform/system/Files.h"
 
 #include <algorithm>
 

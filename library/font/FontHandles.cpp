@@ -4,7 +4,7 @@
 #include "library/graphics/Screen.h"
 #include "library/text/CharCodes.h"
 #include "library/window/ActiveWait.h"
-#include "platform/CodePages.h"
+#include "platform/system/CodePages.h"
 
 #include <algorithm>
 #include <array>

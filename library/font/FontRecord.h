@@ -3,7 +3,7 @@
 
 #include "library/core/HandleTable.h"
 #include "library/font/FontData.h"
-#include "platform/FontFace.h"
+#include "platform/font/FontFace.h"
 
 #include <cstdint>
 #include <deque>

@@ -1,4 +1,4 @@
-#include "platform/Displays.h"
+#include "platform/desktop/Displays.h"
 #include "library/graphics/FrontEnd.h"
 
 namespace ReRuv {

@@ -1,7 +1,7 @@
 // Where things land: rules over plain numbers, the same for every back end.
 #pragma once
 
-#include "library/graphics/GraphicsTypes.h"
+#include "library/core/GraphicsTypes.h"
 
 #include <array>
 #include <optional>

@@ -2,7 +2,7 @@
 // for a value that it refuses.
 #pragma once
 
-#include "library/graphics/GraphicsTypes.h"
+#include "library/core/GraphicsTypes.h"
 
 #include <cstdint>
 

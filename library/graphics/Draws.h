@@ -4,7 +4,7 @@
 // as colour. 0, or -1 for a handle that is gone and for sizes that make no sense.
 #pragma once
 
-#include "library/graphics/GraphicsTypes.h"
+#include "library/core/GraphicsTypes.h"
 
 #include <cstdint>
 

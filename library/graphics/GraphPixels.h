@@ -1,7 +1,7 @@
 // Pixels on their way into and out of graphs and screens, and soft images: pictures in plain memory.
 #pragma once
 
-#include "library/graphics/GraphicsTypes.h"
+#include "library/core/GraphicsTypes.h"
 
 #include <string_view>
 

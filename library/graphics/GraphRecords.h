@@ -1,8 +1,8 @@
 // What stands behind a graph handle. Draw calls and filters look a record up, back ends keep the pixels.
 #pragma once
 
+#include "library/core/GraphicsTypes.h"
 #include "library/core/HandleTable.h"
-#include "library/graphics/GraphicsTypes.h"
 
 #include <cstdint>
 #include <memory>

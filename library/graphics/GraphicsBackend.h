@@ -2,8 +2,8 @@
 // owns the screen and the pixels of images, and draws. It only reads the settings and the mask plane.
 #pragma once
 
+#include "library/core/GraphicsTypes.h"
 #include "library/graphics/GraphRecords.h"
-#include "library/graphics/GraphicsTypes.h"
 #include "library/graphics/Screen.h"
 
 #include <array>

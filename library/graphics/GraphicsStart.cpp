@@ -1,7 +1,7 @@
 // Choices before the start, the start and the end.
 #include "library/font/TextCalls.h"
 #include "library/graphics/FrontEnd.h"
-#include "library/graphics/SoftwareBackend.h"
+#include "library/graphics/software/SoftwareBackend.h"
 #include "library/window/MainWindow.h"
 
 namespace ReRuv {

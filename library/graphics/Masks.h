@@ -1,7 +1,7 @@
 // The mask plane: one byte for every pixel of the screen. 0 lets drawing through, others keep the old pixel.
 #pragma once
 
-#include "library/graphics/GraphicsTypes.h"
+#include "library/core/GraphicsTypes.h"
 
 #include <cstdint>
 #include <string_view>

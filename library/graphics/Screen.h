@@ -2,8 +2,8 @@
 // The screen is a picture of our own: it survives a flip, and may be captured at any time.
 #pragma once
 
+#include "library/core/GraphicsTypes.h"
 #include "library/graphics/DrawSettings.h"
-#include "library/graphics/GraphicsTypes.h"
 
 #include <cstdint>
 #include <vector>

@@ -1,7 +1,7 @@
 // Where the screen picture lies in the window, and how points travel between the two.
 #pragma once
 
-#include "library/graphics/GraphicsTypes.h"
+#include "library/core/GraphicsTypes.h"
 
 namespace ReRuv {
 

@@ -1,7 +1,7 @@
 // Copies pixels from any format to any other.
 #pragma once
 
-#include "library/graphics/GraphicsTypes.h"
+#include "library/core/GraphicsTypes.h"
 #include "library/image/BaseImage.h"
 
 #include <cstdint>

@@ -6,7 +6,7 @@
 #include "library/image/ConvertBlit.h"
 #include "library/image/WindowsBitmap.h"
 #include "library/image/save/Encoders.h"
-#include "platform/Files.h"
+#include "platform/system/Files.h"
 
 #include <algorithm>
 

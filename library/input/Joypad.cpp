@@ -3,7 +3,7 @@
 #include "library/input/InputCalls.h"
 #include "library/input/InputState.h"
 #include "library/input/JoypadScaling.h"
-#include "platform/InputDevices.h"
+#include "platform/desktop/InputDevices.h"
 
 #include <algorithm>
 #include <vector>

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "library/input/InputCalls.h"
-#include "platform/InputDevices.h"
+#include "platform/desktop/InputDevices.h"
 
 namespace ReRuv {
 

@@ -1,10 +1,10 @@
-#include "library/core/Library.h"
 #include "library/core/MainThread.h"
 #include "library/input/InputCalls.h"
 #include "library/input/InputState.h"
+#include "library/start/Library.h"
 #include "library/window/MainWindow.h"
 #include "library/window/WindowProcedure.h"
-#include "platform/InputDevices.h"
+#include "platform/desktop/InputDevices.h"
 
 #include <algorithm>
 

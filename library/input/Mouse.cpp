@@ -3,7 +3,7 @@
 #include "library/input/InputCalls.h"
 #include "library/window/MainWindow.h"
 #include "library/window/WindowProcedure.h"
-#include "platform/InputDevices.h"
+#include "platform/desktop/InputDevices.h"
 
 #include <algorithm>
 

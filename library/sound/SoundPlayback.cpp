@@ -1,11 +1,11 @@
 // What callers do with a loaded sound.
-#include "library/core/Library.h"
 #include "library/sound/SoundApi.h"
 #include "library/sound/SoundHandle.h"
 #include "library/sound/SoundLevels.h"
 #include "library/sound/SoundSystem.h"
+#include "library/start/Library.h"
 #include "library/window/ActiveWait.h"
-#include "platform/Clock.h"
+#include "platform/system/Clock.h"
 
 #include <algorithm>
 

@@ -3,8 +3,8 @@
 // have no seam.
 #pragma once
 
-#include "library/sound/SoundBuffer.h"
 #include "library/sound/convert/SoundConverter.h"
+#include "library/sound/mix/SoundBuffer.h"
 
 #include <deque>
 #include <mutex>

@@ -1,12 +1,12 @@
 #include "library/sound/SoundSystem.h"
 
 #include "library/core/Log.h"
-#include "library/sound/OwnMixer.h"
 #include "library/sound/SoundApi.h"
 #include "library/sound/SoundHandle.h"
-#include "platform/AudioDevice.h"
-#include "platform/Clock.h"
-#include "platform/Threads.h"
+#include "library/sound/mix/OwnMixer.h"
+#include "platform/audio/AudioDevice.h"
+#include "platform/system/Clock.h"
+#include "platform/system/Threads.h"
 
 #include <algorithm>
 #include <thread>

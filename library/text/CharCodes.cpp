@@ -1,7 +1,7 @@
 #include "library/text/CharCodes.h"
 
 #include "library/text/CharStrings.h"
-#include "platform/CodePages.h"
+#include "platform/system/CodePages.h"
 
 #include <algorithm>
 #include <array>

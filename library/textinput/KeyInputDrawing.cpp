@@ -9,8 +9,8 @@
 #include "library/textinput/TextFlow.h"
 #include "library/textinput/TypedText.h"
 #include "library/window/MainWindow.h"
-#include "platform/CodePages.h"
-#include "platform/TextInput.h"
+#include "platform/desktop/TextInput.h"
+#include "platform/system/CodePages.h"
 
 #include <algorithm>
 

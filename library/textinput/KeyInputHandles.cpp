@@ -3,8 +3,8 @@
 #include "library/textinput/KeyInput.h"
 #include "library/textinput/KeyInputRecord.h"
 #include "library/textinput/TypedText.h"
-#include "platform/CodePages.h"
-#include "platform/TextInput.h"
+#include "platform/desktop/TextInput.h"
+#include "platform/system/CodePages.h"
 
 namespace ReRuv {
 namespace {

@@ -2,7 +2,7 @@
 
 #include "library/text/CharCodes.h"
 #include "library/textinput/TypedText.h"
-#include "platform/Clipboard.h"
+#include "platform/desktop/Clipboard.h"
 
 #include <algorithm>
 

@@ -1,7 +1,7 @@
 // How typed text runs inside an area: from a start point to the right, on the next line from the same column.
 #pragma once
 
-#include "library/graphics/GraphicsTypes.h"
+#include "library/core/GraphicsTypes.h"
 
 #include <functional>
 #include <string_view>

@@ -1,8 +1,8 @@
 #include "library/textinput/TypedText.h"
 
-#include "library/core/Library.h"
-#include "platform/CodePages.h"
-#include "platform/TextInput.h"
+#include "library/start/Library.h"
+#include "platform/desktop/TextInput.h"
+#include "platform/system/CodePages.h"
 
 #include <deque>
 #include <utility>

@@ -1,6 +1,6 @@
 #include "library/window/LibraryLock.h"
 
-#include "platform/Threads.h"
+#include "platform/system/Threads.h"
 
 #include <condition_variable>
 #include <cstdint>

@@ -1,19 +1,19 @@
 #include "library/window/MainWindow.h"
 
-#include "library/core/Library.h"
 #include "library/core/Log.h"
 #include "library/core/Math.h"
 #include "library/graphics/Screen.h"
 #include "library/graphics/ScreenScaling.h"
 #include "library/input/InputCalls.h"
+#include "library/start/Library.h"
 #include "library/window/GameIcon.h"
 #include "library/window/WindowGeometry.h"
 #include "library/window/WindowWishes.h"
-#include "platform/CodePages.h"
-#include "platform/Displays.h"
-#include "platform/SingleInstance.h"
-#include "platform/SystemInfo.h"
-#include "platform/Window.h"
+#include "platform/desktop/Displays.h"
+#include "platform/desktop/SingleInstance.h"
+#include "platform/desktop/Window.h"
+#include "platform/system/CodePages.h"
+#include "platform/system/SystemInfo.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,7 +1,7 @@
 // Sizes of the window, worked out without one.
 #pragma once
 
-#include "library/graphics/GraphicsTypes.h"
+#include "library/core/GraphicsTypes.h"
 
 namespace ReRuv {
 

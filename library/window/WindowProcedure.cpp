@@ -8,8 +8,8 @@
 #include "library/textinput/TypedText.h"
 #include "library/window/MainWindow.h"
 #include "library/window/WindowWishes.h"
-#include "platform/InputDevices.h"
-#include "platform/WindowEvents.h"
+#include "platform/desktop/InputDevices.h"
+#include "platform/desktop/WindowEvents.h"
 
 #include <algorithm>
 

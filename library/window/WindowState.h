@@ -1,7 +1,7 @@
 // What the library knows of its one window. The window layer writes it; the message step and the waits read.
 #pragma once
 
-#include "library/graphics/GraphicsTypes.h"
+#include "library/core/GraphicsTypes.h"
 
 #include <array>
 #include <string>

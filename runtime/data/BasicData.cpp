@@ -1,10 +1,10 @@
 #include "runtime/data/BasicData.h"
 
 #include "library/text/FormatText.h"
-#include "platform/Dialogs.h"
+#include "platform/desktop/Dialogs.h"
+#include "runtime/base/GameGlobals.h"
 #include "runtime/data/DataFile.h"
 #include "runtime/dictionary/MessageText.h"
-#include "runtime/shell/GameGlobals.h"
 
 #include <algorithm>
 #include <iterator>

@@ -1,15 +1,15 @@
 #include "runtime/data/DataFile.h"
 
-#include "library/core/Library.h"
 #include "library/files/LibraryFiles.h"
+#include "library/start/Library.h"
 #include "library/text/FormatText.h"
-#include "platform/Dialogs.h"
-#include "platform/Files.h"
-#include "platform/Process.h"
+#include "platform/desktop/Dialogs.h"
+#include "platform/system/Files.h"
+#include "platform/system/Process.h"
+#include "runtime/base/GameGlobals.h"
 #include "runtime/data/BasicData.h"
-#include "runtime/data/SaveFiles.h"
 #include "runtime/dictionary/MessageText.h"
-#include "runtime/shell/GameGlobals.h"
+#include "runtime/saves/SaveFiles.h"
 
 namespace Tarnel {
 

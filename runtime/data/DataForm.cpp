@@ -1,9 +1,9 @@
 #include "runtime/data/DataForm.h"
 
 #include "library/files/ByteReader.h"
-#include "platform/Files.h"
+#include "platform/system/Files.h"
+#include "runtime/base/GameGlobals.h"
 #include "runtime/data/Scramble.h"
-#include "runtime/shell/GameGlobals.h"
 
 namespace Tarnel {
 

@@ -1,6 +1,6 @@
 #include "runtime/data/DataReader.h"
 
-#include "platform/CodePages.h"
+#include "platform/system/CodePages.h"
 
 namespace Tarnel {
 

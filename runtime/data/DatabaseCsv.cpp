@@ -3,14 +3,14 @@
 #include "library/files/LibraryFiles.h"
 #include "library/text/FormatText.h"
 #include "library/text/ParseNumber.h"
-#include "platform/CodePages.h"
-#include "platform/Files.h"
+#include "platform/system/CodePages.h"
+#include "platform/system/Files.h"
+#include "runtime/base/ControlCodes.h"
+#include "runtime/base/GameGlobals.h"
+#include "runtime/base/RuntimeError.h"
+#include "runtime/base/TextConversion.h"
 #include "runtime/data/BasicData.h"
 #include "runtime/dictionary/MessageText.h"
-#include "runtime/presentation/message/ControlCodes.h"
-#include "runtime/shell/GameGlobals.h"
-#include "runtime/shell/RuntimeError.h"
-#include "runtime/shell/TextConversion.h"
 
 #include <functional>
 

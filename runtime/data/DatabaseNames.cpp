@@ -1,7 +1,7 @@
 #include "runtime/data/Database.h"
 
+#include "runtime/base/GameGlobals.h"
 #include "runtime/presentation/state/WindowTransitionState.h"
-#include "runtime/shell/GameGlobals.h"
 
 #include <algorithm>
 

@@ -1,12 +1,12 @@
 #include "runtime/data/MapFile.h"
 
 #include "library/text/FormatText.h"
-#include "platform/Dialogs.h"
+#include "platform/desktop/Dialogs.h"
+#include "runtime/base/GameGlobals.h"
 #include "runtime/data/Comparison.h"
 #include "runtime/data/DataFile.h"
 #include "runtime/data/VariableStore.h"
 #include "runtime/dictionary/MessageText.h"
-#include "runtime/shell/GameGlobals.h"
 
 #include <algorithm>
 

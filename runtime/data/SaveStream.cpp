@@ -1,7 +1,7 @@
 #include "runtime/data/SaveStream.h"
 
+#include "runtime/base/TextConversion.h"
 #include "runtime/presentation/message/MessageCompiler.h"
-#include "runtime/shell/TextConversion.h"
 
 namespace Tarnel {
 

@@ -1,6 +1,6 @@
 #include "runtime/data/TileSets.h"
 
-#include "platform/Dialogs.h"
+#include "platform/desktop/Dialogs.h"
 #include "runtime/data/DataFile.h"
 #include "runtime/dictionary/MessageText.h"
 

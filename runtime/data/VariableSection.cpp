@@ -1,6 +1,6 @@
+#include "runtime/base/TextConversion.h"
 #include "runtime/data/SaveStream.h"
 #include "runtime/data/VariableStore.h"
-#include "runtime/shell/TextConversion.h"
 
 #include <algorithm>
 

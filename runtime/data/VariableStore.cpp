@@ -1,8 +1,8 @@
 #include "runtime/data/VariableStore.h"
 
+#include "runtime/base/GameGlobals.h"
 #include "runtime/data/CommonEvents.h"
 #include "runtime/data/Database.h"
-#include "runtime/shell/GameGlobals.h"
 
 #include <algorithm>
 

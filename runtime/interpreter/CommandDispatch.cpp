@@ -1,3 +1,5 @@
+#include "runtime/base/GameGlobals.h"
+#include "runtime/base/RuntimeError.h"
 #include "runtime/data/Comparison.h"
 #include "runtime/data/Database.h"
 #include "runtime/dictionary/MessageText.h"
@@ -5,8 +7,6 @@
 #include "runtime/interpreter/DatabaseOperations.h"
 #include "runtime/interpreter/Interpreter.h"
 #include "runtime/interpreter/PreparedList.h"
-#include "runtime/shell/GameGlobals.h"
-#include "runtime/shell/RuntimeError.h"
 
 #include <algorithm>
 #include <array>

@@ -1,7 +1,7 @@
 #include "runtime/interpreter/CommonEventRunner.h"
 
+#include "runtime/base/GameGlobals.h"
 #include "runtime/data/CommonEvents.h"
-#include "runtime/shell/GameGlobals.h"
 
 namespace Tarnel {
 namespace {

@@ -1,12 +1,12 @@
 #include "runtime/interpreter/DatabaseOperations.h"
 
 #include "library/text/FormatText.h"
+#include "runtime/base/GameGlobals.h"
+#include "runtime/base/RuntimeError.h"
 #include "runtime/data/Database.h"
 #include "runtime/dictionary/MessageText.h"
 #include "runtime/interpreter/Operands.h"
 #include "runtime/interpreter/PreparedList.h"
-#include "runtime/shell/GameGlobals.h"
-#include "runtime/shell/RuntimeError.h"
 
 #include <algorithm>
 

@@ -1,10 +1,10 @@
 #include "runtime/interpreter/DebugTrace.h"
 
 #include "library/text/FormatText.h"
+#include "runtime/base/DebugText.h"
+#include "runtime/base/GameGlobals.h"
+#include "runtime/base/RuntimeError.h"
 #include "runtime/dictionary/MessageText.h"
-#include "runtime/shell/DebugText.h"
-#include "runtime/shell/GameGlobals.h"
-#include "runtime/shell/RuntimeError.h"
 
 namespace Tarnel {
 

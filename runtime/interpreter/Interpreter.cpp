@@ -2,6 +2,8 @@
 
 #include "library/core/Time.h"
 #include "library/text/FormatText.h"
+#include "runtime/base/GameGlobals.h"
+#include "runtime/base/RuntimeError.h"
 #include "runtime/data/CommonEvents.h"
 #include "runtime/data/VariableAddress.h"
 #include "runtime/dictionary/MessageText.h"
@@ -14,8 +16,6 @@
 #include "runtime/presentation/message/ChoiceWindow.h"
 #include "runtime/presentation/message/MessageWindow.h"
 #include "runtime/presentation/state/WindowTransitionState.h"
-#include "runtime/shell/GameGlobals.h"
-#include "runtime/shell/RuntimeError.h"
 
 #include <algorithm>
 #include <utility>

@@ -1,6 +1,10 @@
 #include "runtime/interpreter/Operands.h"
 
 #include "library/text/FormatText.h"
+#include "runtime/base/DebugText.h"
+#include "runtime/base/GameGlobals.h"
+#include "runtime/base/RuntimeError.h"
+#include "runtime/base/TextConversion.h"
 #include "runtime/data/CommonEvents.h"
 #include "runtime/data/VariableStore.h"
 #include "runtime/dictionary/MessageText.h"
@@ -8,10 +12,6 @@
 #include "runtime/interpreter/Interpreter.h"
 #include "runtime/map/GameMap.h"
 #include "runtime/map/MapDefinitions.h"
-#include "runtime/shell/DebugText.h"
-#include "runtime/shell/GameGlobals.h"
-#include "runtime/shell/RuntimeError.h"
-#include "runtime/shell/TextConversion.h"
 
 #include <algorithm>
 

@@ -1,8 +1,9 @@
 #include "runtime/interpreter/PreparedList.h"
 
-#include "library/core/Library.h"
 #include "library/core/Time.h"
+#include "library/start/Library.h"
 #include "library/window/MainWindow.h"
+#include "runtime/base/GameGlobals.h"
 #include "runtime/data/CommonEvents.h"
 #include "runtime/data/Database.h"
 #include "runtime/data/VariableStore.h"
@@ -11,7 +12,6 @@
 #include "runtime/interpreter/Interpreter.h"
 #include "runtime/interpreter/ListStructure.h"
 #include "runtime/interpreter/Operands.h"
-#include "runtime/shell/GameGlobals.h"
 
 #include <algorithm>
 #include <optional>

@@ -3,16 +3,16 @@
 #include "library/font/TextCalls.h"
 #include "library/image/ColorValue.h"
 #include "library/textinput/KeyInput.h"
+#include "runtime/base/GameGlobals.h"
+#include "runtime/base/TextConversion.h"
 #include "runtime/data/BasicData.h"
 #include "runtime/data/Database.h"
+#include "runtime/input/InputState.h"
 #include "runtime/interpreter/Interpreter.h"
 #include "runtime/interpreter/Operands.h"
 #include "runtime/presentation/message/MessageFonts.h"
 #include "runtime/presentation/state/SystemState.h"
 #include "runtime/presentation/state/WindowTransitionState.h"
-#include "runtime/shell/GameGlobals.h"
-#include "runtime/shell/InputState.h"
-#include "runtime/shell/TextConversion.h"
 
 #include <algorithm>
 

@@ -1,7 +1,7 @@
 #include "runtime/map/AutoTile.h"
 
+#include "runtime/base/GameGlobals.h"
 #include "runtime/map/TileGrid.h"
-#include "runtime/shell/GameGlobals.h"
 
 #include <algorithm>
 

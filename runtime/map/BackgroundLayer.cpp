@@ -4,14 +4,14 @@
 #include "library/graphics/DrawSettings.h"
 #include "library/graphics/Draws.h"
 #include "library/text/FormatText.h"
+#include "runtime/base/GameGlobals.h"
+#include "runtime/base/RuntimeError.h"
 #include "runtime/data/Database.h"
 #include "runtime/dictionary/MessageText.h"
 #include "runtime/map/MapDefinitions.h"
 #include "runtime/map/MapImages.h"
 #include "runtime/presentation/images/GraphicCache.h"
 #include "runtime/presentation/state/SystemState.h"
-#include "runtime/shell/GameGlobals.h"
-#include "runtime/shell/RuntimeError.h"
 
 namespace Tarnel {
 

@@ -1,8 +1,8 @@
 #include "runtime/map/CharacterEffects.h"
 
+#include "runtime/base/GameGlobals.h"
 #include "runtime/presentation/pictures/PictureColour.h"
 #include "runtime/presentation/state/EasedValues.h"
-#include "runtime/shell/GameGlobals.h"
 
 namespace Tarnel {
 

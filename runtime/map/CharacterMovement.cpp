@@ -1,11 +1,11 @@
 #include "runtime/map/CharacterMovement.h"
 
+#include "runtime/base/GameGlobals.h"
 #include "runtime/data/BasicData.h"
 #include "runtime/map/FollowerChain.h"
 #include "runtime/map/GamePlayer.h"
 #include "runtime/map/MapDefinitions.h"
 #include "runtime/map/TileGrid.h"
-#include "runtime/shell/GameGlobals.h"
 
 namespace Tarnel {
 

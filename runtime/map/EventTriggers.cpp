@@ -1,12 +1,12 @@
 #include "runtime/map/EventTriggers.h"
 
+#include "runtime/base/GameGlobals.h"
 #include "runtime/interpreter/Interpreter.h"
 #include "runtime/map/GameMap.h"
 #include "runtime/map/GamePlayer.h"
 #include "runtime/map/MapDefinitions.h"
 #include "runtime/map/TileGrid.h"
 #include "runtime/presentation/state/WindowTransitionState.h"
-#include "runtime/shell/GameGlobals.h"
 
 namespace Tarnel {
 

@@ -1,11 +1,11 @@
 #include "runtime/map/FollowerChain.h"
 
+#include "runtime/base/GameGlobals.h"
 #include "runtime/map/CharacterEffects.h"
 #include "runtime/map/CharacterMovement.h"
 #include "runtime/map/MapDefinitions.h"
 #include "runtime/map/MoveRoutes.h"
 #include "runtime/presentation/state/SystemState.h"
-#include "runtime/shell/GameGlobals.h"
 
 namespace Tarnel {
 

@@ -2,14 +2,14 @@
 
 #include "library/text/FormatText.h"
 #include "library/text/ParseNumber.h"
+#include "runtime/base/GameGlobals.h"
+#include "runtime/base/RuntimeError.h"
 #include "runtime/data/BasicData.h"
 #include "runtime/dictionary/MessageText.h"
 #include "runtime/map/CharacterMovement.h"
 #include "runtime/map/GamePlayer.h"
 #include "runtime/map/MapDefinitions.h"
 #include "runtime/map/MapView.h"
-#include "runtime/shell/GameGlobals.h"
-#include "runtime/shell/RuntimeError.h"
 
 namespace Tarnel {
 

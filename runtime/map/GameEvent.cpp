@@ -1,9 +1,9 @@
 #include "runtime/map/GameEvent.h"
 
+#include "runtime/base/GameGlobals.h"
 #include "runtime/data/MapFile.h"
 #include "runtime/map/CharacterMovement.h"
 #include "runtime/map/MapDefinitions.h"
-#include "runtime/shell/GameGlobals.h"
 
 namespace Tarnel {
 

@@ -1,5 +1,7 @@
 #include "runtime/map/GameMap.h"
 
+#include "runtime/base/GameGlobals.h"
+#include "runtime/base/RuntimeError.h"
 #include "runtime/data/CommonEvents.h"
 #include "runtime/data/Database.h"
 #include "runtime/data/MapFile.h"
@@ -16,8 +18,6 @@
 #include "runtime/map/TileGrid.h"
 #include "runtime/presentation/sound/SoundManager.h"
 #include "runtime/presentation/state/WindowTransitionState.h"
-#include "runtime/shell/GameGlobals.h"
-#include "runtime/shell/RuntimeError.h"
 
 #include <utility>
 

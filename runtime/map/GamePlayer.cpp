@@ -1,6 +1,8 @@
 #include "runtime/map/GamePlayer.h"
 
+#include "runtime/base/GameGlobals.h"
 #include "runtime/data/BasicData.h"
+#include "runtime/input/InputState.h"
 #include "runtime/map/CharacterEffects.h"
 #include "runtime/map/CharacterMovement.h"
 #include "runtime/map/EventTriggers.h"
@@ -10,8 +12,6 @@
 #include "runtime/map/MoveRoutes.h"
 #include "runtime/presentation/state/SystemState.h"
 #include "runtime/presentation/state/WindowTransitionState.h"
-#include "runtime/shell/GameGlobals.h"
-#include "runtime/shell/InputState.h"
 
 namespace Tarnel {
 

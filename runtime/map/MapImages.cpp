@@ -2,8 +2,8 @@
 
 #include "library/graphics/DrawSettings.h"
 #include "library/graphics/Draws.h"
+#include "runtime/base/GameGlobals.h"
 #include "runtime/presentation/images/GraphicCache.h"
-#include "runtime/shell/GameGlobals.h"
 
 namespace Tarnel {
 

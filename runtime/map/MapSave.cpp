@@ -1,12 +1,12 @@
 #include "runtime/map/MapSave.h"
 
+#include "runtime/base/GameGlobals.h"
+#include "runtime/data/SaveFields.h"
 #include "runtime/data/TileSets.h"
 #include "runtime/map/GameMap.h"
 #include "runtime/map/GamePlayer.h"
 #include "runtime/map/MapDefinitions.h"
-#include "runtime/presentation/state/SaveFields.h"
 #include "runtime/presentation/state/SystemState.h"
-#include "runtime/shell/GameGlobals.h"
 
 #include <utility>
 

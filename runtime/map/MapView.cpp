@@ -1,10 +1,10 @@
 #include "runtime/map/MapView.h"
 
+#include "runtime/base/GameGlobals.h"
 #include "runtime/map/GamePlayer.h"
 #include "runtime/map/MapDefinitions.h"
 #include "runtime/presentation/state/EasedValues.h"
 #include "runtime/presentation/state/SystemState.h"
-#include "runtime/shell/GameGlobals.h"
 
 namespace Tarnel {
 

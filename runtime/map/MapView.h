@@ -2,7 +2,7 @@
 // or shakes; it follows the player.
 #pragma once
 
-#include "library/graphics/GraphicsTypes.h"
+#include "library/core/GraphicsTypes.h"
 #include "runtime/map/GameMap.h"
 
 namespace Tarnel {

@@ -1,5 +1,9 @@
 #include "runtime/map/MoveRoutes.h"
 
+#include "runtime/base/GameGlobals.h"
+#include "runtime/base/GameRandom.h"
+#include "runtime/base/RuntimeError.h"
+#include "runtime/base/TextConversion.h"
 #include "runtime/data/BasicData.h"
 #include "runtime/data/MapFile.h"
 #include "runtime/data/VariableStore.h"
@@ -11,10 +15,6 @@
 #include "runtime/map/MapDefinitions.h"
 #include "runtime/presentation/sound/SoundManager.h"
 #include "runtime/presentation/state/SystemState.h"
-#include "runtime/shell/GameGlobals.h"
-#include "runtime/shell/GameRandom.h"
-#include "runtime/shell/RuntimeError.h"
-#include "runtime/shell/TextConversion.h"
 
 namespace Tarnel {
 

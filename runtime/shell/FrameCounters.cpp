@@ -1,9 +1,9 @@
 #include "runtime/shell/FrameCounters.h"
 
 #include "library/core/Time.h"
+#include "runtime/base/GameGlobals.h"
+#include "runtime/base/GameIni.h"
 #include "runtime/presentation/state/SystemState.h"
-#include "runtime/shell/GameGlobals.h"
-#include "runtime/shell/GameIni.h"
 
 #include <algorithm>
 

@@ -2,12 +2,12 @@
 
 #include "library/files/Archives.h"
 #include "library/text/FormatText.h"
-#include "platform/Dialogs.h"
-#include "platform/Files.h"
-#include "platform/Process.h"
+#include "platform/desktop/Dialogs.h"
+#include "platform/system/Files.h"
+#include "platform/system/Process.h"
+#include "runtime/base/GameGlobals.h"
 #include "runtime/data/DataForm.h"
 #include "runtime/dictionary/MessageText.h"
-#include "runtime/shell/GameGlobals.h"
 
 #include <algorithm>
 #include <optional>

@@ -1,11 +1,15 @@
-#include "runtime/shell/GameGlobals.h"
+#include "runtime/base/GameGlobals.h"
 
+#include "runtime/base/DebugText.h"
+#include "runtime/base/GameIni.h"
+#include "runtime/base/RuntimeError.h"
 #include "runtime/data/BasicData.h"
 #include "runtime/data/CommonEvents.h"
 #include "runtime/data/Database.h"
-#include "runtime/data/SaveFiles.h"
 #include "runtime/data/TileSets.h"
 #include "runtime/data/VariableStore.h"
+#include "runtime/input/InputState.h"
+#include "runtime/input/ReplayRecorder.h"
 #include "runtime/interpreter/CommonEventRunner.h"
 #include "runtime/interpreter/Interpreter.h"
 #include "runtime/interpreter/download/Download.h"
@@ -19,11 +23,7 @@
 #include "runtime/presentation/sound/SoundManager.h"
 #include "runtime/presentation/state/SystemState.h"
 #include "runtime/presentation/state/WindowTransitionState.h"
-#include "runtime/shell/DebugText.h"
-#include "runtime/shell/GameIni.h"
-#include "runtime/shell/InputState.h"
-#include "runtime/shell/ReplayRecorder.h"
-#include "runtime/shell/RuntimeError.h"
+#include "runtime/saves/SaveFiles.h"
 
 #include <cstdlib>
 

@@ -4,8 +4,9 @@
 #include "library/graphics/DrawSettings.h"
 #include "library/graphics/Masks.h"
 #include "library/graphics/Screen.h"
+#include "runtime/base/DebugText.h"
+#include "runtime/base/GameGlobals.h"
 #include "runtime/data/BasicData.h"
-#include "runtime/data/SaveFiles.h"
 #include "runtime/interpreter/CommonEventRunner.h"
 #include "runtime/interpreter/Interpreter.h"
 #include "runtime/interpreter/download/Download.h"
@@ -17,11 +18,10 @@
 #include "runtime/presentation/sound/SoundManager.h"
 #include "runtime/presentation/state/SystemState.h"
 #include "runtime/presentation/state/WindowTransitionState.h"
-#include "runtime/shell/DebugText.h"
-#include "runtime/shell/DebugWindow.h"
+#include "runtime/saves/SaveFiles.h"
 #include "runtime/shell/DrawOrder.h"
-#include "runtime/shell/GameGlobals.h"
 #include "runtime/shell/WindowTitle.h"
+#include "runtime/testplay/DebugWindow.h"
 
 #include <algorithm>
 

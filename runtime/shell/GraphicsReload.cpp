@@ -1,13 +1,13 @@
 #include "runtime/shell/GraphicsReload.h"
 
-#include "platform/Files.h"
+#include "platform/system/Files.h"
+#include "runtime/base/GameGlobals.h"
 #include "runtime/presentation/images/GraphicCache.h"
 #include "runtime/presentation/message/ChoiceWindow.h"
 #include "runtime/presentation/message/MessageFonts.h"
 #include "runtime/presentation/message/MessageWindow.h"
 #include "runtime/presentation/pictures/PictureList.h"
 #include "runtime/presentation/state/WindowTransitionState.h"
-#include "runtime/shell/GameGlobals.h"
 
 namespace Tarnel {
 namespace {

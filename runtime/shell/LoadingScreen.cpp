@@ -7,11 +7,11 @@
 #include "library/graphics/Graphs.h"
 #include "library/graphics/Screen.h"
 #include "library/image/ColorValue.h"
+#include "runtime/base/GameGlobals.h"
+#include "runtime/base/TextConversion.h"
 #include "runtime/data/BasicData.h"
 #include "runtime/dictionary/MessageText.h"
-#include "runtime/shell/GameGlobals.h"
-#include "runtime/shell/ModalScreen.h"
-#include "runtime/shell/TextConversion.h"
+#include "runtime/input/ModalScreen.h"
 
 namespace Tarnel {
 namespace {

@@ -1,9 +1,11 @@
 #include "runtime/shell/MainLoop.h"
 
-#include "library/core/Library.h"
 #include "library/core/Time.h"
 #include "library/graphics/Screen.h"
-#include "platform/Clock.h"
+#include "library/start/Library.h"
+#include "platform/system/Clock.h"
+#include "runtime/base/GameGlobals.h"
+#include "runtime/input/InputState.h"
 #include "runtime/presentation/message/ChoiceWindow.h"
 #include "runtime/presentation/message/MessageWindow.h"
 #include "runtime/presentation/sound/MidiPlayer.h"
@@ -12,10 +14,8 @@
 #include "runtime/presentation/state/WindowTransitionState.h"
 #include "runtime/shell/FrameCounters.h"
 #include "runtime/shell/FrameTiming.h"
-#include "runtime/shell/GameGlobals.h"
 #include "runtime/shell/GameScene.h"
 #include "runtime/shell/HotKeys.h"
-#include "runtime/shell/InputState.h"
 
 #include <algorithm>
 

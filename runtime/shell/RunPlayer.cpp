@@ -1,9 +1,9 @@
 #include "runtime/shell/RunPlayer.h"
 
-#include "platform/Process.h"
-#include "runtime/data/SaveFiles.h"
+#include "platform/system/Process.h"
+#include "runtime/base/GameGlobals.h"
 #include "runtime/presentation/state/WindowTransitionState.h"
-#include "runtime/shell/GameGlobals.h"
+#include "runtime/saves/SaveFiles.h"
 #include "runtime/shell/GameReset.h"
 #include "runtime/shell/GameScene.h"
 #include "runtime/shell/MainLoop.h"

@@ -1,5 +1,6 @@
 // How the scene goes to another map, and how it takes over a game that was loaded.
 #include "library/graphics/Screen.h"
+#include "runtime/base/GameGlobals.h"
 #include "runtime/data/CommonEvents.h"
 #include "runtime/data/Database.h"
 #include "runtime/interpreter/Interpreter.h"
@@ -9,7 +10,6 @@
 #include "runtime/presentation/sound/SoundManager.h"
 #include "runtime/presentation/state/SystemState.h"
 #include "runtime/presentation/state/WindowTransitionState.h"
-#include "runtime/shell/GameGlobals.h"
 #include "runtime/shell/GameScene.h"
 
 #include <utility>

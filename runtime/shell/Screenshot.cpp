@@ -8,11 +8,11 @@
 #include "library/graphics/Screen.h"
 #include "library/image/ColorValue.h"
 #include "library/window/MainWindow.h"
+#include "runtime/base/GameGlobals.h"
 #include "runtime/dictionary/MessageText.h"
+#include "runtime/input/ModalScreen.h"
 #include "runtime/presentation/state/WindowTransitionState.h"
-#include "runtime/shell/GameGlobals.h"
 #include "runtime/shell/HotKeys.h"
-#include "runtime/shell/ModalScreen.h"
 #include "runtime/shell/WindowTitle.h"
 
 namespace Tarnel {

@@ -1,8 +1,8 @@
 #include "runtime/shell/Shutdown.h"
 
+#include "runtime/base/GameGlobals.h"
 #include "runtime/interpreter/Interpreter.h"
 #include "runtime/presentation/state/WindowTransitionState.h"
-#include "runtime/shell/GameGlobals.h"
 
 namespace Tarnel {
 

@@ -4,15 +4,15 @@
 #include "library/window/ActiveWait.h"
 #include "library/window/MainWindow.h"
 #include "library/window/WindowProcedure.h"
-#include "platform/Displays.h"
-#include "platform/Window.h"
+#include "platform/desktop/Displays.h"
+#include "platform/desktop/Window.h"
+#include "runtime/base/GameGlobals.h"
+#include "runtime/base/GameIni.h"
+#include "runtime/input/InputState.h"
 #include "runtime/presentation/state/SystemState.h"
 #include "runtime/presentation/state/WindowTransitionState.h"
-#include "runtime/shell/GameGlobals.h"
-#include "runtime/shell/GameIni.h"
 #include "runtime/shell/GraphicsReload.h"
 #include "runtime/shell/HotKeys.h"
-#include "runtime/shell/InputState.h"
 
 namespace Tarnel {
 namespace {

@@ -10,9 +10,9 @@
 // column that the variable `Language` names.
 #pragma once
 
+#include "authoring/GameWriter.h"
 #include "runtime/data/MapFile.h"
 #include "samples/first-steps/People.h"
-#include "tests/support/GameWriter.h"
 
 #include <initializer_list>
 #include <string>

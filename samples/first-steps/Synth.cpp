@@ -1,7 +1,7 @@
 #include "samples/first-steps/Synth.h"
 
+#include "authoring/SoundWriter.h"
 #include "samples/first-steps/Painter.h"
-#include "tests/support/SoundWriter.h"
 
 #include <algorithm>
 #include <array>

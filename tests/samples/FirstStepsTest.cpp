@@ -1,10 +1,10 @@
 // Plays the sample game as a newcomer would.
+#include "runtime/base/GameGlobals.h"
+#include "runtime/base/GameRandom.h"
+#include "runtime/input/KeyCodes.h"
 #include "runtime/map/GameMap.h"
 #include "runtime/map/GamePlayer.h"
 #include "runtime/presentation/state/SystemState.h"
-#include "runtime/shell/GameGlobals.h"
-#include "runtime/shell/GameRandom.h"
-#include "runtime/shell/KeyCodes.h"
 #include "samples/first-steps/Game.h"
 #include "tests/samples/Newcomer.h"
 

@@ -1,14 +1,14 @@
 #include "tests/samples/Newcomer.h"
 
-#include "platform/WindowEvents.h"
+#include "platform/desktop/WindowEvents.h"
+#include "runtime/base/GameGlobals.h"
+#include "runtime/input/KeyCodes.h"
 #include "runtime/interpreter/Interpreter.h"
 #include "runtime/map/CharacterMovement.h"
 #include "runtime/map/GameMap.h"
 #include "runtime/map/GamePlayer.h"
 #include "runtime/map/TileGrid.h"
 #include "runtime/presentation/state/WindowTransitionState.h"
-#include "runtime/shell/GameGlobals.h"
-#include "runtime/shell/KeyCodes.h"
 
 #include <deque>
 

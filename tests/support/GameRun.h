@@ -9,7 +9,7 @@
 //     GameRecord played = run.Play(300);
 #pragma once
 
-#include "platform/InputDevices.h"
+#include "platform/desktop/InputDevices.h"
 #include "runtime/data/VariableStore.h"
 #include "tests/support/Pictures.h"
 #include "tests/support/TemporaryFolder.h"

@@ -3,7 +3,7 @@
 #include "library/graphics/GraphPixels.h"
 #include "library/graphics/Screen.h"
 #include "library/image/BaseImage.h"
-#include "platform/Files.h"
+#include "platform/system/Files.h"
 #include "tests/support/TestData.h"
 
 #include <algorithm>

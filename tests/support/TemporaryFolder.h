@@ -1,7 +1,7 @@
 // A folder that lives as long as its object. The current folder is put back with it.
 #pragma once
 
-#include "platform/Files.h"
+#include "platform/system/Files.h"
 
 #include <filesystem>
 #include <string>

@@ -1,14 +1,14 @@
 // A live game in a folder of its own, with every message and every report of a mistake written down.
 #pragma once
 
-#include "platform/Dialogs.h"
+#include "authoring/GameWriter.h"
+#include "platform/desktop/Dialogs.h"
+#include "runtime/base/GameGlobals.h"
+#include "runtime/base/RuntimeError.h"
 #include "runtime/data/Database.h"
 #include "runtime/data/VariableStore.h"
 #include "runtime/map/GameMap.h"
 #include "runtime/presentation/state/WindowTransitionState.h"
-#include "runtime/shell/GameGlobals.h"
-#include "runtime/shell/RuntimeError.h"
-#include "tests/support/GameWriter.h"
 #include "tests/support/TemporaryFolder.h"
 
 namespace TestSupport {

@@ -4,7 +4,7 @@
 #include "library/files/FileStream.h"
 #include "library/files/archive/ArchiveKey.h"
 #include "library/files/archive/ArchiveTable.h"
-#include "platform/Files.h"
+#include "platform/system/Files.h"
 
 #include <memory>
 #include <string>

@@ -1,7 +1,7 @@
 // What the calls of SoftwareDraw.h share: set before a draw, read while it runs.
 #pragma once
 
-#include "library/graphics/GraphicsTypes.h"
+#include "library/core/GraphicsTypes.h"
 
 #include <array>
 #include <cstdint>

@@ -2,7 +2,7 @@
 // Then it paints rows, with source pixels taken in turn, by a table of columns or along a slanted line.
 #pragma once
 
-#include "library/graphics/GraphicsTypes.h"
+#include "library/core/GraphicsTypes.h"
 #include "library/graphics/software/BlendRows.h"
 #include "library/graphics/software/SoftwareImage.h"
 

@@ -3,7 +3,7 @@
 // another format than the target's, into a palette or alpha, or by an unknown blend mode.
 #pragma once
 
-#include "library/graphics/GraphicsTypes.h"
+#include "library/core/GraphicsTypes.h"
 #include "library/graphics/software/SoftwareImage.h"
 
 #include <cstdint>

@@ -2,7 +2,7 @@
 // copies and sub-images share the pixels, which live as long as the last view.
 #pragma once
 
-#include "library/graphics/GraphicsTypes.h"
+#include "library/core/GraphicsTypes.h"
 
 #include <cstddef>
 #include <cstdint>

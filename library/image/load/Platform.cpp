@@ -1,6 +1,6 @@
 #include "library/image/load/Loaders.h"
 
-#include "platform/MediaReader.h"
+#include "platform/media/MediaReader.h"
 
 #include <cstring>
 

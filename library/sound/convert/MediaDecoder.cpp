@@ -1,6 +1,6 @@
 // All other formats: compressed WAVE files, other MPEG audio, AAC, FLAC and what the system knows besides.
 #include "library/sound/convert/SoundDecoder.h"
-#include "platform/MediaReader.h"
+#include "platform/media/MediaReader.h"
 
 #include <algorithm>
 

@@ -1,6 +1,6 @@
 #include "library/sound/convert/Mp3Frames.h"
 #include "library/sound/convert/SoundDecoder.h"
-#include "platform/MediaReader.h"
+#include "platform/media/MediaReader.h"
 
 #include <algorithm>
 #include <string_view>

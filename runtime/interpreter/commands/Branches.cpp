@@ -1,10 +1,10 @@
+#include "runtime/base/TextConversion.h"
 #include "runtime/data/Comparison.h"
 #include "runtime/interpreter/CommandCodes.h"
 #include "runtime/interpreter/Commands.h"
 #include "runtime/interpreter/Interpreter.h"
 #include "runtime/interpreter/ListStructure.h"
 #include "runtime/interpreter/Operands.h"
-#include "runtime/shell/TextConversion.h"
 
 namespace Tarnel {
 namespace {

@@ -1,3 +1,4 @@
+#include "runtime/base/GameGlobals.h"
 #include "runtime/data/BasicData.h"
 #include "runtime/data/MapFile.h"
 #include "runtime/interpreter/VariablePlus.h"
@@ -6,7 +7,6 @@
 #include "runtime/map/GameMap.h"
 #include "runtime/map/MapDefinitions.h"
 #include "runtime/map/TileGrid.h"
-#include "runtime/shell/GameGlobals.h"
 
 #include <algorithm>
 

@@ -1,5 +1,7 @@
 #include "library/text/FormatText.h"
 #include "library/text/ParseNumber.h"
+#include "runtime/base/GameGlobals.h"
+#include "runtime/base/RuntimeError.h"
 #include "runtime/data/Database.h"
 #include "runtime/dictionary/MessageText.h"
 #include "runtime/interpreter/Arithmetic.h"
@@ -7,8 +9,6 @@
 #include "runtime/interpreter/DatabaseOperations.h"
 #include "runtime/interpreter/Interpreter.h"
 #include "runtime/interpreter/Operands.h"
-#include "runtime/shell/GameGlobals.h"
-#include "runtime/shell/RuntimeError.h"
 
 #include <algorithm>
 #include <functional>

@@ -1,14 +1,14 @@
 #include "library/text/FormatText.h"
+#include "runtime/base/GameFiles.h"
+#include "runtime/base/GameGlobals.h"
+#include "runtime/base/RuntimeError.h"
+#include "runtime/base/ScriptPath.h"
 #include "runtime/data/Database.h"
 #include "runtime/dictionary/MessageText.h"
 #include "runtime/interpreter/Commands.h"
 #include "runtime/interpreter/DatabaseOperations.h"
 #include "runtime/interpreter/Interpreter.h"
 #include "runtime/interpreter/Operands.h"
-#include "runtime/shell/GameFiles.h"
-#include "runtime/shell/GameGlobals.h"
-#include "runtime/shell/RuntimeError.h"
-#include "runtime/shell/ScriptPath.h"
 
 #include <algorithm>
 

@@ -1,14 +1,14 @@
 #include "library/text/FormatText.h"
 #include "library/text/ParseNumber.h"
-#include "platform/Dialogs.h"
+#include "platform/desktop/Dialogs.h"
+#include "runtime/base/DebugText.h"
+#include "runtime/base/GameGlobals.h"
+#include "runtime/base/TextConversion.h"
 #include "runtime/dictionary/MessageText.h"
 #include "runtime/interpreter/Commands.h"
 #include "runtime/interpreter/DebugTrace.h"
 #include "runtime/interpreter/Interpreter.h"
 #include "runtime/interpreter/Operands.h"
-#include "runtime/shell/DebugText.h"
-#include "runtime/shell/GameGlobals.h"
-#include "runtime/shell/TextConversion.h"
 
 #include <map>
 

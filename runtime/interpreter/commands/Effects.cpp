@@ -1,3 +1,4 @@
+#include "runtime/base/GameGlobals.h"
 #include "runtime/dictionary/MessageText.h"
 #include "runtime/interpreter/Commands.h"
 #include "runtime/interpreter/DebugTrace.h"
@@ -8,7 +9,6 @@
 #include "runtime/presentation/pictures/PictureList.h"
 #include "runtime/presentation/screen/ScreenMask.h"
 #include "runtime/presentation/state/SystemState.h"
-#include "runtime/shell/GameGlobals.h"
 
 #include <algorithm>
 

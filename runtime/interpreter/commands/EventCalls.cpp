@@ -1,4 +1,7 @@
 #include "library/text/FormatText.h"
+#include "runtime/base/GameGlobals.h"
+#include "runtime/base/RuntimeError.h"
+#include "runtime/base/ScriptPath.h"
 #include "runtime/data/CommonEvents.h"
 #include "runtime/data/MapFile.h"
 #include "runtime/data/VariableStore.h"
@@ -9,9 +12,6 @@
 #include "runtime/map/GameMap.h"
 #include "runtime/map/MapDefinitions.h"
 #include "runtime/presentation/state/WindowTransitionState.h"
-#include "runtime/shell/GameGlobals.h"
-#include "runtime/shell/RuntimeError.h"
-#include "runtime/shell/ScriptPath.h"
 
 #include <utility>
 

@@ -1,12 +1,12 @@
 #include "library/input/InputCalls.h"
+#include "runtime/base/GameGlobals.h"
+#include "runtime/input/InputState.h"
+#include "runtime/input/KeyCodes.h"
 #include "runtime/interpreter/Arithmetic.h"
 #include "runtime/interpreter/Commands.h"
 #include "runtime/interpreter/Interpreter.h"
 #include "runtime/interpreter/Operands.h"
 #include "runtime/presentation/state/SystemState.h"
-#include "runtime/shell/GameGlobals.h"
-#include "runtime/shell/InputState.h"
-#include "runtime/shell/KeyCodes.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -178,8 +178,7 @@ bool CmdKeyInput(Game_Interpreter& self, const EventCommand& command) {
         options.filtered && command.argCount() >= 4 ? ReadIntOperand(self, command.arg(3)) : 0;
     self.keyInputTimer = 0;
     if (!options.waits) {
-        if (!IsInputTaken())
-            WriteIntVariableTraced(self, command.arg(1), ReadInput(self, command, options));
+        if (!IsInputTaken()) WriteIntVariableTraced(self, command.arg(1), ReadInput(self, command, options));
         return true;
     }
     self.waitingForKeyInput = true;

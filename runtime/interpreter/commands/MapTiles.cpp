@@ -1,3 +1,5 @@
+#include "runtime/base/ChipNumber.h"
+#include "runtime/base/GameGlobals.h"
 #include "runtime/data/BasicData.h"
 #include "runtime/data/TileSets.h"
 #include "runtime/interpreter/ChipIndex.h"
@@ -7,8 +9,6 @@
 #include "runtime/map/AutoTile.h"
 #include "runtime/map/GameMap.h"
 #include "runtime/presentation/state/SystemState.h"
-#include "runtime/shell/ChipNumber.h"
-#include "runtime/shell/GameGlobals.h"
 
 #include <algorithm>
 

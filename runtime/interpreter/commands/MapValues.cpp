@@ -1,4 +1,6 @@
 #include "library/text/FormatText.h"
+#include "runtime/base/GameGlobals.h"
+#include "runtime/base/RuntimeError.h"
 #include "runtime/data/BasicData.h"
 #include "runtime/dictionary/MessageText.h"
 #include "runtime/interpreter/ChipIndex.h"
@@ -6,8 +8,6 @@
 #include "runtime/map/AutoTile.h"
 #include "runtime/map/GameMap.h"
 #include "runtime/map/MapDefinitions.h"
-#include "runtime/shell/GameGlobals.h"
-#include "runtime/shell/RuntimeError.h"
 
 #include <algorithm>
 

@@ -1,13 +1,13 @@
-#include "platform/Clipboard.h"
+#include "platform/desktop/Clipboard.h"
+#include "runtime/base/GameGlobals.h"
+#include "runtime/base/GameIni.h"
+#include "runtime/base/TextConversion.h"
 #include "runtime/interpreter/CommandCodes.h"
 #include "runtime/interpreter/Commands.h"
 #include "runtime/interpreter/Interpreter.h"
 #include "runtime/interpreter/Operands.h"
 #include "runtime/presentation/state/SystemState.h"
 #include "runtime/presentation/state/WindowTransitionState.h"
-#include "runtime/shell/GameGlobals.h"
-#include "runtime/shell/GameIni.h"
-#include "runtime/shell/TextConversion.h"
 
 namespace Tarnel {
 namespace {

@@ -1,5 +1,9 @@
-#include "platform/CodePages.h"
-#include "platform/Process.h"
+#include "platform/system/CodePages.h"
+#include "platform/system/Process.h"
+#include "runtime/base/GameGlobals.h"
+#include "runtime/base/RuntimeError.h"
+#include "runtime/base/ScriptPath.h"
+#include "runtime/base/TextConversion.h"
 #include "runtime/data/BasicData.h"
 #include "runtime/dictionary/MessageText.h"
 #include "runtime/interpreter/Commands.h"
@@ -7,10 +11,6 @@
 #include "runtime/interpreter/Operands.h"
 #include "runtime/interpreter/download/Download.h"
 #include "runtime/presentation/state/WindowWaiter.h"
-#include "runtime/shell/GameGlobals.h"
-#include "runtime/shell/RuntimeError.h"
-#include "runtime/shell/ScriptPath.h"
-#include "runtime/shell/TextConversion.h"
 
 namespace Tarnel {
 namespace {

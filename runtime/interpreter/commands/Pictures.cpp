@@ -1,10 +1,10 @@
+#include "runtime/base/GameGlobals.h"
 #include "runtime/dictionary/MessageText.h"
 #include "runtime/interpreter/Commands.h"
 #include "runtime/interpreter/DebugTrace.h"
 #include "runtime/interpreter/Interpreter.h"
 #include "runtime/interpreter/Operands.h"
 #include "runtime/presentation/pictures/PictureList.h"
-#include "runtime/shell/GameGlobals.h"
 
 #include <utility>
 

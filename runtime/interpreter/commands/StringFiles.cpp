@@ -2,16 +2,16 @@
 
 #include "library/files/LibraryFiles.h"
 #include "library/text/CharCodes.h"
-#include "platform/CodePages.h"
-#include "platform/Files.h"
+#include "platform/system/CodePages.h"
+#include "platform/system/Files.h"
+#include "runtime/base/GameFiles.h"
+#include "runtime/base/GameGlobals.h"
+#include "runtime/base/RuntimeError.h"
+#include "runtime/base/ScriptPath.h"
+#include "runtime/base/TextConversion.h"
 #include "runtime/data/BasicData.h"
 #include "runtime/dictionary/MessageText.h"
 #include "runtime/presentation/message/MessageCompiler.h"
-#include "runtime/shell/GameFiles.h"
-#include "runtime/shell/GameGlobals.h"
-#include "runtime/shell/RuntimeError.h"
-#include "runtime/shell/ScriptPath.h"
-#include "runtime/shell/TextConversion.h"
 
 #include <algorithm>
 

@@ -1,14 +1,14 @@
 #include "library/text/CharCodes.h"
 #include "library/text/ParseNumber.h"
+#include "runtime/base/GameGlobals.h"
+#include "runtime/base/RuntimeError.h"
+#include "runtime/base/TextConversion.h"
 #include "runtime/dictionary/MessageText.h"
 #include "runtime/interpreter/Commands.h"
 #include "runtime/interpreter/Interpreter.h"
 #include "runtime/interpreter/Operands.h"
 #include "runtime/interpreter/StringFiles.h"
 #include "runtime/interpreter/TextEntry.h"
-#include "runtime/shell/GameGlobals.h"
-#include "runtime/shell/RuntimeError.h"
-#include "runtime/shell/TextConversion.h"
 
 #include <algorithm>
 #include <utility>

@@ -1,6 +1,9 @@
 #include "library/files/LibraryFiles.h"
 #include "library/sound/SoundApi.h"
 #include "library/text/ParseNumber.h"
+#include "runtime/base/GameGlobals.h"
+#include "runtime/base/ScriptPath.h"
+#include "runtime/base/TextConversion.h"
 #include "runtime/data/CommonEvents.h"
 #include "runtime/data/MapFile.h"
 #include "runtime/interpreter/Interpreter.h"
@@ -8,9 +11,6 @@
 #include "runtime/interpreter/StringFiles.h"
 #include "runtime/map/GameMap.h"
 #include "runtime/presentation/images/GraphicCache.h"
-#include "runtime/shell/GameGlobals.h"
-#include "runtime/shell/ScriptPath.h"
-#include "runtime/shell/TextConversion.h"
 
 namespace Tarnel {
 namespace {

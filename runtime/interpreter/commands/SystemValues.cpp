@@ -1,7 +1,9 @@
 #include "library/sound/SoundApi.h"
-#include "platform/SystemInfo.h"
+#include "platform/system/SystemInfo.h"
+#include "runtime/base/GameGlobals.h"
 #include "runtime/data/BasicData.h"
 #include "runtime/data/MapFile.h"
+#include "runtime/input/InputState.h"
 #include "runtime/interpreter/Interpreter.h"
 #include "runtime/interpreter/VariablePlus.h"
 #include "runtime/map/GameMap.h"
@@ -10,8 +12,6 @@
 #include "runtime/presentation/sound/SoundLists.h"
 #include "runtime/presentation/state/SystemState.h"
 #include "runtime/presentation/state/WindowTransitionState.h"
-#include "runtime/shell/GameGlobals.h"
-#include "runtime/shell/InputState.h"
 
 namespace Tarnel {
 namespace {

@@ -1,3 +1,5 @@
+#include "runtime/base/GameGlobals.h"
+#include "runtime/base/RuntimeError.h"
 #include "runtime/data/Database.h"
 #include "runtime/dictionary/MessageText.h"
 #include "runtime/interpreter/Commands.h"
@@ -7,8 +9,6 @@
 #include "runtime/map/GamePlayer.h"
 #include "runtime/presentation/sound/SoundManager.h"
 #include "runtime/presentation/state/WindowTransitionState.h"
-#include "runtime/shell/GameGlobals.h"
-#include "runtime/shell/RuntimeError.h"
 
 namespace Tarnel {
 namespace {

@@ -1,5 +1,8 @@
 #include "library/text/FormatText.h"
 #include "library/text/ParseNumber.h"
+#include "runtime/base/GameGlobals.h"
+#include "runtime/base/GameRandom.h"
+#include "runtime/base/RuntimeError.h"
 #include "runtime/dictionary/MessageText.h"
 #include "runtime/interpreter/Arithmetic.h"
 #include "runtime/interpreter/Commands.h"
@@ -7,9 +10,6 @@
 #include "runtime/interpreter/Interpreter.h"
 #include "runtime/interpreter/Operands.h"
 #include "runtime/map/GameMap.h"
-#include "runtime/shell/GameGlobals.h"
-#include "runtime/shell/GameRandom.h"
-#include "runtime/shell/RuntimeError.h"
 
 #include <cstdlib>
 

@@ -1,12 +1,12 @@
 #include "runtime/interpreter/VariablePlus.h"
 
+#include "runtime/base/GameGlobals.h"
 #include "runtime/interpreter/Arithmetic.h"
 #include "runtime/interpreter/Commands.h"
 #include "runtime/interpreter/Interpreter.h"
 #include "runtime/interpreter/Operands.h"
 #include "runtime/map/GameMap.h"
 #include "runtime/presentation/pictures/PictureList.h"
-#include "runtime/shell/GameGlobals.h"
 
 namespace Tarnel {
 namespace {

@@ -1,19 +1,19 @@
 #include "runtime/interpreter/download/Download.h"
 
 #include "library/text/FormatText.h"
-#include "platform/Clock.h"
-#include "platform/CodePages.h"
-#include "platform/Files.h"
+#include "platform/system/Clock.h"
+#include "platform/system/CodePages.h"
+#include "platform/system/Files.h"
+#include "runtime/base/GameFiles.h"
+#include "runtime/base/GameGlobals.h"
+#include "runtime/base/GameIni.h"
+#include "runtime/base/RuntimeError.h"
+#include "runtime/base/ScriptPath.h"
 #include "runtime/data/BasicData.h"
 #include "runtime/data/VariableStore.h"
 #include "runtime/dictionary/MessageText.h"
 #include "runtime/interpreter/download/ZipExtract.h"
 #include "runtime/presentation/state/WindowWaiter.h"
-#include "runtime/shell/GameFiles.h"
-#include "runtime/shell/GameGlobals.h"
-#include "runtime/shell/GameIni.h"
-#include "runtime/shell/RuntimeError.h"
-#include "runtime/shell/ScriptPath.h"
 
 #include <curl/curl.h>
 

@@ -1,9 +1,9 @@
 #include "runtime/interpreter/download/ZipExtract.h"
 
-#include "platform/CodePages.h"
-#include "platform/Files.h"
-#include "runtime/shell/ScriptPath.h"
-#include "runtime/shell/TextConversion.h"
+#include "platform/system/CodePages.h"
+#include "platform/system/Files.h"
+#include "runtime/base/ScriptPath.h"
+#include "runtime/base/TextConversion.h"
 
 #include <minizip/unzip.h>
 

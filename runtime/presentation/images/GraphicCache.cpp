@@ -4,11 +4,11 @@
 #include "library/graphics/Graphs.h"
 #include "library/text/CharCodes.h"
 #include "library/text/FormatText.h"
+#include "runtime/base/GameGlobals.h"
+#include "runtime/base/RuntimeError.h"
 #include "runtime/dictionary/MessageText.h"
 #include "runtime/presentation/pictures/PictureImages.h"
 #include "runtime/presentation/pictures/PictureList.h"
-#include "runtime/shell/GameGlobals.h"
-#include "runtime/shell/RuntimeError.h"
 
 #include <algorithm>
 

@@ -2,7 +2,7 @@
 // were made with.
 #pragma once
 
-#include "library/graphics/GraphicsTypes.h"
+#include "library/core/GraphicsTypes.h"
 
 namespace Tarnel {
 

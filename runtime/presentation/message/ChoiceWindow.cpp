@@ -1,14 +1,14 @@
 #include "runtime/presentation/message/ChoiceWindow.h"
 
 #include "library/graphics/DrawSettings.h"
+#include "runtime/base/GameGlobals.h"
+#include "runtime/base/RuntimeError.h"
 #include "runtime/data/BasicData.h"
 #include "runtime/dictionary/MessageText.h"
+#include "runtime/input/InputState.h"
 #include "runtime/presentation/sound/SoundManager.h"
 #include "runtime/presentation/state/SystemState.h"
 #include "runtime/presentation/state/WindowTransitionState.h"
-#include "runtime/shell/GameGlobals.h"
-#include "runtime/shell/InputState.h"
-#include "runtime/shell/RuntimeError.h"
 
 #include <algorithm>
 #include <cstdlib>

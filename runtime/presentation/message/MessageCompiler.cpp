@@ -2,15 +2,15 @@
 
 #include "library/text/FormatText.h"
 #include "library/text/ParseNumber.h"
+#include "runtime/base/ControlCodes.h"
+#include "runtime/base/GameGlobals.h"
+#include "runtime/base/RuntimeError.h"
 #include "runtime/data/Database.h"
 #include "runtime/data/VariableStore.h"
 #include "runtime/dictionary/MessageText.h"
 #include "runtime/presentation/images/GraphicCache.h"
-#include "runtime/presentation/message/ControlCodes.h"
 #include "runtime/presentation/message/TextPass.h"
 #include "runtime/presentation/state/SystemState.h"
-#include "runtime/shell/GameGlobals.h"
-#include "runtime/shell/RuntimeError.h"
 
 #include <climits>
 #include <optional>

@@ -1,6 +1,6 @@
-#include "runtime/presentation/message/ControlCodes.h"
+#include "runtime/base/ControlCodes.h"
+#include "runtime/base/TextConversion.h"
 #include "runtime/presentation/message/MessageCompiler.h"
-#include "runtime/shell/TextConversion.h"
 
 namespace Tarnel {
 namespace {

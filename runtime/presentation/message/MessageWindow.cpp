@@ -2,10 +2,10 @@
 
 #include "library/graphics/DrawSettings.h"
 #include "library/graphics/Draws.h"
+#include "runtime/base/GameGlobals.h"
+#include "runtime/input/InputState.h"
 #include "runtime/presentation/state/SystemState.h"
 #include "runtime/presentation/state/WindowTransitionState.h"
-#include "runtime/shell/GameGlobals.h"
-#include "runtime/shell/InputState.h"
 
 #include <algorithm>
 #include <utility>

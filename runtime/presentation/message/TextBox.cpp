@@ -1,8 +1,8 @@
 #include "runtime/presentation/message/TextBox.h"
 
+#include "runtime/base/GameGlobals.h"
+#include "runtime/input/InputState.h"
 #include "runtime/presentation/message/TextPass.h"
-#include "runtime/shell/GameGlobals.h"
-#include "runtime/shell/InputState.h"
 
 #include <algorithm>
 

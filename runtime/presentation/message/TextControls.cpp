@@ -1,6 +1,6 @@
+#include "runtime/base/GameGlobals.h"
 #include "runtime/presentation/message/TextPass.h"
 #include "runtime/presentation/state/SystemState.h"
-#include "runtime/shell/GameGlobals.h"
 
 namespace Tarnel {
 namespace {

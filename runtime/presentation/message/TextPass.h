@@ -2,7 +2,7 @@
 // moves in pen units; `unit` of them are two game pixels. Inside the text renderer only.
 #pragma once
 
-#include "runtime/presentation/message/ControlCodes.h"
+#include "runtime/base/ControlCodes.h"
 #include "runtime/presentation/message/TextBox.h"
 
 #include <array>

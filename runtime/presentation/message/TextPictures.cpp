@@ -1,12 +1,12 @@
 #include "library/graphics/DrawSettings.h"
 #include "library/graphics/Draws.h"
 #include "library/graphics/Graphs.h"
+#include "runtime/base/GameGlobals.h"
 #include "runtime/presentation/images/GraphicCache.h"
 #include "runtime/presentation/images/ImageCut.h"
 #include "runtime/presentation/message/MessageCompiler.h"
 #include "runtime/presentation/message/MessageFonts.h"
 #include "runtime/presentation/message/TextPass.h"
-#include "runtime/shell/GameGlobals.h"
 
 #include <cmath>
 

@@ -1,6 +1,9 @@
 #include "library/font/TextCalls.h"
 #include "library/image/ColorValue.h"
 #include "library/text/CharCodes.h"
+#include "runtime/base/GameGlobals.h"
+#include "runtime/base/GameIni.h"
+#include "runtime/base/RuntimeError.h"
 #include "runtime/data/BasicData.h"
 #include "runtime/data/Database.h"
 #include "runtime/dictionary/MessageText.h"
@@ -8,9 +11,6 @@
 #include "runtime/presentation/message/TextPass.h"
 #include "runtime/presentation/state/SystemState.h"
 #include "runtime/presentation/state/WindowTransitionState.h"
-#include "runtime/shell/GameGlobals.h"
-#include "runtime/shell/GameIni.h"
-#include "runtime/shell/RuntimeError.h"
 
 #include <cmath>
 #include <span>

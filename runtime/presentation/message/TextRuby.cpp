@@ -1,8 +1,8 @@
 #include "library/font/TextCalls.h"
+#include "runtime/base/GameGlobals.h"
+#include "runtime/base/TextConversion.h"
 #include "runtime/presentation/message/TextPass.h"
 #include "runtime/presentation/state/SystemState.h"
-#include "runtime/shell/GameGlobals.h"
-#include "runtime/shell/TextConversion.h"
 
 namespace Tarnel {
 namespace {

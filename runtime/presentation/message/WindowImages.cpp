@@ -2,9 +2,9 @@
 
 #include "library/graphics/Draws.h"
 #include "library/graphics/Graphs.h"
+#include "runtime/base/GameGlobals.h"
 #include "runtime/data/Database.h"
 #include "runtime/presentation/images/GraphicCache.h"
-#include "runtime/shell/GameGlobals.h"
 
 #include <algorithm>
 #include <array>

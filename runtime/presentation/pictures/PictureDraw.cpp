@@ -2,12 +2,12 @@
 #include "library/graphics/DrawSettings.h"
 #include "library/graphics/Draws.h"
 #include "library/graphics/Graphs.h"
+#include "runtime/base/GameGlobals.h"
 #include "runtime/data/BasicData.h"
 #include "runtime/map/MapImages.h"
 #include "runtime/presentation/pictures/PictureShapes.h"
 #include "runtime/presentation/screen/ScreenMask.h"
 #include "runtime/presentation/state/SystemState.h"
-#include "runtime/shell/GameGlobals.h"
 
 #include <cmath>
 

@@ -1,8 +1,8 @@
 #include "runtime/presentation/pictures/PictureEffects.h"
 
 #include "library/graphics/GraphMovies.h"
+#include "runtime/base/GameGlobals.h"
 #include "runtime/presentation/pictures/PictureFilters.h"
-#include "runtime/shell/GameGlobals.h"
 
 namespace Tarnel {
 

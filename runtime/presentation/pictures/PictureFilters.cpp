@@ -4,7 +4,7 @@
 #include "library/graphics/Draws.h"
 #include "library/graphics/Graphs.h"
 #include "library/graphics/Screen.h"
-#include "library/image/GraphFilter.h"
+#include "library/graphics/filter/GraphFilter.h"
 #include "runtime/presentation/images/GraphicCache.h"
 #include "runtime/presentation/pictures/PictureImages.h"
 

@@ -3,12 +3,12 @@
 #include "library/files/LibraryFiles.h"
 #include "library/graphics/Graphs.h"
 #include "library/text/FormatText.h"
+#include "runtime/base/GameGlobals.h"
+#include "runtime/base/RuntimeError.h"
 #include "runtime/dictionary/MessageText.h"
 #include "runtime/presentation/images/GraphicCache.h"
 #include "runtime/presentation/pictures/PictureFilters.h"
 #include "runtime/presentation/state/WindowTransitionState.h"
-#include "runtime/shell/GameGlobals.h"
-#include "runtime/shell/RuntimeError.h"
 
 namespace Tarnel {
 

@@ -1,6 +1,9 @@
 #include "runtime/presentation/pictures/PictureList.h"
 
 #include "library/text/FormatText.h"
+#include "runtime/base/DebugText.h"
+#include "runtime/base/GameGlobals.h"
+#include "runtime/base/RuntimeError.h"
 #include "runtime/dictionary/MessageText.h"
 #include "runtime/map/GameMap.h"
 #include "runtime/presentation/images/GraphicCache.h"
@@ -8,9 +11,6 @@
 #include "runtime/presentation/pictures/PictureImages.h"
 #include "runtime/presentation/screen/ScreenMask.h"
 #include "runtime/presentation/state/WindowTransitionState.h"
-#include "runtime/shell/DebugText.h"
-#include "runtime/shell/GameGlobals.h"
-#include "runtime/shell/RuntimeError.h"
 
 namespace Tarnel {
 

@@ -1,10 +1,10 @@
 #include "library/core/Math.h"
 #include "library/text/FormatText.h"
+#include "runtime/base/GameGlobals.h"
+#include "runtime/base/RuntimeError.h"
 #include "runtime/dictionary/MessageText.h"
 #include "runtime/presentation/pictures/PictureMotion.h"
 #include "runtime/presentation/pictures/PicturePlace.h"
-#include "runtime/shell/GameGlobals.h"
-#include "runtime/shell/RuntimeError.h"
 
 #include <numeric>
 

@@ -1,10 +1,10 @@
 #include "library/core/Math.h"
 #include "library/graphics/GraphMovies.h"
+#include "runtime/base/GameGlobals.h"
 #include "runtime/data/BasicData.h"
+#include "runtime/input/InputState.h"
 #include "runtime/map/GameMap.h"
 #include "runtime/presentation/pictures/PicturePlace.h"
-#include "runtime/shell/GameGlobals.h"
-#include "runtime/shell/InputState.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,9 +1,9 @@
+#include "runtime/base/GameGlobals.h"
+#include "runtime/data/SaveFields.h"
 #include "runtime/data/SaveStream.h"
 #include "runtime/presentation/pictures/PictureImages.h"
 #include "runtime/presentation/pictures/PictureList.h"
-#include "runtime/presentation/state/SaveFields.h"
 #include "runtime/presentation/state/SystemState.h"
-#include "runtime/shell/GameGlobals.h"
 
 namespace Tarnel {
 

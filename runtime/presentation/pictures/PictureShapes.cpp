@@ -3,8 +3,8 @@
 #include "library/graphics/DrawSettings.h"
 #include "library/graphics/Draws.h"
 #include "library/text/ParseNumber.h"
+#include "runtime/base/RuntimeError.h"
 #include "runtime/dictionary/MessageText.h"
-#include "runtime/shell/RuntimeError.h"
 
 #include <cstdlib>
 

@@ -2,6 +2,8 @@
 #include "library/graphics/GraphMovies.h"
 #include "library/graphics/Graphs.h"
 #include "library/text/FormatText.h"
+#include "runtime/base/GameGlobals.h"
+#include "runtime/base/RuntimeError.h"
 #include "runtime/data/BasicData.h"
 #include "runtime/dictionary/MessageText.h"
 #include "runtime/map/GameMap.h"
@@ -13,8 +15,6 @@
 #include "runtime/presentation/pictures/PictureShapes.h"
 #include "runtime/presentation/state/SystemState.h"
 #include "runtime/presentation/state/WindowTransitionState.h"
-#include "runtime/shell/GameGlobals.h"
-#include "runtime/shell/RuntimeError.h"
 
 #include <cmath>
 

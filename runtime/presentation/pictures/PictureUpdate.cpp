@@ -1,11 +1,11 @@
 // One frame of a picture: waiting commands, typing, effects, its movie and its transition; and its end.
 #include "library/graphics/GraphMovies.h"
+#include "runtime/base/DebugText.h"
+#include "runtime/base/GameGlobals.h"
 #include "runtime/presentation/images/GraphicCache.h"
 #include "runtime/presentation/pictures/PictureFilters.h"
 #include "runtime/presentation/pictures/PictureMotion.h"
 #include "runtime/presentation/state/SystemState.h"
-#include "runtime/shell/DebugText.h"
-#include "runtime/shell/GameGlobals.h"
 
 namespace Tarnel {
 

@@ -1,8 +1,8 @@
 #include "library/window/MainWindow.h"
-#include "platform/InputDevices.h"
+#include "platform/desktop/InputDevices.h"
+#include "runtime/base/GameGlobals.h"
+#include "runtime/base/GameIni.h"
 #include "runtime/presentation/state/WindowTransitionState.h"
-#include "runtime/shell/GameGlobals.h"
-#include "runtime/shell/GameIni.h"
 
 #include <algorithm>
 

@@ -2,10 +2,10 @@
 #include "library/graphics/Draws.h"
 #include "library/graphics/Graphs.h"
 #include "library/graphics/Screen.h"
-#include "library/image/GraphFilter.h"
+#include "library/graphics/filter/GraphFilter.h"
+#include "runtime/base/GameGlobals.h"
 #include "runtime/presentation/screen/ScreenImages.h"
 #include "runtime/presentation/state/SystemState.h"
-#include "runtime/shell/GameGlobals.h"
 
 namespace Tarnel {
 

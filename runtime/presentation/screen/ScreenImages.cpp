@@ -4,7 +4,7 @@
 #include "library/graphics/GraphPixels.h"
 #include "library/graphics/Graphs.h"
 #include "library/graphics/Screen.h"
-#include "runtime/shell/GameGlobals.h"
+#include "runtime/base/GameGlobals.h"
 
 namespace Tarnel {
 

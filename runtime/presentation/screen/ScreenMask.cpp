@@ -1,9 +1,9 @@
 #include "runtime/presentation/screen/ScreenMask.h"
 
 #include "library/graphics/Masks.h"
+#include "runtime/base/GameGlobals.h"
+#include "runtime/base/RuntimeError.h"
 #include "runtime/dictionary/MessageText.h"
-#include "runtime/shell/GameGlobals.h"
-#include "runtime/shell/RuntimeError.h"
 
 #include <algorithm>
 

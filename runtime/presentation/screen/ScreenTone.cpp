@@ -1,8 +1,8 @@
 // Tone and flash of the whole screen.
 #include "library/graphics/DrawSettings.h"
 #include "library/graphics/Draws.h"
+#include "runtime/base/GameGlobals.h"
 #include "runtime/presentation/state/SystemState.h"
-#include "runtime/shell/GameGlobals.h"
 
 namespace Tarnel {
 

@@ -4,9 +4,9 @@
 #include "library/graphics/GraphPixels.h"
 #include "library/graphics/Graphs.h"
 #include "library/window/ActiveWait.h"
+#include "runtime/base/GameGlobals.h"
 #include "runtime/data/Database.h"
 #include "runtime/presentation/state/WindowTransitionState.h"
-#include "runtime/shell/GameGlobals.h"
 
 #include <algorithm>
 

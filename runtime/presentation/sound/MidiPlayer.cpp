@@ -1,7 +1,7 @@
 #include "runtime/presentation/sound/MidiPlayer.h"
 
 #include "library/sound/SoundApi.h"
-#include "platform/MidiSynth.h"
+#include "platform/audio/MidiSynth.h"
 #include "runtime/presentation/sound/MidiSequencer.h"
 
 #include <algorithm>

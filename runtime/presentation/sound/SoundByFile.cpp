@@ -1,11 +1,11 @@
 // Sounds that scripts and maps name by their file.
 #include "library/sound/SoundApi.h"
 #include "library/text/ParseNumber.h"
+#include "runtime/base/GameGlobals.h"
 #include "runtime/data/Database.h"
 #include "runtime/presentation/sound/MidiPlayer.h"
 #include "runtime/presentation/sound/SoundLists.h"
 #include "runtime/presentation/state/WindowTransitionState.h"
-#include "runtime/shell/GameGlobals.h"
 
 #include <algorithm>
 

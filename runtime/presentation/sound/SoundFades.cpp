@@ -1,10 +1,10 @@
 #include "library/core/Math.h"
 #include "library/sound/SoundApi.h"
+#include "runtime/base/GameGlobals.h"
 #include "runtime/data/BasicData.h"
 #include "runtime/presentation/sound/MidiPlayer.h"
 #include "runtime/presentation/sound/SoundManager.h"
 #include "runtime/presentation/state/SystemState.h"
-#include "runtime/shell/GameGlobals.h"
 
 #include <algorithm>
 #include <utility>

@@ -3,14 +3,14 @@
 #include "library/files/LibraryFiles.h"
 #include "library/sound/SoundApi.h"
 #include "library/text/FormatText.h"
+#include "runtime/base/GameGlobals.h"
+#include "runtime/base/GameIni.h"
+#include "runtime/base/RuntimeError.h"
 #include "runtime/data/Database.h"
 #include "runtime/dictionary/MessageText.h"
 #include "runtime/presentation/sound/MidiPlayer.h"
 #include "runtime/presentation/state/SystemState.h"
 #include "runtime/presentation/state/WindowTransitionState.h"
-#include "runtime/shell/GameGlobals.h"
-#include "runtime/shell/GameIni.h"
-#include "runtime/shell/RuntimeError.h"
 
 #include <algorithm>
 #include <optional>

@@ -1,10 +1,10 @@
 #include "runtime/presentation/state/SystemState.h"
 
 #include "library/input/InputCalls.h"
+#include "runtime/base/GameGlobals.h"
+#include "runtime/base/GameIni.h"
 #include "runtime/data/BasicData.h"
 #include "runtime/dictionary/MessageText.h"
-#include "runtime/shell/GameGlobals.h"
-#include "runtime/shell/GameIni.h"
 
 namespace Tarnel {
 

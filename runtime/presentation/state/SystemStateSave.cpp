@@ -1,7 +1,7 @@
-#include "runtime/presentation/state/SaveFields.h"
+#include "runtime/base/GameGlobals.h"
+#include "runtime/data/SaveFields.h"
 #include "runtime/presentation/state/SystemState.h"
 #include "runtime/presentation/state/WindowTransitionState.h"
-#include "runtime/shell/GameGlobals.h"
 
 namespace Tarnel {
 

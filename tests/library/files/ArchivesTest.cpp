@@ -1,12 +1,12 @@
 #include "library/files/Archives.h"
 
+#include "authoring/ArchiveWriter.h"
 #include "library/files/FileStream.h"
 #include "library/files/LibraryFiles.h"
 #include "library/files/archive/Archive.h"
 #include "library/files/archive/HuffmanDecoder.h"
 #include "library/files/archive/LzDecoder.h"
-#include "platform/Files.h"
-#include "tests/support/ArchiveWriter.h"
+#include "platform/system/Files.h"
 #include "tests/support/TemporaryFolder.h"
 #include "tests/support/TestData.h"
 

@@ -1,6 +1,6 @@
 #include "library/font/FontData.h"
+#include "authoring/ArchiveWriter.h"
 #include "library/files/ByteWriter.h"
-#include "tests/support/ArchiveWriter.h"
 
 #include <gtest/gtest.h>
 

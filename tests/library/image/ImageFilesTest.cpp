@@ -4,7 +4,7 @@
 #include "library/image/ColorValue.h"
 #include "library/image/LoadChain.h"
 #include "library/image/load/Loaders.h"
-#include "platform/Files.h"
+#include "platform/system/Files.h"
 #include "tests/support/TestData.h"
 
 #include <gtest/gtest.h>

@@ -3,7 +3,7 @@
 #include "library/image/ConvertBlit.h"
 #include "library/image/LoadChain.h"
 #include "library/image/SaveImage.h"
-#include "platform/Files.h"
+#include "platform/system/Files.h"
 #include "tests/support/TemporaryFolder.h"
 
 #include <gtest/gtest.h>

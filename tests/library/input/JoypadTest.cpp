@@ -1,7 +1,7 @@
-#include "library/core/Library.h"
 #include "library/input/JoypadScaling.h"
-#include "platform/Clock.h"
-#include "platform/InputDevices.h"
+#include "library/start/Library.h"
+#include "platform/desktop/InputDevices.h"
+#include "platform/system/Clock.h"
 
 #include <gtest/gtest.h>
 

@@ -1,7 +1,7 @@
+#include "authoring/SoundWriter.h"
 #include "library/files/ByteWriter.h"
 #include "library/sound/convert/Mp3Frames.h"
 #include "library/sound/convert/SoundConverter.h"
-#include "tests/support/SoundWriter.h"
 
 #include <gtest/gtest.h>
 

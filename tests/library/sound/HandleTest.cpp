@@ -1,7 +1,7 @@
+#include "authoring/SoundWriter.h"
 #include "library/files/FileStream.h"
 #include "library/sound/SoundLoopFile.h"
 #include "tests/library/sound/SoundSystemRun.h"
-#include "tests/support/SoundWriter.h"
 #include "tests/support/TemporaryFolder.h"
 
 #include <fstream>

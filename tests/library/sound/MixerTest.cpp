@@ -1,5 +1,5 @@
-#include "library/sound/PeakLimiter.h"
-#include "library/sound/SoundBuffer.h"
+#include "library/sound/mix/PeakLimiter.h"
+#include "library/sound/mix/SoundBuffer.h"
 
 #include <gtest/gtest.h>
 

@@ -1,6 +1,6 @@
+#include "authoring/SoundWriter.h"
 #include "library/sound/SoundStream.h"
 #include "tests/library/sound/SoundSystemRun.h"
-#include "tests/support/SoundWriter.h"
 
 namespace ReRuv {
 namespace {

@@ -1,7 +1,7 @@
 #include "library/text/CharCodes.h"
 
 #include "library/text/ParseNumber.h"
-#include "platform/CodePages.h"
+#include "platform/system/CodePages.h"
 
 #include <gtest/gtest.h>
 

@@ -1,6 +1,6 @@
 #include "library/text/CharStrings.h"
 
-#include "platform/CodePages.h"
+#include "platform/system/CodePages.h"
 
 #include <gtest/gtest.h>
 

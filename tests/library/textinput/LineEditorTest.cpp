@@ -1,6 +1,6 @@
 #include "library/textinput/LineEditor.h"
 #include "library/textinput/TypedText.h"
-#include "platform/Clipboard.h"
+#include "platform/desktop/Clipboard.h"
 
 #include <gtest/gtest.h>
 

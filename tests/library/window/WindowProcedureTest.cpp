@@ -1,10 +1,10 @@
 #include "library/window/WindowProcedure.h"
-#include "library/core/Library.h"
 #include "library/graphics/Screen.h"
 #include "library/input/InputCalls.h"
+#include "library/start/Library.h"
 #include "library/window/MainWindow.h"
-#include "platform/Window.h"
-#include "platform/WindowEvents.h"
+#include "platform/desktop/Window.h"
+#include "platform/desktop/WindowEvents.h"
 
 #include <gtest/gtest.h>
 

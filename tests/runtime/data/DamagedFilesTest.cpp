@@ -1,4 +1,4 @@
-#include "platform/Files.h"
+#include "platform/system/Files.h"
 #include "runtime/data/Database.h"
 #include "tests/support/TestGame.h"
 

@@ -1,6 +1,6 @@
 #include "runtime/data/DataForm.h"
 #include "library/files/ByteWriter.h"
-#include "platform/Files.h"
+#include "platform/system/Files.h"
 #include "runtime/data/Scramble.h"
 #include "tests/support/TestGame.h"
 

@@ -1,5 +1,5 @@
 #include "runtime/data/Database.h"
-#include "platform/Files.h"
+#include "platform/system/Files.h"
 #include "runtime/data/SaveStream.h"
 #include "runtime/dictionary/MessageText.h"
 #include "tests/support/TestGame.h"

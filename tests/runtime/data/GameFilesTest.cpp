@@ -1,8 +1,8 @@
+#include "authoring/ArchiveWriter.h"
 #include "library/files/Archives.h"
 #include "runtime/data/Database.h"
 #include "runtime/data/SaveStream.h"
 #include "runtime/dictionary/MessageText.h"
-#include "tests/support/ArchiveWriter.h"
 #include "tests/support/TestGame.h"
 
 #include <gtest/gtest.h>

@@ -1,6 +1,6 @@
 // Files and saves byte by byte as the formats have them, so that a mistake which readers and writers share
 // can't hide.
-#include "platform/Files.h"
+#include "platform/system/Files.h"
 #include "runtime/data/SaveStream.h"
 #include "tests/support/TestGame.h"
 

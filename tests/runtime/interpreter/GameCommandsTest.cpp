@@ -1,9 +1,9 @@
-#include "platform/Files.h"
+#include "platform/system/Files.h"
 #include "runtime/data/Database.h"
-#include "runtime/data/SaveFiles.h"
 #include "runtime/data/TileSets.h"
+#include "runtime/input/InputState.h"
 #include "runtime/map/GamePlayer.h"
-#include "runtime/shell/InputState.h"
+#include "runtime/saves/SaveFiles.h"
 #include "tests/runtime/interpreter/ScriptRunner.h"
 #include "tests/support/TestGame.h"
 

@@ -2,6 +2,9 @@
 // every error report kept for the test.
 #pragma once
 
+#include "authoring/GameWriter.h"
+#include "runtime/base/GameGlobals.h"
+#include "runtime/base/RuntimeError.h"
 #include "runtime/data/BasicData.h"
 #include "runtime/data/CommonEvents.h"
 #include "runtime/data/VariableStore.h"
@@ -10,9 +13,6 @@
 #include "runtime/map/GameMap.h"
 #include "runtime/presentation/state/SystemState.h"
 #include "runtime/presentation/state/WindowTransitionState.h"
-#include "runtime/shell/GameGlobals.h"
-#include "runtime/shell/RuntimeError.h"
-#include "tests/support/GameWriter.h"
 #include "tests/support/TemporaryFolder.h"
 
 #include <gtest/gtest.h>

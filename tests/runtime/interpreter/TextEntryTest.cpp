@@ -1,8 +1,8 @@
-#include "library/core/Library.h"
 #include "library/graphics/Screen.h"
-#include "platform/WindowEvents.h"
-#include "runtime/shell/InputState.h"
-#include "runtime/shell/KeyCodes.h"
+#include "library/start/Library.h"
+#include "platform/desktop/WindowEvents.h"
+#include "runtime/input/InputState.h"
+#include "runtime/input/KeyCodes.h"
 #include "tests/runtime/interpreter/ScriptRunner.h"
 
 namespace Tarnel {

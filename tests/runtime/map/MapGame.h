@@ -1,18 +1,18 @@
 // A small game whose map is entered and runs frame by frame, without window and scene.
 #pragma once
 
+#include "authoring/GameWriter.h"
+#include "authoring/MapArt.h"
+#include "runtime/base/GameGlobals.h"
+#include "runtime/base/RuntimeError.h"
 #include "runtime/data/Database.h"
 #include "runtime/data/VariableStore.h"
+#include "runtime/input/InputState.h"
 #include "runtime/map/GameMap.h"
 #include "runtime/map/GamePlayer.h"
 #include "runtime/map/MapDefinitions.h"
 #include "runtime/presentation/state/SystemState.h"
 #include "runtime/presentation/state/WindowTransitionState.h"
-#include "runtime/shell/GameGlobals.h"
-#include "runtime/shell/InputState.h"
-#include "runtime/shell/RuntimeError.h"
-#include "tests/support/GameWriter.h"
-#include "tests/support/MapArt.h"
 #include "tests/support/TemporaryFolder.h"
 
 #include <gtest/gtest.h>

@@ -1,11 +1,11 @@
 // Messages and choices in a running game, on a machine without fonts: every letter has the same width.
+#include "authoring/GameWriter.h"
+#include "runtime/base/GameGlobals.h"
+#include "runtime/input/InputState.h"
+#include "runtime/input/KeyCodes.h"
 #include "runtime/presentation/state/SystemState.h"
 #include "runtime/presentation/state/WindowTransitionState.h"
-#include "runtime/shell/GameGlobals.h"
-#include "runtime/shell/InputState.h"
-#include "runtime/shell/KeyCodes.h"
 #include "tests/support/GameRun.h"
-#include "tests/support/GameWriter.h"
 #include "tests/support/NoFonts.h"
 
 #include <gtest/gtest.h>

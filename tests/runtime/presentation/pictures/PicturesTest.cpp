@@ -2,9 +2,9 @@
 
 #include "runtime/data/BasicData.h"
 #include "runtime/data/SaveStream.h"
+#include "runtime/input/InputState.h"
 #include "runtime/presentation/images/GraphicCache.h"
 #include "runtime/presentation/state/SystemState.h"
-#include "runtime/shell/InputState.h"
 #include "tests/support/Pictures.h"
 #include "tests/support/RecordingBackend.h"
 #include "tests/support/TestGame.h"

@@ -1,10 +1,10 @@
 // A whole game that is saved and loaded while pictures and effects are on their way.
-#include "runtime/data/SaveFiles.h"
+#include "authoring/GameWriter.h"
+#include "runtime/base/GameGlobals.h"
 #include "runtime/presentation/pictures/PictureList.h"
 #include "runtime/presentation/state/SystemState.h"
-#include "runtime/shell/GameGlobals.h"
+#include "runtime/saves/SaveFiles.h"
 #include "tests/support/GameRun.h"
-#include "tests/support/GameWriter.h"
 #include "tests/support/NoFonts.h"
 
 #include <gtest/gtest.h>

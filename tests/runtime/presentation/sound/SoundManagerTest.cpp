@@ -1,15 +1,15 @@
 #include "runtime/presentation/sound/SoundManager.h"
+#include "authoring/SoundWriter.h"
 #include "library/files/ByteWriter.h"
 #include "library/sound/SoundApi.h"
 #include "library/sound/SoundLevels.h"
 #include "library/sound/convert/SoundConverter.h"
+#include "runtime/base/GameIni.h"
 #include "runtime/data/Database.h"
-#include "runtime/data/SystemVariables.h"
 #include "runtime/presentation/sound/MidiPlayer.h"
 #include "runtime/presentation/state/SystemState.h"
 #include "runtime/presentation/state/WindowTransitionState.h"
-#include "runtime/shell/GameIni.h"
-#include "tests/support/SoundWriter.h"
+#include "runtime/variables/SystemVariables.h"
 #include "tests/support/TestGame.h"
 
 #include <gtest/gtest.h>

@@ -1,0 +1,132 @@
+#include "authoring/SoundWriter.h"
+
+#include "library/files/ByteWriter.h"
+
+extern "C" {
+#include <libavcodec/avcodec.h>
+#include <libavformat/avformat.h>
+#include <libavutil/channel_layout.h>
+#include <libswresample/swresample.h>
+}
+
+#include <algorithm>
+#include <cmath>
+#include <stdexcept>
+
+namespace TestSupport {
+namespace {
+
+void Check(int result, const char* step) {
+    if (result < 0) throw std::runtime_error(step);
+}
+
+class Encoder {
+public:
+    Encoder(const std::string& container, const std::string& name, const Sound& given) : sound(given) {
+        const AVCodec* codec = avcodec_find_encoder_by_name(name.c_str());
+        if (!codec) throw std::runtime_error("no encoder " + name);
+        Check(avformat_alloc_output_context2(&format, nullptr, container.c_str(), nullptr), "container");
+        context = avcodec_alloc_context3(codec);
+        context->sample_fmt = codec->sample_fmts[0];
+        context->sample_rate = sound.sampleRate;
+        context->bit_rate = 160'000;
+        context->strict_std_compliance = FF_COMPLIANCE_EXPERIMENTAL;
+        av_channel_layout_default(&context->ch_layout, sound.channels);
+        if (format->oformat->flags & AVFMT_GLOBALHEADER) context->flags |= AV_CODEC_FLAG_GLOBAL_HEADER;
+        Check(avcodec_open2(context, codec, nullptr), "codec");
+        stream = avformat_new_stream(format, nullptr);
+        Check(avcodec_parameters_from_context(stream->codecpar, context), "parameters");
+        stream->time_base = {1, sound.sampleRate};
+        Check(avio_open_dyn_buf(&format->pb), "buffer");
+    }
+    ~Encoder() {
+        avcodec_free_context(&context);
+        avformat_free_context(format);
+        av_packet_free(&packet);
+    }
+
+    FileBytes Write(const std::map<std::string, std::string>& tags) {
+        for (const auto& [key, value] : tags) {
+            av_dict_set(&format->metadata, key.c_str(), value.c_str(), 0);
+            av_dict_set(&stream->metadata, key.c_str(), value.c_str(), 0);
+        }
+        Check(avformat_write_header(format, nullptr), "header");
+        const int64_t piece = context->frame_size ? context->frame_size : 1024;
+        for (int64_t from = 0; from < sound.Frames(); from += piece)
+            Send(MakeFrame(from, std::min(piece, sound.Frames() - from)));
+        Send(nullptr);
+        Check(av_write_trailer(format), "trailer");
+        uint8_t* bytes = nullptr;
+        const int size = avio_close_dyn_buf(format->pb, &bytes);
+        format->pb = nullptr;
+        const FileBytes file(bytes, bytes + size);
+        av_free(bytes);
+        return file;
+    }
+
+private:
+    AVFrame* MakeFrame(int64_t from, int64_t count) const {
+        AVFrame* frame = av_frame_alloc();
+        frame->nb_samples = int(count);
+        frame->format = context->sample_fmt;
+        frame->sample_rate = sound.sampleRate;
+        frame->pts = from;
+        av_channel_layout_copy(&frame->ch_layout, &context->ch_layout);
+        Check(av_frame_get_buffer(frame, 0), "frame");
+        SwrContext* converter = nullptr;
+        swr_alloc_set_opts2(&converter, &context->ch_layout, context->sample_fmt, sound.sampleRate,
+                            &context->ch_layout, AV_SAMPLE_FMT_S16, sound.sampleRate, 0, nullptr);
+        Check(swr_init(converter), "converter");
+        const auto* samples = reinterpret_cast<const uint8_t*>(sound.samples.data() + from * sound.channels);
+        swr_convert(converter, frame->extended_data, int(count), &samples, int(count));
+        swr_free(&converter);
+        return frame;
+    }
+
+    void Send(AVFrame* frame) {
+        Check(avcodec_send_frame(context, frame), "encode");
+        av_frame_free(&frame);
+        while (avcodec_receive_packet(context, packet) == 0) {
+            av_packet_rescale_ts(packet, {1, sound.sampleRate}, stream->time_base);
+            Check(av_interleaved_write_frame(format, packet), "write");
+        }
+    }
+
+    const Sound& sound;
+    AVFormatContext* format = nullptr;
+    AVCodecContext* context = nullptr;
+    AVStream* stream = nullptr;
+    AVPacket* packet = av_packet_alloc();
+};
+
+} // namespace
+
+Sound RisingTones(int frames, int channels, int sampleRate) {
+    Sound sound{channels, sampleRate, {}};
+    double phase = 0;
+    for (int i = 0; i < frames; ++i) {
+        phase += 0.02 + 0.1 * i / frames;
+        for (int channel = 0; channel < channels; ++channel)
+            sound.samples.push_back(int16_t(9000 * std::sin(phase * (channel + 1))));
+    }
+    return sound;
+}
+
+FileBytes WaveFile(const Sound& sound) {
+    ReRuv::ByteWriter out;
+    const uint32_t size = uint32_t(sound.samples.size() * 2);
+    out.Text("RIFF"), out.U32(36 + size), out.Text("WAVEfmt "), out.U32(16);
+    out.U16(1), out.U16(uint16_t(sound.channels)), out.U32(uint32_t(sound.sampleRate));
+    out.U32(uint32_t(sound.sampleRate * sound.channels * 2)), out.U16(uint16_t(sound.channels * 2)),
+        out.U16(16);
+    out.Text("data"), out.U32(size);
+    for (const int16_t sample : sound.samples) out.I16(sample);
+    return out.Take();
+}
+
+FileBytes EncodeSound(const std::string& container, const std::string& encoder, const Sound& sound,
+                      const std::map<std::string, std::string>& tags) {
+    return Encoder(container, encoder, sound).Write(tags);
+}
+
+} // namespace TestSupport

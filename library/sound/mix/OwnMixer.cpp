@@ -1,0 +1,199 @@
+#include "library/sound/mix/OwnMixer.h"
+
+#include "library/sound/mix/PeakLimiter.h"
+
+#include <algorithm>
+#include <cstring>
+#include <utility>
+
+namespace ReRuv {
+namespace {
+
+MixerVoice* playingVoices = nullptr; // under the mixer's lock
+PeakLimiter limiter(MixRate / 2);
+
+std::mutex musicLock; // held while the source runs
+MusicSource musicSource;
+std::atomic<float> musicVolume = 1;
+
+constexpr float SampleScale = 1.0f / 32768;
+
+// Two mixed frames at once: left and right of the one, then of the other.
+using Floats = float __attribute__((vector_size(16)));
+using Ints = int32_t __attribute__((vector_size(16)));
+using Parts = uint32_t __attribute__((vector_size(16)));
+using Shorts = int16_t __attribute__((vector_size(16)));
+
+// The sample before each of the four places, and the one behind it. Each half of `samples` holds both frames.
+template <int Channels>
+Floats SamplesBefore(Shorts samples) {
+    constexpr Shorts Order = Channels == 2 ? Shorts{0, 0, 1, 1, 4, 4, 5, 5} : Shorts{0, 0, 0, 0, 4, 4, 4, 4};
+    return __builtin_convertvector((Ints)__builtin_shuffle(samples, Order) >> 16, Floats);
+}
+template <int Channels>
+Floats SamplesBehind(Shorts samples) {
+    constexpr Shorts Order = Channels == 2 ? Shorts{2, 2, 3, 3, 6, 6, 7, 7} : Shorts{1, 1, 1, 1, 5, 5, 5, 5};
+    return __builtin_convertvector((Ints)__builtin_shuffle(samples, Order) >> 16, Floats);
+}
+
+// Adds to `out`, which holds left and right in turn. In between samples the sound goes in a straight line.
+// `at` counts from `samples` on.
+template <int Channels>
+void Add(const int16_t* samples, uint64_t at, uint64_t step, StereoGain gain, std::span<float> out) {
+    using Pairs = uint64_t __attribute__((vector_size(16)));
+    const auto framesAt = [&](uint64_t place) {
+        uint64_t frames = 0;
+        std::memcpy(&frames, samples + (place >> 32) * Channels, Channels * 4);
+        return frames;
+    };
+    const auto mix = [&](uint64_t first, uint64_t second, Parts parts, Floats& mixed) {
+        const Shorts frames = (Shorts)Pairs{framesAt(first), framesAt(second)};
+        const Floats before = SamplesBefore<Channels>(frames), behind = SamplesBehind<Channels>(frames);
+        const Floats part = __builtin_convertvector((Ints)(parts >> 8), Floats) * 0x1p-24f;
+        mixed += (before + (behind - before) * part) * Floats{gain.left, gain.right, gain.left, gain.right};
+    };
+    const uint32_t now = uint32_t(at), next = uint32_t(at + step);
+    Parts parts = {now, now, next, next};
+    for (; out.size() >= 4; out = out.subspan(4), at += step * 2, parts += uint32_t(step * 2)) {
+        Floats mixed;
+        std::memcpy(&mixed, out.data(), sizeof mixed);
+        mix(at, at + step, parts, mixed);
+        std::memcpy(out.data(), &mixed, sizeof mixed);
+    }
+    if (out.empty()) return;
+    Floats last = {out[0], out[1]};
+    mix(at, at, parts, last);
+    out[0] = last[0];
+    out[1] = last[1];
+}
+
+// One voice. Its samples are played in runs that lie in one piece.
+class VoiceMix {
+public:
+    explicit VoiceMix(MixerVoice& given)
+        : voice(given), step(given.step), loops(given.loop || given.queued != MixerVoice::Whole),
+          gain(given.gain) {
+        gain.left *= SampleScale;
+        gain.right *= SampleScale;
+    }
+
+    void AddTo(std::span<float> out) {
+        while (!out.empty() && voice.playing) {
+            if (voice.position >= voice.frameCount && !Wrap()) return End();
+            const int64_t run = Run();
+            if (run == 0) return voice.lastQueued ? End() : void();
+            out = out.subspan(AddRun(run, out) * 2);
+        }
+        // What just ended is said to have ended now, not with the next mix.
+        if (voice.playing && !loops && voice.position >= voice.frameCount) End();
+        if (voice.playing && voice.lastQueued && voice.queued == 0) End();
+    }
+
+private:
+    int64_t Run() const {
+        const int64_t toEnd = voice.frameCount - voice.position;
+        return voice.queued == MixerVoice::Whole ? toEnd : std::min(toEnd, voice.queued);
+    }
+
+    bool Wrap() {
+        if (!loops || voice.frameCount == 0) return false;
+        voice.position %= voice.frameCount;
+        return true;
+    }
+
+    void End() {
+        if (voice.queued == MixerVoice::Whole) voice.position = voice.frameCount;
+        voice.fraction = 0;
+        StopVoice(voice);
+    }
+
+    void Advance(uint64_t distance) {
+        const uint64_t to = voice.fraction + distance;
+        int64_t frames = int64_t(to >> 32);
+        voice.fraction = uint32_t(to);
+        if (voice.queued != MixerVoice::Whole) {
+            frames = std::min(frames, voice.queued);
+            voice.queued -= frames;
+            voice.heard += frames;
+        }
+        voice.position += frames;
+    }
+
+    const int16_t* Samples() const { return voice.samples + voice.position * voice.channels; }
+
+    // Gives the number of mixed frames.
+    size_t AddRun(int64_t run, std::span<float> out) {
+        const auto add = voice.channels == 1 ? Add<1> : Add<2>;
+        const uint64_t inside = uint64_t(run - 1) << 32; // from there on the next sample lies elsewhere
+        if (voice.fraction >= inside) {
+            int16_t pair[4] = {};
+            std::copy_n(Samples(), voice.channels, pair);
+            if (const int16_t* next = FrameBehind(run))
+                std::copy_n(next, voice.channels, pair + voice.channels);
+            add(pair, voice.fraction, 0, gain, out.first(2));
+            Advance(step);
+            return 1;
+        }
+        const uint64_t most = (inside - voice.fraction + step - 1) / step;
+        const size_t frames = size_t(std::min<uint64_t>(most, out.size() / 2));
+        add(Samples(), voice.fraction, step, gain, out.first(frames * 2));
+        Advance(frames * step);
+        return frames;
+    }
+
+    // What follows a run that is played to its last sample; null for silence.
+    const int16_t* FrameBehind(int64_t run) const {
+        if (!loops || run == voice.queued) return nullptr;
+        return voice.samples;
+    }
+
+    MixerVoice& voice;
+    const uint64_t step;
+    const bool loops;
+    StereoGain gain;
+};
+
+// True when there is music in the mix now.
+bool StartWithMusic(std::span<float> interleaved) {
+    const std::lock_guard guard(musicLock);
+    if (!musicSource) return false;
+    musicSource(interleaved, MixRate);
+    const float volume = musicVolume;
+    for (float& sample : interleaved) sample *= volume;
+    return true;
+}
+
+} // namespace
+
+void StartVoice(MixerVoice& voice) {
+    if (std::exchange(voice.playing, true)) return;
+    voice.nextPlaying = playingVoices;
+    playingVoices = &voice;
+}
+
+void StopVoice(MixerVoice& voice) {
+    if (!std::exchange(voice.playing, false)) return;
+    MixerVoice** link = &playingVoices;
+    while (*link != &voice) link = &(*link)->nextPlaying;
+    *link = voice.nextPlaying;
+}
+
+void MixPlayingSoundBuffers(std::span<float> interleaved) {
+    if (!StartWithMusic(interleaved)) std::ranges::fill(interleaved, 0.0f);
+    const std::lock_guard guard(mixerLock);
+    for (MixerVoice* voice = playingVoices; voice;) {
+        MixerVoice* next = voice->nextPlaying; // it may end
+        VoiceMix(*voice).AddTo(interleaved);
+        voice = next;
+    }
+    limiter.Process(interleaved);
+}
+
+void SetMusicSource(MusicSource source) {
+    const std::lock_guard guard(musicLock);
+    musicSource = std::move(source);
+}
+
+void SetMusicSourceVolume(float volume) { musicVolume = volume; }
+
+} // namespace ReRuv

@@ -1,0 +1,113 @@
+#include "library/start/LibraryAreas.h"
+
+#include "library/core/Log.h"
+#include "library/core/MainThread.h"
+#include "library/files/Archives.h"
+#include "library/files/LibraryFiles.h"
+#include "library/graphics/GraphPixels.h"
+#include "library/graphics/Screen.h"
+#include "library/image/ImageDrawing.h"
+#include "library/input/InputCalls.h"
+#include "library/sound/SoundApi.h"
+#include "library/textinput/KeyInput.h"
+#include "library/window/MainWindow.h"
+#include "platform/system/Files.h"
+#include "platform/system/SystemInfo.h"
+
+#include <array>
+#include <ranges>
+
+namespace ReRuv {
+namespace {
+
+std::string folderAtStart;
+
+// An area whose start may fail without harm to the others.
+template <auto Start>
+int Try() {
+    Start();
+    return 0;
+}
+
+template <auto End>
+void Finish() {
+    End();
+}
+
+void LogSystemInfo() {
+    constexpr const char* LibraryVersion = "3.24a";
+    LogText("システムの情報を出力します\n");
+    LogIndentIn();
+    LogFormat("ReRuvライブラリ Ver%s", LibraryVersion);
+    LogFormat("論理プロセッサの数 : %d", Platform::ProcessorCount());
+    LogText("ＯＳ  Linux\n");
+    LogIndentOut();
+}
+
+void StepInput() {
+    UpdateKeyboardStateGuarded(0);
+    Input_Win_RefreshRumble();
+}
+
+void EndGraphics() {
+    DeleteAllSoftImages();
+    Graphics_Shutdown();
+}
+
+constexpr std::array Areas = {
+    LibraryArea{.name = "log", .start = Try<OpenLogFile>, .end = Finish<CloseLogFile>},
+    LibraryArea{.name = "archives", .start = Try<InitArchiveLayer>, .end = Finish<EndArchiveLayer>},
+    LibraryArea{.name = "current folder",
+                .start = [] { return folderAtStart = Platform::CurrentFolder(), 0; },
+                .end = [] { Platform::SetCurrentFolder(folderAtStart); }},
+    LibraryArea{.name = "main thread", .start = [] { return SetMainThread(), 0; }},
+    LibraryArea{.name = "system information", .start = Try<LogSystemInfo>},
+    LibraryArea{.name = "files", .start = Try<InitFileAccess>, .end = Finish<EndFileAccess>},
+    LibraryArea{.name = "window", .start = Window_Initialize, .end = Finish<Window_Terminate>},
+    LibraryArea{.name = "input",
+                .start = InitializeInputSystem,
+                .end = Finish<TerminateInputSystem>,
+                .step = StepInput},
+    LibraryArea{.name = "sound",
+                .start = Try<InitializeSoundSystem>,
+                .end = Finish<TerminateSoundSystem>,
+                .step = ProcessSoundDevice,
+                .stepsWhileWaiting = true},
+    LibraryArea{.name = "images", .start = Try<StartBaseImageManager>, .end = Finish<EndBaseImageManager>},
+    LibraryArea{
+        .name = "soft images", .start = Try<InitializeSoftImages>, .end = Finish<TerminateSoftImages>},
+    LibraryArea{.name = "graphics",
+                .start = Graphics_Initialize,
+                .end = EndGraphics,
+                .step = Graphics_ReleaseIdleCaches,
+                .stepsWhileWaiting = true},
+    LibraryArea{.name = "text input",
+                .start = Try<TextInput_Initialize>,
+                .end = Finish<TextInput_Terminate>,
+                .step = Finish<TextInput_ProcessKeys>},
+};
+
+} // namespace
+
+std::span<const LibraryArea> LibraryAreas() { return Areas; }
+
+int StartAreas(std::span<const LibraryArea> areas) {
+    for (size_t i = 0; i < areas.size(); ++i) {
+        if (!areas[i].start || areas[i].start() >= 0) continue;
+        EndAreas(areas.first(i));
+        return -1;
+    }
+    return 0;
+}
+
+void EndAreas(std::span<const LibraryArea> areas) {
+    for (const LibraryArea& area : areas | std::views::reverse)
+        if (area.end) area.end();
+}
+
+void StepAreas(std::span<const LibraryArea> areas, bool waiting) {
+    for (const LibraryArea& area : areas)
+        if (area.step && (!waiting || area.stepsWhileWaiting)) area.step();
+}
+
+} // namespace ReRuv

@@ -1,0 +1,102 @@
+#include "platform/audio/MidiSynth.h"
+
+#include <fluidsynth.h>
+
+#include <array>
+#include <filesystem>
+#include <string>
+
+namespace Platform {
+namespace {
+
+constexpr double Gain = 0.8; // a full band is about as loud as recorded music
+
+struct Deleter {
+    void operator()(fluid_settings_t* settings) const { delete_fluid_settings(settings); }
+    void operator()(fluid_synth_t* synth) const { delete_fluid_synth(synth); }
+};
+
+std::unique_ptr<fluid_settings_t, Deleter> MakeSettings() {
+    for (const int level : {FLUID_PANIC, FLUID_ERR, FLUID_WARN, FLUID_INFO, FLUID_DBG})
+        fluid_set_log_function(level, nullptr, nullptr);
+    return std::unique_ptr<fluid_settings_t, Deleter>(new_fluid_settings());
+}
+
+// The one that the system was set up with, else where distributions put theirs.
+std::string FindSoundFont(fluid_settings_t* settings) {
+    if (!settings) return {};
+    char* standard = nullptr;
+    fluid_settings_dupstr(settings, "synth.default-soundfont", &standard);
+    const std::string chosen = standard ? standard : "";
+    fluid_free(standard);
+    for (const std::string& path : {chosen, std::string("/usr/share/sounds/sf2/default-GM.sf2"),
+                                    std::string("/usr/share/sounds/sf3/default-GM.sf3"),
+                                    std::string("/usr/share/sounds/sf2/TimGM6mb.sf2"),
+                                    std::string("/usr/share/soundfonts/default.sf2")}) {
+        std::error_code missing;
+        if (std::filesystem::is_regular_file(path, missing)) return path;
+    }
+    return {};
+}
+
+} // namespace
+
+struct MidiSynth::State {
+    std::unique_ptr<fluid_settings_t, Deleter> settings;
+    std::unique_ptr<fluid_synth_t, Deleter> synth;
+};
+
+MidiSynth::MidiSynth(std::unique_ptr<State> made) : state(std::move(made)) {}
+MidiSynth::~MidiSynth() = default;
+
+bool MidiSynth::IsAvailable() { return !FindSoundFont(MakeSettings().get()).empty(); }
+
+std::unique_ptr<MidiSynth> MidiSynth::Open(int sampleRate) {
+    auto state = std::make_unique<State>();
+    state->settings = MakeSettings();
+    fluid_settings_t* settings = state->settings.get();
+    const std::string font = FindSoundFont(settings);
+    if (font.empty()) return nullptr;
+    fluid_settings_setnum(settings, "synth.sample-rate", sampleRate);
+    fluid_settings_setnum(settings, "synth.gain", Gain);
+    fluid_settings_setint(settings, "synth.dynamic-sample-loading", 1); // only instruments that a piece uses
+    state->synth.reset(new_fluid_synth(settings));
+    if (!state->synth || fluid_synth_sfload(state->synth.get(), font.c_str(), 1) == FLUID_FAILED)
+        return nullptr;
+    return std::unique_ptr<MidiSynth>(new MidiSynth(std::move(state)));
+}
+
+void MidiSynth::Send(std::span<const uint8_t> message) {
+    if (message.empty()) return;
+    fluid_synth_t* synth = state->synth.get();
+    const int channel = message[0] & 15;
+    const int first = message.size() > 1 ? message[1] & 0x7F : 0,
+              second = message.size() > 2 ? message[2] & 0x7F : 0;
+    switch (message[0] & 0xF0) {
+    case 0x80: fluid_synth_noteoff(synth, channel, first); break;
+    case 0x90: fluid_synth_noteon(synth, channel, first, second); break;
+    case 0xA0: fluid_synth_key_pressure(synth, channel, first, second); break;
+    case 0xB0: fluid_synth_cc(synth, channel, first, second); break;
+    case 0xC0: fluid_synth_program_change(synth, channel, first); break;
+    case 0xD0: fluid_synth_channel_pressure(synth, channel, first); break;
+    case 0xE0: fluid_synth_pitch_bend(synth, channel, second << 7 | first); break;
+    default:
+        if (message[0] != 0xF0 || message.back() != 0xF7) break;
+        const std::span<const uint8_t> content = message.subspan(1, message.size() - 2);
+        fluid_synth_sysex(synth, reinterpret_cast<const char*>(content.data()), int(content.size()), nullptr,
+                          nullptr, nullptr, 0);
+    }
+}
+
+void MidiSynth::Reset() {
+    fluid_synth_system_reset(state->synth.get());
+    std::array<float, 8192> echo; // notes and room fade within half a second that nobody hears
+    for (int i = 0; i < 5; ++i) Render(echo);
+}
+
+void MidiSynth::Render(std::span<float> interleaved) {
+    fluid_synth_write_float(state->synth.get(), int(interleaved.size() / 2), interleaved.data(), 0, 2,
+                            interleaved.data(), 1, 2);
+}
+
+} // namespace Platform

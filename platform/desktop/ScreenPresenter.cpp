@@ -1,0 +1,98 @@
+#include "platform/desktop/ScreenPresenter.h"
+
+#include "platform/desktop/SdlDesktop.h"
+
+#include <SDL2/SDL.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <string>
+#include <string_view>
+
+namespace Platform {
+namespace {
+
+SDL_Renderer* renderer = nullptr;
+SDL_Texture* texture = nullptr;
+int textureWidth = 0, textureHeight = 0;
+bool canWaitForBlank = false, waitsForBlank = false;
+
+// Asking OpenGL takes half a second where Mesa draws by itself; the device files answer at once.
+bool HasGraphicsCard() {
+    constexpr int FirstNode = 128, Nodes = 8;
+    for (int node = FirstNode; node < FirstNode + Nodes; ++node)
+        if (access(("/dev/dri/renderD" + std::to_string(node)).c_str(), R_OK | W_OK) == 0) return true;
+    return access("/dev/nvidiactl", R_OK | W_OK) == 0;
+}
+
+// A card whose driver can't be used: Mesa draws by itself, which takes ten times as long as a plain copy.
+bool DrawsInSoftware() {
+    if (!SDL_GL_GetCurrentContext()) return false;
+    using GetString = const unsigned char* (*)(unsigned);
+    constexpr unsigned RendererName = 0x1F01;
+    const auto getString = reinterpret_cast<GetString>(SDL_GL_GetProcAddress("glGetString"));
+    const auto text = getString ? reinterpret_cast<const char*>(getString(RendererName)) : nullptr;
+    const std::string_view name = text ? text : "";
+    constexpr std::string_view SoftwareNames[] = {"llvmpipe", "softpipe", "swrast", "Software Rasterizer"};
+    return std::ranges::any_of(SoftwareNames, [&](auto software) { return name.starts_with(software); });
+}
+
+void DropRenderer() {
+    if (renderer) SDL_DestroyRenderer(renderer);
+    renderer = nullptr;
+}
+
+void DropTexture() {
+    if (texture) SDL_DestroyTexture(texture);
+    texture = nullptr;
+}
+
+bool PrepareTexture(int width, int height) {
+    if (texture && textureWidth == width && textureHeight == height) return true;
+    DropTexture();
+    texture = SDL_CreateTexture(renderer, SDL_PIXELFORMAT_RGB888, SDL_TEXTUREACCESS_STREAMING, width, height);
+    textureWidth = width, textureHeight = height;
+    return texture != nullptr;
+}
+
+} // namespace
+
+void OpenPresenter() {
+    if (IsDesktopHeadless()) return; // nobody looks
+    SDL_Window* window = SharedSdlWindow();
+    if (HasGraphicsCard()) renderer = SDL_CreateRenderer(window, -1, SDL_RENDERER_ACCELERATED);
+    if (renderer && DrawsInSoftware()) DropRenderer();
+    canWaitForBlank = renderer;
+    SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0"); // else plain pixels go through OpenGL too
+    if (!renderer) renderer = SDL_CreateRenderer(window, -1, SDL_RENDERER_SOFTWARE);
+    if (!renderer) renderer = SDL_CreateRenderer(window, -1, 0); // a desktop that takes no plain pixels
+    waitsForBlank = false;
+    if (!renderer) return;
+    SDL_SetRenderDrawColor(renderer, 0, 0, 0, 255);
+    SDL_RenderClear(renderer);
+    SDL_RenderPresent(renderer);
+}
+
+void ClosePresenter() {
+    DropTexture();
+    DropRenderer();
+}
+
+bool PresentPicture(const PresentedPicture& picture, const PresentedArea& area, bool smooth,
+                    bool waitForBlank) {
+    if (SharedSdlWindow() && IsDesktopHeadless()) return true;
+    if (!renderer || !picture.pixels || !PrepareTexture(picture.width, picture.height)) return false;
+    if (canWaitForBlank && waitForBlank != waitsForBlank) {
+        SDL_RenderSetVSync(renderer, waitForBlank);
+        waitsForBlank = waitForBlank;
+    }
+    SDL_SetTextureScaleMode(texture, smooth ? SDL_ScaleModeLinear : SDL_ScaleModeNearest);
+    if (SDL_UpdateTexture(texture, nullptr, picture.pixels, picture.pitch) != 0) return false;
+    const SDL_Rect target{area.left, area.top, area.right - area.left, area.bottom - area.top};
+    SDL_RenderClear(renderer);
+    if (target.w > 0 && target.h > 0) SDL_RenderCopy(renderer, texture, nullptr, &target);
+    SDL_RenderPresent(renderer);
+    return true;
+}
+
+} // namespace Platform

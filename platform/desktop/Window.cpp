@@ -1,0 +1,156 @@
+#include "platform/desktop/Window.h"
+
+#include "platform/desktop/SdlDesktop.h"
+
+#include <SDL2/SDL.h>
+
+#include <memory>
+#include <optional>
+#include <string>
+#include <utility>
+
+namespace Platform {
+namespace {
+
+SDL_Window* window = nullptr;
+WindowWish wanted, applied;
+
+struct Position {
+    int left = 0, top = 0;
+};
+std::optional<Position> wantedPosition;
+
+void ApplyStyle(const WindowWish& before) {
+    if (wanted.frame != before.frame) SDL_SetWindowBordered(window, SDL_bool(wanted.frame));
+    if (wanted.resizable != before.resizable) SDL_SetWindowResizable(window, SDL_bool(wanted.resizable));
+    if (wanted.alwaysOnTop != before.alwaysOnTop)
+        SDL_SetWindowAlwaysOnTop(window, SDL_bool(wanted.alwaysOnTop));
+}
+
+void ApplySize(const WindowWish& before) {
+    const bool changed = wanted.size != before.size;
+    if (changed && wanted.size == WindowWish::Size::Maximized) SDL_MaximizeWindow(window);
+    if (wanted.size != WindowWish::Size::Normal) return;
+    if (changed) SDL_RestoreWindow(window);
+    if (changed || wanted.width != before.width || wanted.height != before.height)
+        SDL_SetWindowSize(window, wanted.width, wanted.height);
+}
+
+void ApplyChanges() {
+    using Size = WindowWish::Size;
+    const WindowWish before = std::exchange(applied, wanted);
+    if (wanted.size == Size::FullScreen) { // its style doesn't show, and can't be changed
+        applied.frame = before.frame;
+        applied.resizable = before.resizable;
+        applied.alwaysOnTop = before.alwaysOnTop;
+        if (before.size != Size::FullScreen) SDL_SetWindowFullscreen(window, SDL_WINDOW_FULLSCREEN_DESKTOP);
+        return;
+    }
+    if (before.size == Size::FullScreen) SDL_SetWindowFullscreen(window, 0);
+    ApplyStyle(before);
+    ApplySize(before);
+}
+
+} // namespace
+
+bool ConnectToDesktop() {
+    if (SDL_WasInit(SDL_INIT_VIDEO)) return true;
+    SDL_SetHint(SDL_HINT_QUIT_ON_LAST_WINDOW_CLOSE, "0"); // the window's own event says it
+    SDL_SetHint(SDL_HINT_JOYSTICK_ALLOW_BACKGROUND_EVENTS, "1");
+    SDL_SetHint(SDL_HINT_IME_SHOW_UI, "1");
+    SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");
+    SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return false;
+    SDL_StopTextInput(); // runs from the start otherwise, and takes keys away from the game
+    return true;
+}
+
+bool IsDesktopHeadless() {
+    const char* driver = SDL_GetCurrentVideoDriver();
+    return driver && (SDL_strcmp(driver, "offscreen") == 0 || SDL_strcmp(driver, "dummy") == 0);
+}
+
+SDL_Window* SharedSdlWindow() { return window; }
+
+void ApplyWindowWish() {
+    if (!window) return;
+    if (wanted != applied) ApplyChanges();
+    if (wantedPosition && applied.size == WindowWish::Size::Normal) {
+        SDL_SetWindowPosition(window, wantedPosition->left, wantedPosition->top);
+        wantedPosition.reset();
+    }
+}
+
+bool OpenWindow(std::string_view title, const WindowWish& wish) {
+    if (window || !ConnectToDesktop()) return false;
+    Uint32 flags = SDL_WINDOW_HIDDEN;
+    if (wish.resizable) flags |= SDL_WINDOW_RESIZABLE;
+    if (!wish.frame) flags |= SDL_WINDOW_BORDERLESS;
+    if (wish.alwaysOnTop) flags |= SDL_WINDOW_ALWAYS_ON_TOP;
+    const int left = wantedPosition ? wantedPosition->left : int(SDL_WINDOWPOS_CENTERED);
+    const int top = wantedPosition ? wantedPosition->top : int(SDL_WINDOWPOS_CENTERED);
+    window = SDL_CreateWindow(std::string(title).c_str(), left, top, wish.width, wish.height, flags);
+    if (!window) return false;
+    wantedPosition.reset();
+    wanted = applied = wish;
+    applied.size = WindowWish::Size::Normal;
+    OpenPresenter();
+    SDL_ShowWindow(window);
+    ApplyWindowWish();
+    return true;
+}
+
+void CloseWindow() {
+    if (window) {
+        ClosePresenter();
+        SDL_DestroyWindow(window);
+        window = nullptr;
+    }
+    wantedPosition.reset();
+    ForgetPads();
+    if (SDL_WasInit(SDL_INIT_VIDEO)) SDL_QuitSubSystem(SDL_INIT_VIDEO);
+}
+
+bool IsWindowOpen() { return window != nullptr; }
+
+void SetWindowWish(const WindowWish& wish) { wanted = wish; }
+
+void MoveWindow(int left, int top) { wantedPosition = {left, top}; }
+
+WindowPlace GetWindowPlace() {
+    WindowPlace place;
+    if (!window) return place;
+    SDL_GetWindowPosition(window, &place.left, &place.top);
+    SDL_GetWindowSize(window, &place.width, &place.height);
+    if (SDL_GetWindowBordersSize(window, &place.frameTop, &place.frameLeft, &place.frameBottom,
+                                 &place.frameRight) != 0)
+        place.frameTop = place.frameLeft = place.frameBottom = place.frameRight = 0;
+    return place;
+}
+
+void SetWindowTitle(std::string_view title) {
+    if (window) SDL_SetWindowTitle(window, std::string(title).c_str());
+}
+
+void SetWindowIcon(const uint32_t* argb, int width, int height) {
+    if (!window || !argb || width <= 0 || height <= 0) return;
+    const std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)> surface(
+        SDL_CreateRGBSurfaceWithFormatFrom(const_cast<uint32_t*>(argb), width, height, 32, width * 4,
+                                           SDL_PIXELFORMAT_ARGB8888),
+        SDL_FreeSurface);
+    if (surface) SDL_SetWindowIcon(window, surface.get());
+}
+
+void RaiseWindow() {
+    if (window) SDL_RaiseWindow(window);
+}
+
+void AllowScreenSaver(bool allowed) {
+    if (!SDL_WasInit(SDL_INIT_VIDEO)) return;
+    if (allowed)
+        SDL_EnableScreenSaver();
+    else
+        SDL_DisableScreenSaver();
+}
+
+} // namespace Platform

@@ -1,0 +1,184 @@
+#include "platform/desktop/WindowEvents.h"
+
+#include "platform/desktop/SdlDesktop.h"
+
+#include <SDL2/SDL.h>
+
+#include <algorithm>
+#include <cmath>
+#include <deque>
+#include <mutex>
+
+namespace Platform {
+namespace {
+
+using Kind = WindowEvent::Kind;
+
+std::mutex waitingLock;
+std::deque<WindowEvent> waiting;
+
+void Add(WindowEvent event) {
+    std::lock_guard guard(waitingLock);
+    waiting.push_back(std::move(event));
+}
+void Add(Kind kind) { Add({.kind = kind}); }
+
+// The desktop names changes of this state in several ways, full screen in none.
+enum class Extent { Normal, Minimized, Maximized };
+Extent reportedExtent = Extent::Normal;
+
+void ReportExtent() {
+    SDL_Window* window = SharedSdlWindow();
+    if (!window) return;
+    const Uint32 flags = SDL_GetWindowFlags(window);
+    const Extent extent = flags & SDL_WINDOW_MINIMIZED                             ? Extent::Minimized
+                          : flags & (SDL_WINDOW_MAXIMIZED | SDL_WINDOW_FULLSCREEN) ? Extent::Maximized
+                                                                                   : Extent::Normal;
+    if (extent == reportedExtent) return;
+    reportedExtent = extent;
+    Add(extent == Extent::Minimized   ? Kind::Minimized
+        : extent == Extent::Maximized ? Kind::Maximized
+                                      : Kind::Restored);
+}
+
+// Nothing tells that a player let go of the frame; sizes that stopped changing with no button down do.
+constexpr Uint64 RestMilliseconds = 200;
+Uint64 resizeTime = 0; // 0: at rest
+
+void ReportRest() {
+    if (resizeTime == 0 || SDL_GetTicks64() - resizeTime < RestMilliseconds) return;
+    int x = 0, y = 0;
+    if (SDL_GetGlobalMouseState(&x, &y) & SDL_BUTTON_LMASK) return;
+    resizeTime = 0;
+    Add(Kind::ResizeEnded);
+}
+
+void AddWindowEvent(const SDL_WindowEvent& event) {
+    switch (event.event) {
+    case SDL_WINDOWEVENT_CLOSE: Add(Kind::CloseAsked); break;
+    case SDL_WINDOWEVENT_MOVED: Add(Kind::Moved); break;
+    case SDL_WINDOWEVENT_SIZE_CHANGED:
+        ReportExtent();
+        resizeTime = std::max<Uint64>(SDL_GetTicks64(), 1);
+        Add(Kind::Resized);
+        break;
+    case SDL_WINDOWEVENT_MINIMIZED:
+    case SDL_WINDOWEVENT_MAXIMIZED:
+    case SDL_WINDOWEVENT_RESTORED: ReportExtent(); break;
+    case SDL_WINDOWEVENT_FOCUS_GAINED: Add(Kind::Activated); break;
+    case SDL_WINDOWEVENT_FOCUS_LOST: Add(Kind::Deactivated); break;
+    case SDL_WINDOWEVENT_EXPOSED: Add(Kind::Exposed); break;
+    }
+}
+
+int ControlCharacter(const SDL_Keysym& key) {
+    switch (key.sym) {
+    case SDLK_BACKSPACE: return 8;
+    case SDLK_TAB: return 9;
+    case SDLK_RETURN:
+    case SDLK_KP_ENTER: return 13;
+    case SDLK_ESCAPE: return 27;
+    }
+    const bool control = key.mod & KMOD_CTRL && !(key.mod & KMOD_ALT);
+    return control && key.sym >= SDLK_a && key.sym <= SDLK_z ? key.sym - SDLK_a + 1 : 0;
+}
+
+void AddComposition(const char* text, int cursor, int selected) {
+    Add({.kind = Kind::Composition, .text = text ? text : "", .cursor = cursor, .selected = selected});
+}
+
+std::vector<TouchPoint> fingers;
+
+void AddTouch(const SDL_TouchFingerEvent& event) {
+    const auto known = std::find_if(fingers.begin(), fingers.end(),
+                                    [&](const TouchPoint& finger) { return finger.id == event.fingerId; });
+    if (event.type == SDL_FINGERUP) {
+        if (known != fingers.end()) fingers.erase(known);
+    } else {
+        int width = 0, height = 0;
+        if (SharedSdlWindow()) SDL_GetWindowSize(SharedSdlWindow(), &width, &height);
+        const TouchPoint point{event.fingerId, int(event.x * float(width)), int(event.y * float(height))};
+        if (known != fingers.end())
+            *known = point;
+        else
+            fingers.push_back(point);
+    }
+    Add({.kind = Kind::Touched, .touches = fingers});
+}
+
+// The program may have other windows, which watch their own events.
+bool BelongsElsewhere(const SDL_Event& event) {
+    SDL_Window* window = SharedSdlWindow();
+    const Uint32 own = window ? SDL_GetWindowID(window) : 0;
+    const auto isOther = [&](Uint32 id) { return id != 0 && id != own; };
+    switch (event.type) {
+    case SDL_WINDOWEVENT: return isOther(event.window.windowID);
+    case SDL_KEYDOWN:
+    case SDL_KEYUP: return isOther(event.key.windowID);
+    case SDL_TEXTINPUT: return isOther(event.text.windowID);
+    case SDL_TEXTEDITING: return isOther(event.edit.windowID);
+    case SDL_MOUSEMOTION: return isOther(event.motion.windowID);
+    case SDL_MOUSEBUTTONDOWN:
+    case SDL_MOUSEBUTTONUP: return isOther(event.button.windowID);
+    case SDL_MOUSEWHEEL: return isOther(event.wheel.windowID);
+    }
+    return false;
+}
+
+void AddEvent(SDL_Event& event) {
+    if (BelongsElsewhere(event)) return;
+    switch (event.type) {
+    case SDL_QUIT: Add(Kind::CloseAsked); break; // the session ends, or a signal asks
+    case SDL_WINDOWEVENT: AddWindowEvent(event.window); break;
+    case SDL_KEYDOWN:
+        Add({.kind = Kind::KeyDown,
+             .key = KeyCodeOfScancode(event.key.keysym.scancode),
+             .character = ControlCharacter(event.key.keysym),
+             .repeated = event.key.repeat != 0});
+        break;
+    case SDL_TEXTINPUT: Add({.kind = Kind::Text, .text = event.text.text}); break;
+    case SDL_TEXTEDITING: AddComposition(event.edit.text, event.edit.start, event.edit.length); break;
+    case SDL_TEXTEDITING_EXT:
+        AddComposition(event.editExt.text, event.editExt.start, event.editExt.length);
+        SDL_free(event.editExt.text);
+        break;
+    case SDL_MOUSEMOTION:
+    case SDL_MOUSEBUTTONDOWN:
+    case SDL_MOUSEBUTTONUP: Add(Kind::MouseMoved); break;
+    case SDL_MOUSEWHEEL:
+        Add({.kind = Kind::Wheel,
+             .x = int(std::lround(event.wheel.preciseX * 120)),
+             .y = int(std::lround(event.wheel.preciseY * 120))});
+        break;
+    case SDL_JOYDEVICEADDED:
+    case SDL_JOYDEVICEREMOVED: Add(Kind::DevicesChanged); break;
+    case SDL_FINGERDOWN:
+    case SDL_FINGERMOTION:
+    case SDL_FINGERUP: AddTouch(event.tfinger); break;
+    }
+}
+
+std::optional<WindowEvent> TakeWaiting() {
+    std::lock_guard guard(waitingLock);
+    if (waiting.empty()) return std::nullopt;
+    std::optional<WindowEvent> event = std::move(waiting.front());
+    waiting.pop_front();
+    return event;
+}
+
+} // namespace
+
+std::optional<WindowEvent> TakeWindowEvent() {
+    ApplyWindowWish();
+    if (auto event = TakeWaiting()) return event;
+    if (!SDL_WasInit(SDL_INIT_EVENTS)) return std::nullopt;
+    SDL_Event event;
+    while (SDL_PollEvent(&event)) AddEvent(event);
+    ReportExtent();
+    ReportRest();
+    return TakeWaiting();
+}
+
+void PostWindowEvent(WindowEvent event) { Add(std::move(event)); }
+
+} // namespace Platform

@@ -1,0 +1,301 @@
+#include "platform/font/FontFace.h"
+
+#include <ft2build.h>
+#include FT_FREETYPE_H
+#include FT_OUTLINE_H
+#include FT_TRUETYPE_TABLES_H
+
+#include <algorithm>
+#include <cmath>
+#include <mutex>
+#include <unordered_map>
+#include <unordered_set>
+#include <utility>
+
+namespace Platform {
+namespace {
+
+constexpr int BoldFrom = 550; // weights above ask for a bold face
+constexpr size_t MostLenders = 8;
+constexpr FT_Fixed Slant = 0x366A; // 12 degrees
+
+// FreeType lets several threads use their own faces, but not open or close any at the same time.
+std::mutex libraryLock;
+
+FT_Library Library() {
+    static const FT_Library library = [] {
+        FT_Library made = nullptr;
+        FT_Init_FreeType(&made);
+        return made;
+    }();
+    return library;
+}
+
+struct FaceCloser {
+    void operator()(FT_Face face) const {
+        std::lock_guard guard(libraryLock);
+        FT_Done_Face(face);
+    }
+};
+using OpenFace = std::unique_ptr<FT_FaceRec, FaceCloser>;
+
+OpenFace OpenFile(const FontSource& source) {
+    std::lock_guard guard(libraryLock);
+    FT_Face face = nullptr;
+    if (!Library() || FT_New_Face(Library(), source.path.c_str(), source.index, &face) != 0) return nullptr;
+    return OpenFace(face);
+}
+
+int Scaled(FT_Face face, int units) {
+    return int(
+        std::lround(double(units) * face->size->metrics.x_ppem / std::max<int>(face->units_per_EM, 1)));
+}
+
+struct VerticalUnits { // in font units, as Windows counts them
+    int ascent = 0, descent = 0, lineGap = 0;
+};
+
+VerticalUnits VerticalUnitsOf(FT_Face face) {
+    VerticalUnits units{face->ascender, -face->descender, 0};
+    const auto* header = static_cast<const TT_HoriHeader*>(FT_Get_Sfnt_Table(face, FT_SFNT_HHEA));
+    const auto* system = static_cast<const TT_OS2*>(FT_Get_Sfnt_Table(face, FT_SFNT_OS2));
+    const int typographic = header ? header->Ascender - header->Descender + header->Line_Gap : 0;
+    if (system && system->version != 0xFFFF && system->usWinAscent + system->usWinDescent > 0)
+        units.ascent = system->usWinAscent, units.descent = system->usWinDescent;
+    units.lineGap = std::max(0, typographic - units.ascent - units.descent);
+    return units;
+}
+
+bool SelectNearestStrike(FT_Face face, int height) {
+    int best = -1;
+    for (int i = 0; i < face->num_fixed_sizes; ++i)
+        if (best < 0 || std::abs(face->available_sizes[i].height - height) <
+                            std::abs(face->available_sizes[best].height - height))
+            best = i;
+    return best >= 0 && FT_Select_Size(face, best) == 0;
+}
+
+// A line of this height. A font's letters take what it leaves them of it; those of a stand-in take all, as in
+// the missing fonts, on which games rely: a kana of size 24 is 24 pixels wide.
+bool SelectHeight(FT_Face face, int height, bool standsIn) {
+    if (!FT_IS_SCALABLE(face)) return SelectNearestStrike(face, height);
+    const VerticalUnits units = VerticalUnitsOf(face);
+    const double whole = standsIn ? face->units_per_EM : std::max(units.ascent + units.descent, 1);
+    const int letters = int(std::lround(height * double(face->units_per_EM) / whole));
+    return FT_Set_Pixel_Sizes(face, 0, FT_UInt(std::clamp(letters, 1, 4096))) == 0;
+}
+
+// Control characters, and marks that only tell how others are shown.
+bool IsInvisible(char32_t character) {
+    constexpr std::pair<char32_t, char32_t> Ranges[] = {
+        {0, 0x1F},        {0x7F, 0x9F},     {0xAD, 0xAD},     {0x200B, 0x200F},  {0x2028, 0x202E},
+        {0x2060, 0x206F}, {0xFE00, 0xFE0F}, {0xFEFF, 0xFEFF}, {0xE0000, 0xE0FFF}};
+    return std::ranges::any_of(
+        Ranges, [&](const auto& range) { return character >= range.first && character <= range.second; });
+}
+
+void CopyBits(const FT_Bitmap& from, GlyphPicture& to) {
+    to.pitch = (to.width + 7) / 8;
+    to.pixels.assign(size_t(to.pitch) * size_t(to.height), 0);
+    for (int y = 0; y < to.height; ++y)
+        std::copy_n(from.buffer + ptrdiff_t(y) * from.pitch, to.pitch,
+                    to.pixels.begin() + ptrdiff_t(y) * to.pitch);
+}
+
+void CopyGreys(const FT_Bitmap& from, int top, GlyphPicture& to) {
+    to.pitch = to.width;
+    to.pixels.resize(size_t(to.pitch) * size_t(to.height));
+    for (int y = 0; y < to.height; ++y)
+        for (int x = 0; x < to.width; ++x) {
+            const uint8_t* row = from.buffer + ptrdiff_t(y) * from.pitch;
+            const int grey =
+                from.pixel_mode == FT_PIXEL_MODE_MONO ? (row[x / 8] >> (7 - x % 8) & 1) * 255 : row[x];
+            to.pixels[size_t(y * to.pitch + x)] = uint8_t((grey * top + 127) / 255);
+        }
+}
+
+class FreetypeFace : public FontFace {
+public:
+    FreetypeFace(OpenFace opened, const FontRequest& request, const FontSource& source)
+        : face(std::move(opened)), weight(request.weight), bolder(request.weight > BoldFrom && !source.bold),
+          slanted(request.italic && !source.italic), turned(request.face.starts_with('@')),
+          standsIn(source.standsIn) {}
+
+    bool SetHeight(int height) override {
+        if (!SelectHeight(face.get(), std::max(height, 1), standsIn)) return false;
+        lenders.clear(); // they have the old size
+        asked.clear();
+        const FT_Size_Metrics& size = face->size->metrics;
+        if (!FT_IS_SCALABLE(face.get())) {
+            measures.ascent = int(size.ascender >> 6);
+            measures.height = int((size.ascender - size.descender) >> 6);
+            measures.widestGlyph = int(size.max_advance >> 6);
+            return true;
+        }
+        measures.widestGlyph = Scaled(face.get(), int(face->bbox.xMax - face->bbox.xMin));
+        if (standsIn) {
+            measures.height = size.y_ppem;
+            measures.ascent = measures.height - measures.height * 9 / 64;
+            return true;
+        }
+        const VerticalUnits units = VerticalUnitsOf(face.get());
+        measures.ascent = Scaled(face.get(), units.ascent);
+        measures.height = measures.ascent + Scaled(face.get(), units.descent);
+        measures.internalLeading = std::max(measures.height - int(size.y_ppem), 0);
+        measures.externalLeading = Scaled(face.get(), units.lineGap);
+        return true;
+    }
+
+    const FontMeasures& Measures() const override { return measures; }
+    bool HasOutlines() const override { return FT_IS_SCALABLE(face.get()); }
+
+    bool Render(char32_t character, char32_t selector, GlyphDepth depth, GlyphPicture& picture) override {
+        FT_Face from = face.get();
+        FT_UInt glyph = GlyphIndex(from, character, selector);
+        if (glyph == 0) {
+            if (const FT_Face lender = FaceWith(character)) {
+                from = lender;
+                glyph = FT_Get_Char_Index(from, character);
+            } else if (IsInvisible(character)) {
+                return false;
+            } // else the box that stands for missing characters
+        }
+        return RenderGlyph(from, glyph, turned && character >= 0x1100, depth, picture);
+    }
+
+    std::vector<FontKerning> KerningPairs() override;
+
+private:
+    static FT_UInt GlyphIndex(FT_Face from, char32_t character, char32_t selector) {
+        const FT_UInt variant = selector ? FT_Face_GetCharVariantIndex(from, character, selector) : 0;
+        return variant ? variant : FT_Get_Char_Index(from, character);
+    }
+
+    // Fonts borrow what they lack, so that a Latin font writes Japanese names too.
+    FT_Face FaceWith(char32_t character) {
+        for (const OpenFace& lender : lenders)
+            if (FT_Get_Char_Index(lender.get(), character)) return lender.get();
+        if (lenders.size() >= MostLenders || !asked.insert(character).second) return nullptr;
+        const auto source = FindFontWith(character, weight);
+        OpenFace opened = source ? OpenFile(*source) : nullptr;
+        if (!opened || !FT_Get_Char_Index(opened.get(), character) ||
+            FT_Set_Pixel_Sizes(opened.get(), 0, std::max<FT_UInt>(face->size->metrics.y_ppem, 1)) != 0)
+            return nullptr;
+        return lenders.emplace_back(std::move(opened)).get();
+    }
+
+    void Shape(FT_Face from, bool lies) {
+        FT_Outline& outline = from->glyph->outline;
+        if (bolder) FT_Outline_EmboldenXY(&outline, (from->size->metrics.x_ppem / 50 + 1) * 64, 0);
+        if (slanted) {
+            const FT_Matrix shear{0x10000, Slant, 0, 0x10000};
+            FT_Outline_Transform(&outline, &shear);
+        }
+        if (!lies) return;
+        const FT_Matrix quarterTurn{0, -0x10000, 0x10000, 0};
+        FT_Outline_Transform(&outline, &quarterTurn);
+        const int letters = from->size->metrics.y_ppem;
+        const int above = measures.height > 0 ? letters * measures.ascent / measures.height : letters;
+        FT_Outline_Translate(&outline, above * 64, (above - letters) * 64);
+    }
+
+    bool RenderGlyph(FT_Face from, FT_UInt glyph, bool lies, GlyphDepth depth, GlyphPicture& picture) {
+        const bool bits = depth == GlyphDepth::Bits;
+        const bool reshaped = bolder || slanted || lies;
+        FT_Int32 flags = bits ? FT_LOAD_TARGET_MONO : FT_LOAD_TARGET_NORMAL;
+        if (FT_IS_SCALABLE(from) && (!bits || reshaped)) flags |= FT_LOAD_NO_BITMAP;
+        if (FT_Load_Glyph(from, glyph, flags) != 0) return false;
+        const FT_GlyphSlot slot = from->glyph;
+        picture = {};
+        picture.advance = lies ? int(from->size->metrics.y_ppem) : int((slot->advance.x + 32) >> 6);
+        if (slot->format == FT_GLYPH_FORMAT_OUTLINE) {
+            if (reshaped) Shape(from, lies);
+            if (FT_Render_Glyph(slot, bits ? FT_RENDER_MODE_MONO : FT_RENDER_MODE_NORMAL) != 0) return false;
+        }
+        const FT_Bitmap& bitmap = slot->bitmap;
+        picture.width = int(bitmap.width);
+        picture.height = int(bitmap.rows);
+        picture.left = slot->bitmap_left;
+        picture.top = slot->bitmap_top;
+        if (picture.width == 0 || picture.height == 0) return true;
+        if (!bits)
+            CopyGreys(bitmap, depth == GlyphDepth::Grey16 ? 16 : 64, picture);
+        else if (bitmap.pixel_mode == FT_PIXEL_MODE_MONO)
+            CopyBits(bitmap, picture);
+        else
+            return false;
+        return true;
+    }
+
+    OpenFace face;
+    std::vector<OpenFace> lenders;
+    std::unordered_set<char32_t> asked; // characters for which lenders were looked for
+    FontMeasures measures;
+    int weight;
+    bool bolder, slanted; // made from the plain outlines
+    bool turned;          // lies on its side, for text that is turned as a whole
+    bool standsIn;
+};
+
+// A big-endian table of a font file.
+class FontTable {
+public:
+    FontTable(FT_Face face, FT_ULong tag) {
+        FT_ULong size = 0;
+        if (FT_Load_Sfnt_Table(face, tag, 0, nullptr, &size) != 0 || size > (16 << 20)) return;
+        bytes.resize(size);
+        if (FT_Load_Sfnt_Table(face, tag, 0, bytes.data(), &size) != 0) bytes.clear();
+    }
+    size_t Size() const { return bytes.size(); }
+    int Word(size_t at) const { return at + 2 <= bytes.size() ? bytes[at] << 8 | bytes[at + 1] : 0; }
+
+private:
+    std::vector<uint8_t> bytes;
+};
+
+std::vector<FontKerning> FreetypeFace::KerningPairs() {
+    constexpr size_t TableHeader = 4, PairHeader = 14, PairSize = 6;
+    const FontTable table(face.get(), FT_MAKE_TAG('k', 'e', 'r', 'n'));
+    std::vector<FontKerning> pairs;
+    if (table.Size() < TableHeader + PairHeader || table.Word(0) != 0) return pairs;
+    std::unordered_multimap<FT_UInt, char32_t> characters;
+    FT_UInt glyph = 0;
+    for (FT_ULong code = FT_Get_First_Char(face.get(), &glyph); glyph;
+         code = FT_Get_Next_Char(face.get(), code, &glyph))
+        characters.emplace(glyph, char32_t(code));
+
+    size_t part = TableHeader;
+    for (int left = table.Word(2); left > 0 && part + PairHeader <= table.Size(); --left) {
+        const int coverage = table.Word(part + 4);
+        const bool horizontalPairs = coverage >> 8 == 0 && (coverage & 7) == 1;
+        const size_t count = horizontalPairs ? size_t(table.Word(part + 6)) : 0;
+        for (size_t i = 0; i < count && part + PairHeader + (i + 1) * PairSize <= table.Size(); ++i) {
+            const size_t at = part + PairHeader + i * PairSize;
+            const int amount = Scaled(face.get(), int16_t(table.Word(at + 4)));
+            if (amount == 0) continue;
+            const auto firsts = characters.equal_range(FT_UInt(table.Word(at)));
+            const auto seconds = characters.equal_range(FT_UInt(table.Word(at + 2)));
+            for (auto first = firsts.first; first != firsts.second; ++first)
+                for (auto second = seconds.first; second != seconds.second; ++second)
+                    pairs.push_back({first->second, second->second, amount});
+        }
+        part += size_t(std::max(table.Word(part + 2), 1));
+    }
+    return pairs;
+}
+
+} // namespace
+
+std::unique_ptr<FontFace> FontFace::Open(const FontRequest& request) {
+    std::string_view name = request.face;
+    if (name.starts_with('@')) name.remove_prefix(1);
+    if (name.empty()) name = "ＭＳ ゴシック";
+    const auto source = FindFont(name, request.script, request.weight, request.italic);
+    OpenFace face = source ? OpenFile(*source) : nullptr;
+    if (!face) return nullptr;
+    auto font = std::make_unique<FreetypeFace>(std::move(face), request, *source);
+    if (!font->SetHeight(request.height)) return nullptr;
+    return font;
+}
+
+} // namespace Platform

@@ -1,0 +1,389 @@
+#include "platform/system/Files.h"
+
+#include "platform/system/CodePages.h"
+
+#include <algorithm>
+#include <atomic>
+#include <cerrno>
+#include <clocale>
+#include <cstring>
+#include <ctime>
+#include <cwctype>
+#include <dirent.h>
+#include <fcntl.h>
+#include <map>
+#include <mutex>
+#include <sys/stat.h>
+#include <sys/statvfs.h>
+#include <unistd.h>
+#include <unordered_map>
+
+namespace Platform {
+namespace {
+
+std::mutex stateLock;
+std::string currentFolder;
+std::atomic<uint64_t> changeCount = 0;
+
+std::u16string FoldCase(std::string_view name) {
+    static const locale_t unicode = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
+    std::u16string folded = Utf8ToUtf16(name);
+    for (char16_t& unit : folded)
+        unit =
+            unicode ? char16_t(towupper_l(unit, unicode)) : char16_t(unit < 128 ? std::toupper(unit) : unit);
+    return folded;
+}
+
+// What a folder holds, by folded name. Valid while its time of change stays the same. A folder that changed
+// just now may change again within the same tick of the file system, so it is read anew each time.
+struct Listing {
+    timespec changed{};
+    std::map<std::u16string, std::string> names;
+};
+std::unordered_map<std::string, Listing> listings;
+
+bool IsAbove(std::string_view folder, std::string_view lower) {
+    return folder == "/" ||
+           (lower.size() > folder.size() && lower[folder.size()] == '/' && lower.starts_with(folder));
+}
+
+std::string FindIgnoringCase(const std::string& folder, std::string_view name) {
+    struct stat status;
+    if (stat(folder.c_str(), &status) != 0) return {};
+    std::lock_guard guard(stateLock);
+    if (IsAbove(folder, currentFolder)) return {};
+    Listing& listing = listings[folder];
+    const bool settled = time(nullptr) - status.st_mtim.tv_sec > 2;
+    if (!settled || std::memcmp(&listing.changed, &status.st_mtim, sizeof(timespec)) != 0) {
+        listing = {settled ? status.st_mtim : timespec{}, {}};
+        if (DIR* entries = opendir(folder.c_str())) {
+            while (const dirent* entry = readdir(entries))
+                listing.names.emplace(FoldCase(entry->d_name), entry->d_name);
+            closedir(entries);
+        }
+    }
+    const auto found = listing.names.find(FoldCase(name));
+    return found == listing.names.end() ? std::string() : found->second;
+}
+
+bool Exists(const std::string& path) {
+    struct stat status;
+    return stat(path.c_str(), &status) == 0;
+}
+
+// Windows ignores blanks and dots at the end of a name.
+std::string_view TrimName(std::string_view name) {
+    while (!name.empty() && (name.back() == ' ' || name.back() == '.')) name.remove_suffix(1);
+    return name;
+}
+
+std::vector<std::string> SplitPath(std::string_view path) {
+    std::vector<std::string> parts;
+    size_t start = 0;
+    while (start <= path.size()) {
+        const size_t end = std::min(path.find_first_of("/\\", start), path.size());
+        const std::string_view part = path.substr(start, end - start);
+        if (part == "..") {
+            if (!parts.empty()) parts.pop_back();
+        } else if (part != "." && !part.empty()) {
+            parts.emplace_back(TrimName(part).empty() ? part : TrimName(part));
+        }
+        start = end + 1;
+    }
+    return parts;
+}
+
+FileInfo Describe(std::string name, const std::string& path, const struct stat& status) {
+    FileInfo info{std::move(name), S_ISDIR(status.st_mode),
+                  S_ISDIR(status.st_mode) ? 0 : int64_t(status.st_size), status.st_mtim.tv_sec,
+                  status.st_mtim.tv_sec};
+    struct statx extended;
+    if (statx(AT_FDCWD, path.c_str(), 0, STATX_BTIME, &extended) == 0 && (extended.stx_mask & STATX_BTIME))
+        info.createdTime = extended.stx_btime.tv_sec;
+    return info;
+}
+
+bool SyncFolderOf(const std::string& path) {
+    const int folder = open(path.substr(0, path.rfind('/') + 1).c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    if (folder < 0) return false;
+    const bool synced = fsync(folder) == 0;
+    close(folder);
+    return synced;
+}
+
+bool WriteFully(int file, std::span<const uint8_t> bytes) {
+    while (!bytes.empty()) {
+        const ssize_t written = write(file, bytes.data(), bytes.size());
+        if (written < 0 && errno == EINTR) continue;
+        if (written <= 0) return false;
+        bytes = bytes.subspan(size_t(written));
+    }
+    return true;
+}
+
+} // namespace
+
+void SetCurrentFolder(std::string_view path) {
+    const std::string resolved = ResolvePath(path);
+    std::lock_guard guard(stateLock);
+    currentFolder = resolved;
+}
+
+std::string CurrentFolder() {
+    std::lock_guard guard(stateLock);
+    if (currentFolder.empty()) {
+        char buffer[PATH_MAX];
+        currentFolder = getcwd(buffer, sizeof buffer) ? buffer : "/";
+    }
+    return currentFolder;
+}
+
+std::string ResolvePath(std::string_view path) {
+    const bool absolute = !path.empty() && (path[0] == '/' || path[0] == '\\');
+    std::string whole = absolute ? std::string() : CurrentFolder() + "/";
+    whole += path;
+    const std::vector<std::string> parts = SplitPath(whole);
+
+    std::string asSpelled;
+    for (const std::string& part : parts) asSpelled += "/" + part;
+    if (asSpelled.empty()) return "/";
+    if (Exists(asSpelled)) return asSpelled;
+
+    std::string resolved;
+    bool exists = true;
+    for (const std::string& part : parts) {
+        std::string next = resolved + "/" + part;
+        if (exists && !Exists(next)) {
+            const std::string found = FindIgnoringCase(resolved.empty() ? "/" : resolved, part);
+            exists = !found.empty();
+            if (exists) next = resolved + "/" + found;
+        }
+        resolved = std::move(next);
+    }
+    return resolved;
+}
+
+std::string FindInFolder(const std::string& folder, std::string_view name) {
+    const std::string start = (folder == "/" ? "" : folder) + "/";
+    std::string path = start + std::string(name);
+    if (Exists(path)) return path;
+    const std::string found = FindIgnoringCase(folder, name);
+    return found.empty() ? found : start + found;
+}
+
+uint64_t FileChangeCount() { return changeCount; }
+
+std::optional<FileInfo> GetFileInfo(std::string_view path) {
+    const std::string resolved = ResolvePath(path);
+    struct stat status;
+    if (stat(resolved.c_str(), &status) != 0) return std::nullopt;
+    return Describe(resolved.substr(resolved.rfind('/') + 1), resolved, status);
+}
+
+bool FileExists(std::string_view path) {
+    struct stat status;
+    return stat(ResolvePath(path).c_str(), &status) == 0 && !S_ISDIR(status.st_mode);
+}
+
+bool FolderExists(std::string_view path) {
+    struct stat status;
+    return stat(ResolvePath(path).c_str(), &status) == 0 && S_ISDIR(status.st_mode);
+}
+
+bool MatchesPattern(std::string_view name, std::string_view pattern) {
+    const std::u16string text = FoldCase(name), wanted = FoldCase(pattern);
+    const size_t dot = std::min(text.rfind(u'.'), text.size());
+    // `star` remembers where the last "*" stood, so that it can take one character more.
+    size_t t = 0, p = 0, star = std::u16string::npos, starText = 0;
+    while (true) {
+        if (p < wanted.size() && wanted[p] == u'*') {
+            star = p++;
+            starText = t;
+        } else if (t < text.size() && p < wanted.size() && wanted[p] == u'?' && t != dot) {
+            ++t, ++p;
+        } else if (p < wanted.size() && wanted[p] == u'?' && t == dot) {
+            ++p; // nothing is left of the base name
+        } else if (t < text.size() && p < wanted.size() && wanted[p] == text[t]) {
+            ++t, ++p;
+        } else if (t == text.size() && p == wanted.size()) {
+            return true;
+        } else if (t == text.size() && wanted.compare(p, std::u16string::npos, u".*") == 0) {
+            return true; // "*.*" finds names without a dot too
+        } else if (star != std::u16string::npos && starText < text.size()) {
+            p = star + 1;
+            t = ++starText;
+        } else {
+            return false;
+        }
+    }
+}
+
+std::vector<FileInfo> ListFolder(std::string_view folder, std::string_view pattern) {
+    const std::string path = ResolvePath(folder);
+    std::vector<std::pair<std::u16string, FileInfo>> found;
+    if (DIR* entries = opendir(path.c_str())) {
+        while (const dirent* entry = readdir(entries)) {
+            const std::string name = entry->d_name;
+            if (name == "." || name == ".." || !MatchesPattern(name, pattern)) continue;
+            struct stat status;
+            const std::string full = path + "/" + name;
+            if (stat(full.c_str(), &status) == 0)
+                found.emplace_back(FoldCase(name), Describe(name, full, status));
+        }
+        closedir(entries);
+    }
+    std::sort(found.begin(), found.end(), [](const auto& a, const auto& b) {
+        return a.first != b.first ? a.first < b.first : a.second.name < b.second.name;
+    });
+    std::vector<FileInfo> sorted;
+    for (auto& [key, info] : found) sorted.push_back(std::move(info));
+    return sorted;
+}
+
+std::optional<File> File::Open(std::string_view path, Mode mode) {
+    struct How {
+        int flags;
+        const char* stream;
+    };
+    constexpr How Hows[] = {{O_RDONLY, "rb"},
+                            {O_RDWR | O_CREAT, "r+b"}, // emptied below, once it is known to be a file
+                            {O_RDWR | O_CREAT | O_EXCL, "r+b"},
+                            {O_WRONLY | O_CREAT | O_APPEND, "ab"}};
+    const How& how = Hows[int(mode)];
+    if (mode != Mode::Read) ++changeCount;
+    // A pipe or a device never opens, nor does it hold the program up.
+    const int handle = open(ResolvePath(path).c_str(), how.flags | O_CLOEXEC | O_NONBLOCK, 0666);
+    if (handle < 0) return std::nullopt;
+    struct stat status;
+    const bool isFile = fstat(handle, &status) == 0 && S_ISREG(status.st_mode);
+    File opened;
+    if (isFile && (mode != Mode::Create || ftruncate(handle, 0) == 0))
+        opened.file.reset(fdopen(handle, how.stream));
+    if (opened.file) return opened;
+    close(handle);
+    return std::nullopt;
+}
+
+int64_t File::Size() const {
+    struct stat status;
+    std::fflush(file.get());
+    return fstat(fileno(file.get()), &status) == 0 ? int64_t(status.st_size) : -1;
+}
+
+int64_t File::ReadAt(int64_t offset, std::span<uint8_t> out) const {
+    size_t done = 0;
+    while (done < out.size()) {
+        const ssize_t got =
+            pread(fileno(file.get()), out.data() + done, out.size() - done, offset + int64_t(done));
+        if (got < 0 && errno == EINTR) continue;
+        if (got < 0) return -1;
+        if (got == 0) break;
+        done += size_t(got);
+    }
+    return int64_t(done);
+}
+
+bool File::Write(std::span<const uint8_t> bytes) {
+    return bytes.empty() || std::fwrite(bytes.data(), 1, bytes.size(), file.get()) == bytes.size();
+}
+
+bool File::Write(std::string_view text) {
+    return Write(std::span(reinterpret_cast<const uint8_t*>(text.data()), text.size()));
+}
+
+bool File::Seek(int64_t offset) { return fseeko(file.get(), offset, SEEK_SET) == 0; }
+
+bool File::Close() {
+    if (!file) return false;
+    const bool clean = std::ferror(file.get()) == 0;
+    return std::fclose(file.release()) == 0 && clean;
+}
+
+std::optional<std::vector<uint8_t>> ReadWholeFile(std::string_view path) {
+    const std::optional<File> file = File::Open(path, File::Mode::Read);
+    if (!file) return std::nullopt;
+    const int64_t size = file->Size();
+    if (size < 0) return std::nullopt;
+    std::vector<uint8_t> bytes(static_cast<size_t>(size));
+    const int64_t got = file->ReadAt(0, bytes);
+    if (got < 0) return std::nullopt;
+    bytes.resize(size_t(got));
+    return bytes;
+}
+
+bool WriteWholeFile(std::string_view path, std::span<const uint8_t> bytes) {
+    ++changeCount;
+    std::string target = ResolvePath(path);
+    char linked[PATH_MAX];
+    if (realpath(target.c_str(), linked)) target = linked;
+    struct stat status;
+    const bool replaces = stat(target.c_str(), &status) == 0;
+    if (replaces && (!S_ISREG(status.st_mode) || access(target.c_str(), W_OK) != 0)) return false;
+
+    const std::string beside = target + ".new" + std::to_string(getpid());
+    unlink(beside.c_str()); // left over from a crash of a process with our number
+    const int file = open(beside.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0666);
+    if (file < 0) return false;
+    bool safe =
+        WriteFully(file, bytes) && (!replaces || fchmod(file, status.st_mode) == 0) && fsync(file) == 0;
+    safe = close(file) == 0 && safe;
+    safe = safe && rename(beside.c_str(), target.c_str()) == 0;
+    if (safe)
+        SyncFolderOf(target);
+    else
+        unlink(beside.c_str());
+    return safe;
+}
+
+bool WriteWholeFile(std::string_view path, std::string_view text) {
+    return WriteWholeFile(path, std::span(reinterpret_cast<const uint8_t*>(text.data()), text.size()));
+}
+
+bool MoveWithoutReplacing(std::string_view from, std::string_view to) {
+    ++changeCount;
+    const std::string source = ResolvePath(from), target = ResolvePath(to);
+    if (renameat2(AT_FDCWD, source.c_str(), AT_FDCWD, target.c_str(), RENAME_NOREPLACE) == 0) return true;
+    if (errno != EINVAL && errno != ENOSYS) return false;
+    return !Exists(target) && rename(source.c_str(), target.c_str()) == 0;
+}
+
+bool CopyFileOver(std::string_view from, std::string_view to) {
+    const std::string source = ResolvePath(from);
+    if (source == ResolvePath(to)) return Exists(source);
+    const auto bytes = ReadWholeFile(source);
+    return bytes && WriteWholeFile(to, *bytes);
+}
+
+bool DeleteFile(std::string_view path) {
+    ++changeCount;
+    return unlink(ResolvePath(path).c_str()) == 0;
+}
+
+bool CreateFolder(std::string_view path) {
+    ++changeCount;
+    const std::string resolved = ResolvePath(path);
+    return mkdir(resolved.c_str(), 0777) == 0 || FolderExists(resolved);
+}
+
+bool RemoveFolder(std::string_view path) {
+    ++changeCount;
+    return rmdir(ResolvePath(path).c_str()) == 0;
+}
+
+int64_t FreeSpace(std::string_view path) {
+    struct statvfs disk;
+    if (statvfs(ResolvePath(path).c_str(), &disk) != 0) return -1;
+    return int64_t(disk.f_bavail) * int64_t(disk.f_frsize);
+}
+
+std::string CreateTemporaryFile(std::string_view extension) {
+    const char* folder = std::getenv("TMPDIR");
+    std::string name =
+        std::string(folder && *folder ? folder : "/tmp") + "/tarnelXXXXXX" + std::string(extension);
+    const int file = mkostemps(name.data(), int(extension.size()), O_CLOEXEC);
+    if (file < 0) return {};
+    close(file);
+    return name;
+}
+
+} // namespace Platform

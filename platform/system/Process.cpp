@@ -1,0 +1,76 @@
+#include "platform/system/Process.h"
+
+#include <climits>
+#include <cstdlib>
+#include <linux/close_range.h>
+#include <malloc.h>
+#include <spawn.h>
+#include <sys/wait.h>
+#include <thread>
+#include <unistd.h>
+
+extern char** environ;
+
+namespace Platform {
+namespace {
+
+std::vector<std::string> arguments;
+std::string startFolder;
+
+std::string WorkingFolder() {
+    char buffer[PATH_MAX];
+    return getcwd(buffer, sizeof buffer) ? buffer : "/";
+}
+
+// Pictures as large as the screen come and go with every frame. Fresh pages for each would cost more than
+// what is drawn on them.
+void KeepFreedMemory() {
+    constexpr int MostKept = 32 << 20;
+    mallopt(M_MMAP_THRESHOLD, MostKept);
+    mallopt(M_TRIM_THRESHOLD, MostKept);
+}
+
+} // namespace
+
+void RememberStart(int argumentCount, char** givenArguments) {
+    KeepFreedMemory();
+    arguments.assign(givenArguments + (argumentCount > 0), givenArguments + argumentCount);
+    startFolder = WorkingFolder();
+}
+
+const std::vector<std::string>& Arguments() { return arguments; }
+
+std::string ProgramPath() {
+    char buffer[PATH_MAX];
+    const ssize_t length = readlink("/proc/self/exe", buffer, sizeof buffer);
+    return length > 0 ? std::string(buffer, size_t(length)) : std::string();
+}
+
+std::string ProgramFolder() {
+    const std::string path = ProgramPath();
+    return path.substr(0, path.rfind('/'));
+}
+
+std::string StartFolder() { return startFolder.empty() ? WorkingFolder() : startFolder; }
+
+void Restart() {
+    std::string program = ProgramPath();
+    std::vector<char*> words{program.data()};
+    for (std::string& argument : arguments) words.push_back(argument.data());
+    words.push_back(nullptr);
+    close_range(3, ~0u, CLOSE_RANGE_CLOEXEC);
+    execv(program.c_str(), words.data());
+}
+
+bool OpenWithDesktop(std::string_view pathOrAddress) {
+    std::string target(pathOrAddress), program = "xdg-open";
+    char* words[] = {program.data(), target.data(), nullptr};
+    pid_t child = 0;
+    if (posix_spawnp(&child, "xdg-open", nullptr, nullptr, words, environ) != 0) return false;
+    std::thread([child] { waitpid(child, nullptr, 0); }).detach();
+    return true;
+}
+
+void ExitAtOnce(int code) { std::_Exit(code); }
+
+} // namespace Platform

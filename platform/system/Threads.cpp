@@ -1,0 +1,15 @@
+#include "platform/system/Threads.h"
+
+#include <sys/resource.h>
+#include <unistd.h>
+
+namespace Platform {
+
+uint32_t CurrentThreadId() {
+    static thread_local const uint32_t id = uint32_t(gettid()); // every lock asks
+    return id;
+}
+
+void SetCurrentThreadPriority(int priority) { setpriority(PRIO_PROCESS, id_t(gettid()), -4 * priority); }
+
+} // namespace Platform

@@ -1,0 +1,81 @@
+// The live game: one object owns every record that lives as long as the process, and builds them in one
+// explicit order. Include the header of a record to use it: `Game().map.FindEvent(3)`.
+#pragma once
+
+#include "runtime/base/GameValues.h"
+
+#include <memory>
+
+namespace Tarnel {
+
+struct GameIniSettings;
+struct InputState;
+class ReplayRecorder;
+class DebugText;
+struct ExecutionPoint;
+struct BasicInfoData;
+struct CommonEventList;
+struct TileSetList;
+class Database;
+struct DatabaseNames;
+class VariableStore;
+class SaveSlotCache;
+class Game_Map;
+struct Game_Player;
+class Game_Interpreter;
+class Download;
+struct SystemState;
+class WindowTransitionState;
+class PictureList;
+class GraphicCache;
+class ScreenMask;
+class MessageFontTable;
+class SoundManager;
+class MidiPlayer;
+
+class GameGlobals {
+public:
+    GameGlobals(); // becomes what `Game()` gives until it is destroyed; there is one at a time
+    ~GameGlobals();
+    GameGlobals(const GameGlobals&) = delete;
+
+private:
+    struct Records;
+    std::unique_ptr<Records> records;
+
+public:
+    GameValues& values;
+    GameIniSettings& settings; // "Game.ini"
+    InputState& input;
+    ReplayRecorder& replay;
+    DebugText& debugText;
+    ExecutionPoint& executionPoint; // where the scripts are
+
+    BasicInfoData& basicData; // "Game.dat"
+    CommonEventList& commonEvents;
+    TileSetList& tileSets;
+    Database& systemDatabase;
+    Database& userDatabase;
+    Database& changeableDatabase;
+    DatabaseNames& databaseNames; // names to numbers
+    VariableStore& variables;
+    SaveSlotCache& saveSlots;
+
+    Game_Map& map;
+    Game_Player& player;
+    Game_Interpreter& interpreter; // runs the event that the player started
+    Download& download;
+
+    SystemState& state;             // the saved part of pictures, messages and screen
+    WindowTransitionState& windows; // run state, open windows, transition; never saved
+    PictureList& pictures;
+    GraphicCache& graphics;
+    ScreenMask& screenMask;
+    MessageFontTable& messageFonts;
+    SoundManager& sound;
+    MidiPlayer& midi;
+};
+
+GameGlobals& Game();
+
+} // namespace Tarnel

@@ -1,0 +1,167 @@
+#include "runtime/base/RuntimeError.h"
+
+#include "library/font/TextCalls.h"
+#include "library/graphics/DrawSettings.h"
+#include "library/graphics/Draws.h"
+#include "library/graphics/Screen.h"
+#include "library/image/ColorValue.h"
+#include "library/start/Library.h"
+#include "library/text/FormatText.h"
+#include "library/window/MainWindow.h"
+#include "platform/system/Files.h"
+#include "runtime/base/DebugText.h"
+#include "runtime/base/GameGlobals.h"
+#include "runtime/base/TextConversion.h"
+#include "runtime/dictionary/MessageText.h"
+#include "runtime/input/InputState.h"
+#include "runtime/input/ModalScreen.h"
+#include "runtime/interpreter/Interpreter.h"
+#include "runtime/presentation/state/WindowTransitionState.h"
+#include "runtime/saves/SaveFiles.h"
+#include "runtime/shell/HotKeys.h"
+#include "runtime/shell/Shutdown.h"
+#include "runtime/testplay/DebugWindow.h"
+
+#include <algorithm>
+
+namespace Tarnel {
+namespace {
+
+constexpr int LongestHold = 10;                // polls after which a held button answers a report, too
+constexpr std::string_view LineEnd = "\r\r\n"; // of the log, as its readers know it
+
+using Lines = std::array<std::string, 3>;
+
+RuntimeErrorSink sink;
+
+std::string LogPath() { return Game().values.exeFolder + "Game_ErrorLog.txt"; }
+
+// Reports show paths as the author knows them, from the game's folder on.
+Lines WithoutGameFolder(Lines lines) {
+    const std::string& folder = Game().values.exeFolder;
+    if (folder.empty()) return lines;
+    if (const size_t found = lines[0].find(folder); found != std::string::npos)
+        lines[0].erase(0, found + folder.size());
+    for (size_t i = 1; i < lines.size(); ++i)
+        if (lines[i].starts_with(folder)) lines[i].erase(0, folder.size());
+    return lines;
+}
+
+void AppendErrorLog(const Lines& lines) {
+    std::string text;
+    for (const std::string& line : lines) text += line + std::string(LineEnd);
+    text += "--------------------" + std::string(LineEnd);
+    auto log = Platform::File::Open(LogPath(), Platform::File::Mode::Append);
+    if (!log) { // something that can't be written to lies in its place
+        DeleteErrorLog();
+        log = Platform::File::Open(LogPath(), Platform::File::Mode::Append);
+    }
+    if (log) log->Write(text);
+}
+
+void DrawLine(int y, int secondY, const std::string& line) {
+    const uint32_t white = ReRuv::GetScreenColorValue(255, 255, 255);
+    if (secondY == 0 || ReRuv::GetTextWidthDefaultFont(line) < Game().values.screenWidth) {
+        ReRuv::DrawTextDefaultFont(10, y, line, white);
+        return;
+    }
+    const std::string_view half = Utf8Prefix(line, line.size() / 2);
+    ReRuv::DrawTextDefaultFont(10, y, half, white);
+    ReRuv::DrawTextDefaultFont(10, secondY, std::string_view(line).substr(half.size()), white);
+}
+
+void DrawReport(const Lines& lines) {
+    SetErrorFont();
+    ReRuv::SetBrightColor(255, 255, 255);
+    ReRuv::SetBlendModeAndParam(ReRuv::BlendAlpha, 240);
+    ReRuv::DrawBoxPrimitive(0, 192, Game().values.screenWidth, 288, ReRuv::GetScreenColorValue(0, 50, 0),
+                            true);
+    ReRuv::SetBlendModeAndParam(ReRuv::BlendNone, 255);
+    DrawLine(200, 210, lines[0]);
+    DrawLine(234, 244, lines[1]);
+    DrawLine(260, 0, lines[2]);
+    ReRuv::FlipScreen();
+}
+
+void WaitForAnswer() {
+    if (!IsAnybodyThere()) return;
+    const InputState& input = Game().input;
+    int held = 0;
+    while (WaitForNextPoll()) {
+        if (input.functionHeld[11] || input.functionHeld[12]) return HandleHotKeys();
+        if (input.buttonPressed[Confirm] || input.mousePressed[LeftButton]) return;
+        held = input.buttonHeld[Confirm] || input.mouseHeld[LeftButton] ? held + 1 : 0;
+        if (held > LongestHold) return;
+    }
+}
+
+std::string Place(int mapEventId, int commonEventId, int line) {
+    std::string text(GetMessageText("処理地点:【"));
+    if (mapEventId != -1) text += ReRuv::FormatText(GetMessageText("マップEv %d "), mapEventId);
+    if (commonEventId != -1) text += ReRuv::FormatText(GetMessageText("コモンEv %d "), commonEventId);
+    return text + ReRuv::FormatText(GetMessageText("行 %d 】"), line);
+}
+
+std::string ChainEntry(const Game_Interpreter& interpreter) {
+    std::string text;
+    if (interpreter.mapEventId != -1) text += ReRuv::FormatText("Ev%d ", interpreter.mapEventId);
+    if (interpreter.commonEventId != -1) text += ReRuv::FormatText("Common%d", interpreter.commonEventId);
+    return text + ReRuv::FormatText(" line%d", interpreter.line - !interpreter.children.empty());
+}
+
+} // namespace
+
+std::string ExecutionTrail() {
+    const ExecutionPoint& point = Game().executionPoint;
+    std::string text = " -->[";
+    if (point.mapEventId != -1) text += ReRuv::FormatText("MapEv%d/", point.mapEventId);
+    if (point.commonEventId != -1) text += ReRuv::FormatText(GetMessageText("ｺﾓﾝ%d/"), point.commonEventId);
+    return text + ReRuv::FormatText(GetMessageText("%d行]"), point.line) + "\r\n";
+}
+
+void ShowRuntimeError(std::string_view line1, std::string_view line2, std::string_view line3) {
+    if (sink) return sink(std::string(line1), std::string(line2), std::string(line3));
+    GameGlobals& game = Game();
+    if (game.values.titleRestartPending || game.windows.runState != RunGame) return;
+    FlushSaveSlotCache();
+
+    const Lines lines = WithoutGameFolder({std::string(line1), std::string(line2), std::string(line3)});
+    AppendErrorLog(lines);
+    game.values.lastErrorText = lines[0] + "\n" + lines[1] + "\n" + lines[2];
+    game.debugText.Append(lines[0] + "\r\n" + lines[1] + "\r\n" + lines[2] + ExecutionTrail());
+    RefreshDebugWindow();
+    if (ReRuv::IsMainWindowClosed()) return QuitProgram();
+
+    DrawReport(lines);
+    WaitForAnswer();
+    RestoreGameFont();
+}
+
+void SetRuntimeErrorSink(RuntimeErrorSink newSink) { sink = std::move(newSink); }
+
+void DeleteErrorLog() { Platform::DeleteFile(LogPath()); }
+
+std::string ExecutionPointText() {
+    const ExecutionPoint& point = Game().executionPoint;
+    const Game_Interpreter* interpreter = point.interpreter;
+    if (!interpreter) return Place(point.mapEventId, point.commonEventId, point.line);
+    const std::string place = Place(interpreter->mapEventId, interpreter->commonEventId, interpreter->line);
+    if (!interpreter->parent) return place;
+    return place + "       <=[ " + ReplaceAll(CallStackText(interpreter->parent, true), "\r\n", "") + " ]";
+}
+
+std::string CallStackText(const Game_Interpreter* interpreter, bool upward) {
+    std::string text;
+    if (!interpreter) return text;
+    if (!upward)
+        while (interpreter->parent) interpreter = interpreter->parent;
+    while (interpreter) {
+        if (!text.empty()) text += upward ? " <- \r\n" : " -> \r\n";
+        text += ChainEntry(*interpreter);
+        const auto& children = interpreter->children;
+        interpreter = upward ? interpreter->parent : children.empty() ? nullptr : children.front().get();
+    }
+    return text;
+}
+
+} // namespace Tarnel

@@ -1,0 +1,68 @@
+#include "runtime/input/ModalScreen.h"
+
+#include "library/core/Time.h"
+#include "library/font/TextCalls.h"
+#include "library/graphics/DrawSettings.h"
+#include "library/graphics/Draws.h"
+#include "library/image/ColorValue.h"
+#include "library/input/InputCalls.h"
+#include "library/start/Library.h"
+#include "platform/desktop/Dialogs.h"
+#include "runtime/base/GameGlobals.h"
+#include "runtime/dictionary/MessageText.h"
+#include "runtime/input/InputState.h"
+#include "runtime/presentation/state/SystemState.h"
+#include "runtime/shell/Shutdown.h"
+#include "runtime/testplay/DebugWindow.h"
+
+#include <utility>
+
+namespace Tarnel {
+namespace {
+
+bool scriptedPlayer = false;
+
+} // namespace
+
+bool IsAnybodyThere() { return scriptedPlayer || Platform::HasDisplay(); }
+void SetScriptedPlayer(bool present) { scriptedPlayer = present; }
+
+bool WaitForNextPoll() {
+    ReRuv::WaitMilliseconds(16);
+    if (ReRuv::ProcessWindowMessages() == 0) {
+        AnswerDebugWindow();
+        PollInput();
+        return true;
+    }
+    QuitProgram();
+    return false;
+}
+
+void WaitForAnyKey() {
+    if (!IsAnybodyThere()) return;
+    constexpr int everyDevice = 1 | 2 | 4; // keys, pads, mouse
+    for (const bool wanted : {false, true})
+        while ((ReRuv::CheckAnyInput(everyDevice) != 0) != wanted)
+            if (!WaitForNextPoll()) return;
+}
+
+PlayerSteers::PlayerSteers() : wasPlaying(std::exchange(Game().values.replayPlayback, false)) {}
+PlayerSteers::~PlayerSteers() { Game().values.replayPlayback = wasPlaying; }
+
+void SetErrorFont() {
+    ReRuv::SetDefaultFontName(GetMessageText("Meiryo"));
+    ReRuv::SetDefaultFontSize(11);
+    ReRuv::SetDefaultFontType(2);
+    ReRuv::SetDefaultFontThickness(5);
+}
+
+void RestoreGameFont() { ReRuv::SetDefaultFontSize(Game().state.defaultFontSize); }
+
+void DarkenScreen(int opacity) {
+    ReRuv::SetBlendModeAndParam(ReRuv::BlendAlpha, opacity);
+    ReRuv::DrawBoxPrimitive(0, 0, Game().values.screenWidth, Game().values.screenHeight,
+                            ReRuv::GetScreenColorValue(0, 0, 0), true);
+    ReRuv::SetBlendModeAndParam(ReRuv::BlendNone, 255);
+}
+
+} // namespace Tarnel

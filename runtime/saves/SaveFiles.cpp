@@ -1,0 +1,216 @@
+#include "runtime/saves/SaveFiles.h"
+
+#include "library/files/LibraryFiles.h"
+#include "library/text/FormatText.h"
+#include "platform/system/Clock.h"
+#include "platform/system/Files.h"
+#include "runtime/base/GameFiles.h"
+#include "runtime/base/GameGlobals.h"
+#include "runtime/base/RuntimeError.h"
+#include "runtime/base/ScriptPath.h"
+#include "runtime/dictionary/MessageText.h"
+#include "runtime/presentation/state/WindowTransitionState.h"
+#include "runtime/saves/GameState.h"
+
+#include <optional>
+#include <utility>
+
+namespace Tarnel {
+
+namespace {
+
+constexpr int64_t TimeBetweenTries = 1'000'000'000; // nanoseconds
+constexpr int64_t LargestPlaceholder = 20;          // bytes; a file of this size holds no game
+
+// Addresses that mean whatever event is running name nothing in a save.
+bool IsOfRunningEvent(int32_t address) { return address >= 1'600'000 && address < 1'700'000; }
+bool IsOfRunningMapEvent(int32_t address) { return address >= 1'100'000 && address < 1'200'000; }
+
+// The file that a save stands for, in its real spelling. Nothing, after a report to authors, for names that
+// lead out of the game's folder.
+std::optional<std::string> SavePath(int32_t slot, const std::string& base) {
+    if (!IsSafeRelativePath(base)) {
+        if (Game().values.testPlayFlag) {
+            ShowRuntimeError(
+                GetMessageText("[セーブ処理] ﾃｽﾄ専用ｴﾗｰ:絶対ｱﾄﾞﾚｽ指定か上位ﾌｫﾙﾀﾞ指定(..)が行われています。"),
+                GetMessageText("ゲームフォルダ外部にはファイル出力できません。"), ExecutionPointText());
+        }
+        return std::nullopt;
+    }
+    const std::string name = slot == 0 ? base : ReRuv::FormatText("%s%.2i.sav", base, slot);
+    return Platform::ResolvePath(Game().values.exeFolder + name);
+}
+
+void ReportUnwritable(const std::string& path) {
+    ShowRuntimeError(
+        GetMessageText(
+            "エラー：セーブデータが保存できませんでした、ファイルのアクセス権限を確認してください"),
+        path, ExecutionPointText());
+}
+
+bool WriteSaveFile(const std::string& path, GameState& game, bool report) {
+    const std::vector<uint8_t> file = MakeSaveFile(game);
+    game.state.systemValue24 = 1;
+    CreateFoldersForPath(path);
+    const int64_t space = Platform::FreeSpace(path);
+    if (space >= 0 && space < std::ssize(file)) {
+        if (report) {
+            ShowRuntimeError(GetMessageText("セーブ処理エラー：ハードディスク容量が足りませんでした"),
+                             GetMessageText("不要なデータを削除して、ファイル容量を増やしてください"),
+                             ExecutionPointText());
+        }
+        return false;
+    }
+    if (Platform::WriteWholeFile(path, file)) return true;
+    if (report) ReportUnwritable(path);
+    return false;
+}
+
+// Reads the file every time. Null: missing or unusable.
+std::unique_ptr<GameState> ReadSave(const std::string& path, GameState before = NewGameState()) {
+    std::optional<std::vector<uint8_t>> file = ReRuv::ReadLibraryFile(path);
+    return file ? ReadSaveFile(path, std::move(*file), std::move(before)) : nullptr;
+}
+
+// The cached save behind a name, read when it is asked for the first time. Null for a name that stands for no
+// file.
+SaveSlotCache::Slot* FindSlot(int32_t slot, const std::string& base) {
+    const std::optional<std::string> path = slot < 0 ? std::nullopt : SavePath(slot, base);
+    if (!path) return nullptr;
+    auto& slots = Game().saveSlots.slots;
+    if (const auto found = slots.find(*path); found != slots.end()) return &found->second;
+    std::unique_ptr<GameState> game = ReadSave(*path); // may show a report, which may write other saves
+    SaveSlotCache::Slot& entry = slots[*path];
+    entry.game = std::move(game);
+    return &entry;
+}
+
+// A save that scripts change. One that is missing begins with a new game. Null when there is a file that
+// can't be read as a save: it may be of use to somebody else.
+GameState* SaveToChange(int32_t slot, const std::string& base) {
+    SaveSlotCache::Slot* entry = FindSlot(slot, base);
+    if (!entry) return nullptr;
+    if (!entry->game) {
+        const std::string path = *SavePath(slot, base);
+        const auto file = Platform::GetFileInfo(path);
+        if (file && file->size > LargestPlaceholder) return nullptr;
+        entry->game = std::make_unique<GameState>(NewGameState());
+        WriteSaveFile(path, *entry->game, true); // from now on scripts find the file
+    }
+    entry->dirty = true;
+    return entry->game.get();
+}
+
+} // namespace
+
+SaveSlotCache::SaveSlotCache() = default;
+SaveSlotCache::~SaveSlotCache() = default;
+SaveSlotCache::Slot::Slot() = default;
+SaveSlotCache::Slot::~Slot() = default;
+
+void SaveSlotCache::Clear() {
+    slots.clear();
+    preparedLoad.reset();
+}
+
+bool SaveGame(int32_t slot, const std::string& base) {
+    if (Game().values.replayPlayback) return true;
+    const std::optional<std::string> path = SavePath(slot, base);
+    if (!path) return false;
+    auto game = std::make_unique<GameState>(CopyLiveGame());
+    Game().state.lastSaveSlot = slot;
+    const bool isSaved = WriteSaveFile(*path, *game, true);
+    if (isSaved) { // else the old file is still what the name stands for
+        SaveSlotCache::Slot& entry = Game().saveSlots.slots[*path];
+        entry.game = std::move(game);
+        entry.dirty = false;
+    }
+    return isSaved;
+}
+
+bool PrepareLoad(int32_t slot, const std::string& base) {
+    const std::optional<std::string> path = slot < 0 ? std::nullopt : SavePath(slot, base);
+    GameState before = NewGameState();
+    before.replay = Game().replay; // goes on unless the save holds another recording
+    std::unique_ptr<GameState> game = path ? ReadSave(*path, std::move(before)) : nullptr;
+    if (!game) return false;
+    if (game->changeableDatabase.types.empty()) {
+        ShowRuntimeError(
+            GetMessageText(
+                "マップならびに可変DB情報が保存されていないセーブデータをロードしました、ゲームを終了します"),
+            ExecutionPointText());
+        Game().windows.runState = RunQuit;
+        return false;
+    }
+    Game().saveSlots.preparedLoad = std::move(game);
+    Game().saveSlots.preparedSlot = slot;
+    return true;
+}
+
+void CommitLoad() {
+    SaveSlotCache& cache = Game().saveSlots;
+    const std::unique_ptr<GameState> game = std::exchange(cache.preparedLoad, nullptr);
+    if (!game) return;
+    MakeLive(std::move(*game));
+    Game().state.lastSaveSlot = cache.preparedSlot;
+    std::erase_if(cache.slots, [](const auto& entry) { return !entry.second.dirty; });
+}
+
+bool LoadReplay(int32_t slot, const std::string& base) {
+    const std::optional<std::string> path = slot < 0 ? std::nullopt : SavePath(slot, base);
+    const std::unique_ptr<GameState> game = path ? ReadSave(*path) : nullptr;
+    if (!game) return false;
+    GameGlobals& live = Game();
+    live.replay = std::move(game->replay);
+    live.values.replayPlayback = true;
+    live.values.replayPlaybackEnd = false;
+    live.windows.runState = RunToTitle;
+    return true;
+}
+
+int32_t ReadSaveDataValue(int32_t slot, int32_t address, const std::string& base) {
+    if (IsOfRunningEvent(address) || IsOfRunningMapEvent(address)) return 0;
+    const SaveSlotCache::Slot* entry = FindSlot(slot, base);
+    if (!entry || !entry->game) return 0;
+    GameState& game = *entry->game;
+    const SavedRecords records{game.state, game.changeableDatabase};
+    return game.variables.GetIntVariable(address, &records);
+}
+
+std::string ReadSaveDataString(int32_t slot, int32_t address, const std::string& base) {
+    if (slot < 0) return std::string(GetMessageText("ERROR -1番目以下のデータを読みに行っています"));
+    if (IsOfRunningEvent(address)) return {};
+    const SaveSlotCache::Slot* entry = FindSlot(slot, base);
+    if (!entry || !entry->game) return {};
+    GameState& game = *entry->game;
+    const SavedRecords records{game.state, game.changeableDatabase};
+    return game.variables.GetStringVariable(address, &records);
+}
+
+void WriteSaveDataValue(int32_t slot, int32_t address, int32_t value, const std::string& base) {
+    if (IsOfRunningEvent(address) || IsOfRunningMapEvent(address)) return;
+    GameState* game = SaveToChange(slot, base);
+    if (!game) return;
+    const SavedRecords records{game->state, game->changeableDatabase};
+    game->variables.SetIntVariable(address, value, &records);
+}
+
+void WriteSaveDataString(int32_t slot, int32_t address, std::string_view value, const std::string& base) {
+    if (IsOfRunningEvent(address)) return;
+    GameState* game = SaveToChange(slot, base);
+    if (!game) return;
+    const SavedRecords records{game->state, game->changeableDatabase};
+    game->variables.SetStringVariable(address, value, &records);
+}
+
+void FlushSaveSlotCache() {
+    const int64_t now = Platform::Nanoseconds();
+    const bool isLastChance = Game().windows.runState != RunGame;
+    for (auto& [path, slot] : Game().saveSlots.slots) {
+        if (!slot.dirty || (now < slot.nextTry && !isLastChance)) continue;
+        slot.dirty = !WriteSaveFile(path, *slot.game, false);
+        slot.nextTry = slot.dirty ? now + TimeBetweenTries : 0;
+    }
+}
+
+} // namespace Tarnel

@@ -1,0 +1,123 @@
+// The form of a save file: a header of 20 bytes, then, scrambled, a mark, the game's title, the version, the
+// sections and the mark again.
+#include "runtime/saves/SaveFiles.h"
+
+#include "library/text/FormatText.h"
+#include "platform/system/Clock.h"
+#include "runtime/base/GameGlobals.h"
+#include "runtime/base/RuntimeError.h"
+#include "runtime/base/TextConversion.h"
+#include "runtime/data/BasicData.h"
+#include "runtime/data/DataFile.h"
+#include "runtime/data/SaveStream.h"
+#include "runtime/dictionary/MessageText.h"
+#include "runtime/map/MapSave.h"
+#include "runtime/saves/GameState.h"
+
+#include <algorithm>
+
+namespace Tarnel {
+
+namespace {
+
+constexpr size_t HeaderSize = 20;
+constexpr std::array<size_t, 3> SeedPlaces = {0, 3, 9};
+constexpr size_t Utf8Place = 6, ZeroPlace = 8;
+constexpr uint8_t Mark = 0x19;
+constexpr size_t MostBytesLeft = 200; // that may follow the sections
+
+ScrambleSeeds DrawSeeds(ScrambleRandom& random) {
+    ScrambleSeeds seeds{};
+    for (int tries = 0; tries < 2 && seeds == ScrambleSeeds{}; ++tries)
+        for (uint8_t& seed : seeds) seed = static_cast<uint8_t>(random.Next() >> 4);
+    return seeds;
+}
+
+void ReportDamage(const std::string& path) {
+    MoveAside(path, ".broken");
+    ShowRuntimeError(GetMessageText("セーブデータが破損しています、.brokenファイルに置き換えました"), path);
+}
+
+void RefuseForeignSave(const std::string& path, std::string_view reason) {
+    const std::string moved = MoveAside(path, ".anotherGame");
+    ShowRuntimeError(
+        GetMessageText("【セーブエラー】"), reason,
+        ReRuv::FormatText(GetMessageText("ファイル 「%s」 を削除して下さい"), moved.empty() ? path : moved));
+}
+
+// False for a save that is cut off or, after a message, not ours to read.
+bool CheckSaveHeader(SaveReader& reader, const std::string& path) {
+    const std::string_view stored = reader.StoredText(reader.U16());
+    const std::string title =
+        reader.codePage == Utf8CodePage ? std::string(stored) : EngineTextToUtf8(stored, reader.codePage);
+    reader.version = reader.I16();
+    if (!reader.ok()) return false;
+    if (title != Game().basicData.Title()) {
+        const std::string_view text = GetMessageText(
+            "異なるゲーム「%s」のセーブデータをロードしようとしました。セーブファイル名を変更します");
+        RefuseForeignSave(path, ReRuv::FormatText(text, title));
+        return false;
+    }
+    if (reader.version > SaveVersion) {
+        RefuseForeignSave(
+            path, GetMessageText("新しい実行ファイルで生成されたセーブデータをロードしようとしました。\n"
+                                 "読み込めないためセーブファイル名を変更します。"));
+        return false;
+    }
+    if (!IsOwnMapSection(reader)) { // written by another program, which may still want it
+        ShowRuntimeError(GetMessageText("【セーブエラー】"),
+                         GetMessageText("このセーブデータは別の実行ファイルで作られたため、読み込めません。"),
+                         path);
+        return false;
+    }
+    return true;
+}
+
+} // namespace
+
+std::vector<uint8_t> MakeSaveFile(const GameState& game) {
+    SaveWriter writer;
+    writer.Zeros(HeaderSize);
+    writer.U8(Mark);
+    writer.Text16(Game().basicData.Title());
+    writer.I16(SaveVersion);
+    WriteSections(writer, game);
+    writer.U8(Mark);
+
+    std::vector<uint8_t> file = writer.Take();
+    const std::span<uint8_t> body = std::span(file).subspan(HeaderSize);
+    ScrambleRandom random(static_cast<uint32_t>(Platform::SecondsSince1970()));
+    const ScrambleSeeds seeds = DrawSeeds(random);
+    const uint8_t checksum = seeds == ScrambleSeeds{} ? 0 : Checksum(body);
+    Scramble(body, seeds);
+    for (size_t i = 0; i < HeaderSize; ++i) file[i] = static_cast<uint8_t>(random.Next() >> 8);
+    for (size_t i = 0; i < seeds.size(); ++i) file[SeedPlaces[i]] = seeds[i];
+    file[ChecksumPlace] = checksum;
+    file[ZeroPlace] = 0;
+    file[Utf8Place] = 'U';
+    return file;
+}
+
+std::unique_ptr<GameState> ReadSaveFile(const std::string& path, std::vector<uint8_t> file,
+                                        GameState before) {
+    if (file.size() <= HeaderSize) return nullptr;
+    ScrambleSeeds seeds;
+    for (size_t i = 0; i < seeds.size(); ++i) seeds[i] = file[SeedPlaces[i]];
+    Scramble(std::span(file).subspan(HeaderSize), seeds);
+
+    SaveReader reader(file, file[Utf8Place] == 'U' ? Utf8CodePage : Game().basicData.CodePage());
+    reader.Skip(HeaderSize);
+    if (reader.U8() != Mark) return ReportDamage(path), nullptr;
+    if (!CheckSaveHeader(reader, path)) return nullptr;
+
+    auto game = std::make_unique<GameState>(std::move(before));
+    ReadSections(reader, *game);
+    if (reader.ok() && reader.Remaining() == 0) return nullptr;
+    if (reader.Remaining() > MostBytesLeft || reader.U8() != Mark) return ReportDamage(path), nullptr;
+    const auto read = std::span(file).first(reader.Position()).subspan(HeaderSize);
+    if (seeds != ScrambleSeeds{} && Checksum(read) != file[ChecksumPlace]) EndOverBrokenFile(path);
+    game->state.systemValue24 = 1;
+    return game;
+}
+
+} // namespace Tarnel

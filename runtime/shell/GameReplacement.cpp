@@ -1,0 +1,102 @@
+// How a loaded game takes the place of the running one.
+#include "runtime/base/GameGlobals.h"
+#include "runtime/base/GameRandom.h"
+#include "runtime/base/RuntimeError.h"
+#include "runtime/data/CommonEvents.h"
+#include "runtime/interpreter/Interpreter.h"
+#include "runtime/presentation/message/MessageFonts.h"
+#include "runtime/presentation/sound/SoundManager.h"
+#include "runtime/presentation/state/WindowTransitionState.h"
+#include "runtime/saves/GameState.h"
+#include "runtime/shell/FrameCounters.h"
+#include "runtime/shell/GameReset.h"
+#include "runtime/shell/WindowTitle.h"
+
+#include <algorithm>
+
+namespace Tarnel {
+
+namespace {
+
+// Authors may have changed them since the start.
+void ReloadCommonEvents() {
+    CommonEventList& events = Game().commonEvents;
+    events.EnsureNotEmpty();
+    LoadCommonEventFile();
+    events.IndexNames();
+    CompileCommonEvents();
+}
+
+// Scripts may have changed the system and the user database, which no save holds.
+void ReloadDatabases() {
+    GameGlobals& game = Game();
+    LoadDatabases();
+    IndexDatabaseNames();
+    RecordSpareSoundSlots(game.windows);
+    game.sound.ResizeListFlags();
+}
+
+void TakeOver(GameState& saved) {
+    GameGlobals& game = Game();
+    SetGameRandomSeed(saved.randomSeed);
+    game.state = std::move(saved.state);
+    game.state.systemValue24 = 0; // marks saves, not the running game
+    game.state.ApplyLoadedSettings();
+    game.variables = std::move(saved.variables);
+    game.variables.MakeRoomForCommonEvents();
+    game.changeableDatabase = std::move(saved.changeableDatabase);
+    CompleteChangeableDatabase(game.changeableDatabase);
+    game.player = std::move(saved.player);
+    game.player.bytes.resize(std::max<size_t>(game.player.bytes.size(), 1));
+    game.player.bytes[0] = static_cast<uint8_t>(game.state.partyValue);
+    game.pictures = std::move(saved.pictures);
+    game.pictures.RestoreImages();
+    game.replay = std::move(saved.replay);
+}
+
+// Warns authors whose map has changed since; reports are silent while a restart is pending.
+void RestoreMap(MapState map) {
+    GameGlobals& game = Game();
+    game.values.titleRestartPending = 0;
+    game.map.Restore(std::move(map));
+    game.map.refreshRequest = 1;
+    game.values.titleRestartPending = 1;
+}
+
+void RestoreScreenSettings() {
+    GameGlobals& game = Game();
+    const SystemState& state = game.state;
+    game.windows.LoadTransitionImage(state.transitionKind, state.transitionTime, state.transitionFlag != 0);
+    for (size_t slot = 0; slot < state.fontSlotNames.size(); ++slot)
+        game.messageFonts.SetFontSlot(static_cast<int>(slot), std::string(state.fontSlotNames[slot]));
+    if (game.values.testPlayFlag == 0) game.windows.titleInfoMode = ComposeTitle;
+}
+
+} // namespace
+
+void MakeLive(GameState saved) {
+    GameGlobals& game = Game();
+    game.executionPoint = {};
+    for (int kind : {SoundBgm, SoundBgs}) game.sound.Play(kind, -1, 0, 0, -1);
+    ReleaseGameImages(); // the next frame's reset loads what the windows need
+    game.windows.CreateCaptureGraphs();
+    game.values.titleRestartPending = 1;
+    game.map.Reset();
+    game.interpreter.Setup(true);
+    game.windows.transferPending = false;
+    game.messageFonts.SetupDefaultFonts();
+    game.messageFonts.LoadIconList();
+    if (game.values.testPlayFlag) ReloadCommonEvents();
+    game.sound.ClearPlayingSoundEffects();
+    ReloadDatabases();
+    TakeOver(saved);
+    SetFrameSkipMode(game.state.frameSkipLevel);
+    RestoreScreenSettings();
+
+    // From the last picture of the old game to the first of the new one.
+    game.windows.PrepareTransition();
+    game.windows.StartTransition();
+    RestoreMap(std::move(saved.map));
+}
+
+} // namespace Tarnel

@@ -1,0 +1,384 @@
+#include "runtime/variables/SystemVariables.h"
+
+#include "library/core/Time.h"
+#include "library/sound/SoundApi.h"
+#include "library/window/ActiveWait.h"
+#include "platform/system/Clock.h"
+#include "runtime/base/GameGlobals.h"
+#include "runtime/base/GameIni.h"
+#include "runtime/base/GameRandom.h"
+#include "runtime/data/BasicData.h"
+#include "runtime/dictionary/MessageText.h"
+#include "runtime/input/KeyCodes.h"
+#include "runtime/interpreter/Interpreter.h"
+#include "runtime/interpreter/download/Download.h"
+#include "runtime/map/BackgroundLayer.h"
+#include "runtime/map/GameMap.h"
+#include "runtime/map/GamePlayer.h"
+#include "runtime/presentation/message/MessageFonts.h"
+#include "runtime/presentation/sound/MidiPlayer.h"
+#include "runtime/presentation/sound/SoundManager.h"
+#include "runtime/presentation/state/SystemState.h"
+#include "runtime/presentation/state/WindowTransitionState.h"
+#include "runtime/shell/FrameCounters.h"
+
+#include <algorithm>
+#include <variant>
+
+namespace Tarnel {
+
+namespace {
+
+// Values that are plain fields of the system state.
+
+struct StateField {
+    std::variant<std::monostate, int32_t SystemState::*, int16_t SystemState::*, uint8_t SystemState::*>
+        member;
+    int32_t least = INT32_MIN, most = INT32_MAX; // of what is written
+};
+
+constexpr std::array<StateField, 143> StateFields = [] {
+    using S = SystemState;
+    std::array<StateField, 143> fields;
+    fields[0] = {&S::systemValue0};
+    fields[1] = {&S::messageWindowX};
+    fields[2] = {&S::messageWindowY};
+    fields[3] = {&S::choiceWindowX};
+    fields[4] = {&S::choiceWindowY};
+    fields[5] = {&S::signX};
+    fields[6] = {&S::signYOffset};
+    fields[7] = {&S::choiceStartCursor};
+    fields[8] = {&S::defaultFontSize};
+    fields[9] = {&S::defaultTypingSpeed};
+    fields[10] = {&S::windowOpenDelay};
+    fields[11] = {&S::textValue11};
+    fields[14] = {&S::choiceFrameMode};
+    fields[15] = {&S::keyRepeatDelay, 1};
+    fields[16] = {&S::keyRepeatInterval, 1};
+    fields[17] = {&S::decideSoundEffect};
+    fields[18] = {&S::cursorSoundEffect};
+    fields[19] = {&S::cancelSoundEffect};
+    fields[21] = {&S::shadowOffset};
+    fields[22] = {&S::cursorBlendMode, 0, 3};
+    fields[23] = {&S::rubySize, 0};
+    fields[24] = {&S::systemValue24};
+    fields[25] = {&S::lastSaveSlot};
+    fields[26] = {&S::choiceMarginA};
+    fields[27] = {&S::choiceMarginB};
+    fields[28] = {&S::systemValue28};
+    fields[29] = {&S::playTimeSeconds};
+    fields[30] = {&S::playTimeRemainderMs};
+    fields[31] = {&S::measuredFps};
+    fields[32] = {&S::titleDebugCount};
+    fields[33] = {&S::frameSkipLevel};
+    fields[36] = {&S::partyValue};
+    fields[37] = {&S::followerValue};
+    fields[40] = {&S::textEntryX};
+    fields[41] = {&S::textEntryY};
+    fields[42] = {&S::keyInputColorValue, 0, 3};
+    fields[49] = {&S::characterValue49};
+    fields[50] = {&S::moveRouteValue50};
+    fields[59] = {&S::keyInputValue59};
+    fields[60] = {&S::keyInputValue60};
+    fields[61] = {&S::fogSetting};
+    fields[62] = {&S::fogScrollX};
+    fields[63] = {&S::fogScrollY};
+    fields[64] = {&S::fogBlend};
+    fields[65] = {&S::fogOpacity};
+    fields[66] = {&S::panoramaSetting};
+    fields[67] = {&S::panoramaScrollX};
+    fields[68] = {&S::panoramaScrollY};
+    fields[73] = {&S::mouseOperation};
+    fields[100] = {&S::bgmVolume, 0};
+    fields[101] = {&S::bgsVolume, 0};
+    fields[102] = {&S::seVolume};
+    fields[121] = {&S::tileDrawMode};
+    fields[122] = {&S::tileValue122, 0, 1};
+    fields[123] = {&S::pictureValue123, 0, 1};
+    fields[125] = {&S::textThickness, 1, 10};
+    fields[127] = {&S::mapSaveValue127, 0, 1};
+    fields[129] = {&S::characterPercentX, 0, 10'000};
+    fields[130] = {&S::characterPercentY, 0, 10'000};
+    fields[131] = {&S::cameraOffsetX, -99'999, 99'999};
+    fields[132] = {&S::cameraOffsetY, -99'999, 99'999};
+    fields[134] = {&S::inputFlagA, 0, 1};
+    fields[135] = {&S::inputFlagB, 0, 1};
+    fields[139] = {&S::drawOrderValue, 0, 1};
+    return fields;
+}();
+
+const StateField* FieldOf(int32_t number) {
+    const bool hasField =
+        number >= 0 && number < std::ssize(StateFields) && StateFields[number].member.index() != 0;
+    return hasField ? &StateFields[number] : nullptr;
+}
+
+int32_t ReadField(const SystemState& state, const StateField& field) {
+    return std::visit(
+        [&state](auto member) -> int32_t {
+            if constexpr (std::is_same_v<decltype(member), std::monostate>)
+                return -1;
+            else if constexpr (std::is_same_v<decltype(member), uint8_t SystemState::*>)
+                return static_cast<int8_t>(state.*member);
+            else
+                return state.*member;
+        },
+        field.member);
+}
+
+void WriteField(SystemState& state, const StateField& field, int32_t value) {
+    value = std::clamp(value, field.least, field.most);
+    std::visit(
+        [&state, value](auto member) {
+            if constexpr (!std::is_same_v<decltype(member), std::monostate>)
+                state.*member = static_cast<std::remove_reference_t<decltype(state.*member)>>(value);
+        },
+        field.member);
+}
+
+// Clock.
+
+constexpr int FirstClockValue = 77, LastClockValue = 82; // year, month, day, hour, minute, second
+
+int32_t ReadClock(int32_t number) {
+    const WindowTransitionState& windows = Game().windows;
+    const int64_t now = Platform::SecondsSince1970() + windows.clockOffsetSeconds;
+    const Platform::CalendarTime time =
+        windows.clockUsesUtc == 1 ? Platform::UniversalTime(now) : Platform::LocalTime(now);
+    const int32_t parts[] = {time.year, time.month, time.day, time.hour, time.minute, time.second};
+    return parts[number - FirstClockValue];
+}
+
+// Background music and sound. They change within a few frames.
+
+// `frames` is the length of the change, `left` what is to come of it, unless one is running already.
+void SetTrackVolume(SoundTrack& track, int64_t listVolume, int64_t masterVolume, int left, int frames) {
+    if (track.fadeCounter < 0) {
+        track.fadeCounter = left;
+        track.fadeLength = frames;
+    }
+    track.oldVolume = track.volume;
+    track.volume =
+        static_cast<int>(std::clamp<int64_t>(listVolume * masterVolume / 100, INT32_MIN, INT32_MAX));
+}
+
+void SetListVolume(SoundKind kind, int32_t volume) {
+    GameGlobals& game = Game();
+    const bool isBgm = kind == SoundBgm;
+    (isBgm ? game.state.bgmPlayValues : game.state.bgsPlayValues)[0] = volume;
+    (isBgm ? game.windows.bgmListVolume : game.windows.bgsListVolume) = volume;
+    SoundTrack& track = game.sound.tracks[kind];
+    track.startVolume = track.volume;
+    SetTrackVolume(track, volume, isBgm ? game.state.bgmVolume : game.state.bgsVolume, 3, 3);
+}
+
+void SetMasterVolume(SoundKind kind, int32_t volume) {
+    const WindowTransitionState& windows = Game().windows;
+    SetTrackVolume(Game().sound.tracks[kind],
+                   kind == SoundBgm ? windows.bgmListVolume : windows.bgsListVolume, volume, 0, 1);
+}
+
+void SetMusicTempo(int32_t percent) {
+    SoundTrack& track = Game().sound.tracks[SoundBgm];
+    track.tempo = percent;
+    if (track.isMidi) Game().midi.SetMasterTempo(percent * 0.01f);
+}
+
+void SetBackgroundSoundFrequency(int32_t percent) {
+    SoundManager& sound = Game().sound;
+    SoundTrack& track = sound.tracks[SoundBgs];
+    track.tempo = percent;
+    const auto base = sound.baseFrequency.find(track.handle);
+    if (track.handle != 0 && base != sound.baseFrequency.end())
+        ReRuv::SetSoundHandleFrequency(static_cast<int>(int64_t(base->second) * percent / 100), track.handle);
+}
+
+// The map's view, in pixels. Looping maps reach half a screen of 20 x 15 tiles over their edges.
+
+constexpr double HalfScreenX = 10, HalfScreenY = 7.5; // tiles
+
+int32_t ReadView(int32_t quarterPixels, int mapTiles, double halfScreen) {
+    const int chipSize = Game().values.chipSize, length = mapTiles * chipSize;
+    if (length <= 0) return 0;
+    const int place = quarterPixels / 4 % length;
+    return place > (mapTiles - halfScreen) * chipSize ? place - length : place;
+}
+
+void WriteView(bool isX, int32_t value) {
+    constexpr int32_t furthest = 1 << 28; // that has quarter pixels
+    Game_Map& map = Game().map;
+    const int chipSize = Game().values.chipSize;
+    if (isX && map.loopX)
+        value = std::clamp(value, static_cast<int>(1 - HalfScreenX * chipSize),
+                           static_cast<int>((map.width - HalfScreenX) * chipSize));
+    if (!isX && map.loopY)
+        value = std::clamp(value, -static_cast<int>(HalfScreenY * chipSize) - 1,
+                           static_cast<int>((map.height - HalfScreenY) * chipSize + 1));
+    int x = map.viewX, y = map.viewY;
+    (isX ? x : y) = 4 * std::clamp(value, -furthest, furthest);
+    map.LimitView(x, y);
+    map.SetView(x, y);
+}
+
+// Others.
+
+int32_t ScreenSizeNumber() {
+    constexpr std::pair<int, int> sizes[] = {{320, 240}, {640, 480}, {800, 600}};
+    const BasicInfoData& data = Game().basicData;
+    const auto size = std::ranges::find(sizes, std::pair(data.ScreenWidth(), data.ScreenHeight()));
+    return size == std::end(sizes) ? -1 : static_cast<int32_t>(size - sizes);
+}
+
+// -1 in place of a window's coordinate means its usual place.
+int32_t WindowPlace(int32_t number, int32_t value) {
+    const GameValues& values = Game().values;
+    if (value != -1) return value;
+    switch (number) {
+    case 1: return values.chipSize / 2;
+    case 2: return static_cast<int32_t>(values.chipSize * 9.5);
+    case 3: return values.chipSize * 10;
+    default: return 170 / values.screenScale;
+    }
+}
+
+void SetLanguage(int32_t value) {
+    Game().state.languageSetting = value == -1 ? -1 : std::clamp(value, 0, 1);
+    languageIndex = std::clamp(value == -1 ? Game().basicData.Language() : value, 0, 1);
+}
+
+} // namespace
+
+int32_t ReadSystemVariable(const SystemState& state, int32_t number) {
+    GameGlobals& game = Game();
+    const GameValues& values = game.values;
+    const DownloadProgress& download = game.download.Progress();
+    switch (number) {
+    case 12: return game.windows.messageOpen;
+    case 13: return game.interpreter.IsRunning();
+    case 20: return game.windows.choiceCursorIndex;
+    case 21:
+    case 22:
+    case 23: return ReadField(game.state, StateFields[number]);
+    case 30: return std::min(ReRuv::GetSystemMilliseconds() - values.playSecondStartTick, 1999);
+    case 35: return game.player.UpdateIsMoving();
+    case 39: return Interpreters().textEntryState;
+    case 43: return download.received;
+    case 44: return download.length;
+    case 45: return download.speed;
+    case 46: return download.elapsed;
+    case 47: return download.remaining;
+    case 48: return download.result;
+    case 51: return download.httpStatus;
+    case 52:
+    case 53:
+    case 54: return GetKeyConfig(number - 52, true, state);
+    case 55:
+    case 56:
+    case 57: return GetKeyConfig(number - 55, false, state);
+    case 74: return state.mouseCursorShown != 0;
+    case 75: return game.windows.clockUsesUtc;
+    case 76: return Platform::LocalTime(Platform::SecondsSince1970()).daylightSaving;
+    case 83: return game.windows.clockOffsetSeconds;
+    case 84: return ScreenSizeNumber();
+    case 85: return DrawsInSoftware();
+    case 95: return game.state.bgmPlayValues[0];
+    case 96: return game.sound.tracks[SoundBgm].tempo;
+    case 97: return game.state.bgsPlayValues[0];
+    case 98: return game.sound.tracks[SoundBgs].tempo;
+    case 104: return ReadView(game.map.viewX, game.map.width, HalfScreenX);
+    case 105: return ReadView(game.map.viewY, game.map.height, HalfScreenY);
+    case 108: return Interpreters().commandStepCounter;
+    case 110: return static_cast<int32_t>(GameRandomSeed());
+    case 111: return ReRuv::IsMainWindowActive() == 1;
+    case 112: return values.testPlayFlag;
+    case 113:
+    case 114: return 0;
+    case 115: return 314; // the version whose behaviour the game may count on
+    case 116: return values.screenWidth / values.screenScale;
+    case 117: return values.screenHeight / values.screenScale;
+    case 118: return static_cast<int8_t>(game.basicData.Byte(0));
+    case 119: return values.screenScale;
+    case 120: return values.titleReturnReason;
+    case 141: return languageIndex;
+    default: break;
+    }
+    if (number >= FirstClockValue && number <= LastClockValue) return ReadClock(number);
+    if (number >= 87 && number <= 91)
+        return size_t(number - 87) < state.partyMembers.size() ? state.partyMembers[number - 87] : -1;
+    if (IsWindowVariable(number)) return ReadWindowVariable(number);
+    const StateField* field = FieldOf(number);
+    return field ? ReadField(state, *field) : -1;
+}
+
+void WriteSystemVariable(SystemState& state, int32_t number, int32_t value) {
+    GameGlobals& game = Game();
+    const bool isLive = &state == &game.state;
+    switch (number) {
+    case 1:
+    case 2:
+    case 3:
+    case 4: value = WindowPlace(number, value); break;
+    case 21:
+    case 22:
+    case 23: return WriteField(game.state, StateFields[number], value);
+    case 24:
+    case 31:
+    case 32: return;
+    case 26:
+    case 27:
+        if (game.basicData.DataVersion() < 230) return;
+        break;
+    case 48:
+        if (value == -1) game.download.Abort();
+        return;
+    case 52:
+    case 53:
+    case 54: return SetKeyConfig(value, number - 52, true, state);
+    case 55:
+    case 56:
+    case 57: return SetKeyConfig(value, number - 55, false, state);
+    case 74:
+        state.mouseCursorShown = value != 0;
+        if (isLive) ShowMouseCursorAsSet();
+        return;
+    case 75: game.windows.clockUsesUtc = value; return;
+    case 83: game.windows.clockOffsetSeconds = value; return;
+    case 95: return SetListVolume(SoundBgm, value);
+    case 96: return SetMusicTempo(value);
+    case 97: return SetListVolume(SoundBgs, value);
+    case 98: return SetBackgroundSoundFrequency(value);
+    case 100:
+        if (isLive) SetMasterVolume(SoundBgm, value);
+        break;
+    case 101:
+        if (isLive) SetMasterVolume(SoundBgs, value);
+        break;
+    case 104:
+    case 105:
+        if (isLive) WriteView(number == 104, value);
+        return;
+    case 110: return SetGameRandomSeed(static_cast<uint32_t>(value));
+    case 120: game.values.titleReturnReason = std::clamp(value, 0, 2); return;
+    case 125:
+        if (isLive && value != state.textThickness) game.messageFonts.ResetGlyphCache();
+        break;
+    case 141: return SetLanguage(value);
+    default: break;
+    }
+    if (number >= 87 && number <= 91) {
+        state.partyMembers.resize(std::max<size_t>(state.partyMembers.size(), 5), -1);
+        state.partyMembers[number - 87] = value;
+        return;
+    }
+    if (IsWindowVariable(number)) return WriteWindowVariable(number, value);
+    const StateField* field = FieldOf(number);
+    if (!field) return;
+    WriteField(state, *field, value);
+
+    if (!isLive) return;
+    if (number == 33) SetFrameSkipMode(value);
+    if (number == 61) ChangeBackground(BackgroundKind::Fog);
+    if (number == 66) ChangeBackground(BackgroundKind::Panorama);
+}
+
+} // namespace Tarnel

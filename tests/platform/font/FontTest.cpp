@@ -1,0 +1,72 @@
+#include "platform/font/FontFace.h"
+#include "platform/system/Files.h"
+#include "tests/support/NoFonts.h"
+
+#include <gtest/gtest.h>
+
+#include <numeric>
+
+namespace Platform {
+namespace {
+
+constexpr const char* FontFile = "/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf";
+
+// The system has no fonts here, so the one that a game brings along is the only one.
+struct BroughtFont : testing::Test {
+    void SetUp() override {
+        ASSERT_FALSE(FindFont("DejaVu Sans", Script::Any, 400, false));
+        if (!FileExists(FontFile)) GTEST_SKIP() << "needs the package fonts-dejavu-core";
+        ASSERT_TRUE(AddFontFile(FontFile));
+    }
+    void TearDown() override { RemoveFontFile(FontFile); }
+};
+
+TEST_F(BroughtFont, IsFoundByItsNameAndStandsInForOthers) {
+    EXPECT_TRUE(IsFaceInstalled("dejavu SANS", Script::Latin));
+    EXPECT_FALSE(IsFaceInstalled("DejaVu Sans", Script::Japanese)) << "it can't write it";
+    EXPECT_FALSE(IsFaceInstalled("Meiryo", Script::Any)) << "there is no stand-in";
+    EXPECT_TRUE(FindFont("Meiryo", Script::Any, 400, false)) << "but text is drawn";
+    EXPECT_TRUE(RemoveFontFile(FontFile));
+    EXPECT_FALSE(IsFaceInstalled("DejaVu Sans", Script::Any));
+    EXPECT_FALSE(RemoveFontFile(FontFile));
+    EXPECT_FALSE(AddFontFile("/etc/hostname"));
+}
+
+TEST_F(BroughtFont, StandsInWithLettersOfTheWantedSize) {
+    for (const int size : {16, 24, 32}) {
+        const FontMeasures measures = FontFace::Open({.face = "MS Gothic", .height = size})->Measures();
+        EXPECT_EQ(measures.height, size);
+        EXPECT_EQ(measures.internalLeading + measures.externalLeading, 0);
+    }
+}
+
+TEST_F(BroughtFont, DrawsItsCharacters) {
+    const auto face = FontFace::Open({.face = "DejaVu Sans", .height = 64});
+    ASSERT_TRUE(face);
+    const FontMeasures& measures = face->Measures();
+    EXPECT_NEAR(measures.height, 64, 1);
+    EXPECT_GT(measures.ascent, measures.height / 2);
+    EXPECT_FALSE(face->KerningPairs().empty());
+
+    GlyphPicture bits, greys;
+    ASSERT_TRUE(face->Render(U'H', 0, GlyphDepth::Bits, bits));
+    ASSERT_TRUE(face->Render(U'H', 0, GlyphDepth::Grey64, greys));
+    EXPECT_EQ(bits.pitch, (bits.width + 7) / 8);
+    EXPECT_EQ(bits.top, bits.height) << "it stands on the line";
+    EXPECT_EQ(*std::max_element(greys.pixels.begin(), greys.pixels.end()), 64);
+    EXPECT_GT(bits.advance, bits.width);
+    EXPECT_TRUE(face->Render(U'剣', 0, GlyphDepth::Bits, bits) && bits.width > 0)
+        << "a box for a missing one";
+    EXPECT_FALSE(face->Render(0xE0001, 0, GlyphDepth::Bits, bits));
+
+    const auto ink = [](bool bold) {
+        GlyphPicture picture;
+        FontFace::Open({.face = "DejaVu Sans", .height = 64, .weight = bold ? 700 : 400})
+            ->Render(U'l', 0, GlyphDepth::Grey64, picture);
+        return std::accumulate(picture.pixels.begin(), picture.pixels.end(), 0);
+    };
+    EXPECT_GT(ink(true), ink(false)) << "a missing bold face is made from the plain one";
+}
+
+} // namespace
+} // namespace Platform

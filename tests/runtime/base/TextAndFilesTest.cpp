@@ -1,0 +1,92 @@
+#include "runtime/base/GameFiles.h"
+#include "runtime/base/ScriptPath.h"
+#include "runtime/base/TextConversion.h"
+#include "tests/support/TestGame.h"
+
+#include <gtest/gtest.h>
+
+using namespace Tarnel;
+using namespace std::string_literals;
+
+namespace {
+
+// "あ" in Shift-JIS and in UTF-8, and a control sequence of the message compiler (length 3, op 5).
+const std::string KanaInPage = "\x82\xA0", Kana = "あ", Control = "\x01\x03\x05\xA0";
+
+} // namespace
+
+TEST(EngineText, ConvertsAroundControlSequences) {
+    EXPECT_EQ(EngineTextToUtf8(KanaInPage + Control + KanaInPage, 932), Kana + Control + Kana);
+    EXPECT_EQ(EngineTextToUtf8("a\x01\x20", 932), "a\x01\x20"); // no sequence is that long
+}
+
+TEST(EngineText, EndsWithTheTextWhereverItIsCutOff) {
+    const std::string text =
+        "a" + Control + "\x01\x02\x09word,reading]" + "\x01\x02\x17[x]" + "\x01\x02\x01" + KanaInPage;
+    for (size_t length = 0; length <= text.size(); ++length) {
+        const std::string cut = text.substr(0, length);
+        EXPECT_LE(StripEngineText(cut).size(), length);
+        EngineTextToUtf8(cut, 932);
+        FindInEngineText(cut, "]", 0);
+    }
+    EXPECT_EQ(StripEngineText(text), "aword\\" + KanaInPage);
+}
+
+TEST(EngineText, FindsShortPatternsOnlyOutsideOfSequences) {
+    const std::string text = "ab" + Control + "\x05z";
+    EXPECT_EQ(FindInEngineText(text, "\x05"), 6);
+    EXPECT_EQ(FindInEngineText(text, "\x01"), 2);
+    EXPECT_EQ(FindInEngineText(text, "b", 2), -1);
+    EXPECT_EQ(FindInEngineText(text, ""), -1);
+    EXPECT_EQ(FindInEngineText(text, "z", 1000), -1);
+}
+
+TEST(Texts, AreEncodedAndReplaced) {
+    EXPECT_EQ(UrlEncode("a b&c/é"), "a+b&c%2F%C3%A9");
+    EXPECT_EQ(ReplaceAll("aaa", "a", "aa"), "aaaaaa");
+    EXPECT_EQ(ReplaceAll("aabb", "ab", ""), "ab");
+    const uint8_t bytes[] = {'M', 'a', 0xFF, 0};
+    EXPECT_EQ(EncodeBase64(bytes), "TWH/AA==");
+    EXPECT_EQ(Utf8Prefix("aあ", 3), "a");
+    EXPECT_TRUE(IsValidUtf8("\xE0\x80\x80"));
+    EXPECT_FALSE(IsValidUtf8("\xC3("));
+}
+
+TEST(ScriptPaths, StayInTheFolderOfTheGame) {
+    TestSupport::TestGame test;
+    const std::string folder = test.game.values.exeFolder;
+    EXPECT_EQ(ScriptPath("Save/Slot1.sav", PathUse::Write), folder + "Save/Slot1.sav");
+    EXPECT_EQ(ScriptPath("Save\x01\x02\x01Slot1.sav"s, PathUse::Write), folder + "Save\\Slot1.sav");
+    EXPECT_TRUE(ScriptPath("a.b.c", PathUse::Write));
+    const std::vector<std::string> outside = {"C:/x",   "a/../b", "..",     "./a",      "%TEMP%",
+                                              "/etc/x", "\\\\x",  "\\x\\y", "a\\..\\b", "a\\\\..\\\\b"};
+    for (const std::string& path : outside) EXPECT_FALSE(ScriptPath(path, PathUse::Write)) << path;
+    EXPECT_EQ(test.reports.size(), outside.size());
+    EXPECT_FALSE(ScriptPath("../secret", PathUse::Read));
+}
+
+TEST(GameFiles, MovesWhatAFolderHolds) {
+    TestSupport::TestGame test;
+    EXPECT_TRUE(CreateFoldersForPath("From/Inner/file"));
+    EXPECT_TRUE(CreateFoldersForPath("To/"));
+    EXPECT_FALSE(CreateFoldersForPath("../Outside/file"));
+    for (const char* file : {"From/a.txt", "From/Inner/b.txt", "From/.hidden", "To/a.txt"})
+        EXPECT_TRUE(WriteTextFile(file, file));
+
+    EXPECT_FALSE(MoveFolderTree("From", "from"));
+    EXPECT_TRUE(MoveFolderTree("From", "To"));
+    const auto moved = Platform::ReadWholeFile("To/a.txt");
+    EXPECT_EQ(std::string(moved->begin(), moved->end()), "From/a.txt");
+    EXPECT_TRUE(Platform::FileExists("To/Inner/b.txt"));
+    EXPECT_FALSE(Platform::FolderExists("From/Inner"));
+    EXPECT_TRUE(Platform::FileExists("From/.hidden"));
+}
+
+TEST(GameFiles, TellsWhenAFileCannotBeWritten) {
+    TestSupport::TestGame test;
+    EXPECT_TRUE(WriteTextFile("lines.txt", "a\nb\n"));
+    const auto text = Platform::ReadWholeFile("lines.txt");
+    EXPECT_EQ(std::string(text->begin(), text->end()), "a\r\nb\r\n");
+    EXPECT_FALSE(WriteTextFile("Missing/lines.txt", "a"));
+    EXPECT_EQ(test.messages.size(), 1u);
+}

@@ -11,7 +11,7 @@
 #include <cstring>
 #include <utility>
 
-namespace TestSupport {
+namespace Authoring {
 namespace {
 
 using ReRuv::ByteWriter;
@@ -307,4 +307,4 @@ bool PackFolder(std::string_view folder, std::string_view archivePath, const Arc
     return Platform::WriteWholeFile(archivePath, MakeArchive(files, settings));
 }
 
-} // namespace TestSupport
+} // namespace Authoring

@@ -7,7 +7,7 @@
 #include <string_view>
 #include <vector>
 
-namespace TestSupport {
+namespace Authoring {
 
 enum class Packing { None, Lz, Huffman, LzAndHuffman };
 
@@ -36,4 +36,4 @@ bool PackFolder(std::string_view folder, std::string_view archivePath, const Arc
 std::vector<uint8_t> EncodeLz(std::span<const uint8_t> bytes);
 std::vector<uint8_t> EncodeHuffman(std::span<const uint8_t> bytes);
 
-} // namespace TestSupport
+} // namespace Authoring

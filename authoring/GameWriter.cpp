@@ -6,7 +6,7 @@
 #include <filesystem>
 #include <fstream>
 
-namespace TestSupport {
+namespace Authoring {
 
 using namespace Tarnel;
 
@@ -335,4 +335,4 @@ bool GameWriter::Write(const std::string& dataFolder, FileForm form) const {
     return true;
 }
 
-} // namespace TestSupport
+} // namespace Authoring

@@ -17,7 +17,7 @@
 #include <span>
 #include <variant>
 
-namespace TestSupport {
+namespace Authoring {
 
 // How the files are stored. The game that is read from them is the same.
 enum class FileForm { Plain, Scrambled, ScrambledWithBlock };
@@ -95,4 +95,4 @@ FileBytes TileSetFile(std::span<const Tarnel::TileSet> tileSets, FileForm form, 
 FileBytes DatabaseFile(std::span<const Table> tables, FileForm form, bool utf8 = true); // ".dat"
 FileBytes DefinitionFile(std::span<const Table> tables, FileForm form);                 // ".project"
 
-} // namespace TestSupport
+} // namespace Authoring

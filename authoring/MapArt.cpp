@@ -1,11 +1,11 @@
 #include "authoring/MapArt.h"
 
-#include "tests/support/Pictures.h"
+#include "authoring/PictureFiles.h"
 
 #include <cmath>
 #include <functional>
 
-namespace TestSupport {
+namespace Authoring {
 
 namespace {
 
@@ -113,4 +113,4 @@ void PaintMapImages(const std::string& dataFolder, int chipSize) {
     WritePicture(dataFolder + "Mist.png", mist);
 }
 
-} // namespace TestSupport
+} // namespace Authoring

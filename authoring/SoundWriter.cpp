@@ -13,7 +13,7 @@ extern "C" {
 #include <cmath>
 #include <stdexcept>
 
-namespace TestSupport {
+namespace Authoring {
 namespace {
 
 void Check(int result, const char* step) {
@@ -129,4 +129,4 @@ FileBytes EncodeSound(const std::string& container, const std::string& encoder, 
     return Encoder(container, encoder, sound).Write(tags);
 }
 
-} // namespace TestSupport
+} // namespace Authoring

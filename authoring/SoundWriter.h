@@ -6,7 +6,7 @@
 #include <string>
 #include <vector>
 
-namespace TestSupport {
+namespace Authoring {
 
 struct Sound {
     int channels = 2, sampleRate = 44100;
@@ -25,4 +25,4 @@ FileBytes WaveFile(const Sound& sound);
 FileBytes EncodeSound(const std::string& container, const std::string& encoder, const Sound& sound,
                       const std::map<std::string, std::string>& tags = {});
 
-} // namespace TestSupport
+} // namespace Authoring

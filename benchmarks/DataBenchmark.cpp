@@ -5,6 +5,7 @@
 #include "runtime/saves/SaveFiles.h"
 #include "tests/support/TestGame.h"
 
+using namespace Authoring;
 using namespace TestSupport;
 
 namespace {

@@ -2,11 +2,11 @@
 #include "benchmarks/Comparison.h"
 
 #include "authoring/ArchiveWriter.h"
+#include "authoring/TemporaryFolder.h"
 #include "library/files/Archives.h"
 #include "library/files/LibraryFiles.h"
 #include "library/files/archive/HuffmanDecoder.h"
 #include "library/files/archive/LzDecoder.h"
-#include "tests/support/TemporaryFolder.h"
 
 #include <cstdlib>
 #include <random>
@@ -74,17 +74,17 @@ void ReadPlainly(const std::string& path, size_t size) {
 } // namespace
 
 int main(int argc, char** argv) {
-    const TestSupport::TemporaryFolder folder;
+    const Authoring::TemporaryFolder folder;
     Platform::SetCurrentFolder(folder.path);
     constexpr size_t Large = 50 << 20, Small = 4000, Medium = 8 << 20;
     const Bytes large(Large, 7), small(Small, 7), medium = GameLikeData(Medium);
     for (const char* name : {"Plain", "Data", "Data/Map"}) Platform::CreateFolder(name);
     Platform::WriteWholeFile("Plain/large", large);
     Platform::WriteWholeFile("Data/Map/small", small);
-    const std::vector<TestSupport::ArchivedFile> files = {{"large", large}, {"small", small}};
-    Platform::WriteWholeFile("Scrambled.diz", TestSupport::MakeArchive(files));
-    Platform::WriteWholeFile("Open.diz", TestSupport::MakeArchive(files, {.scrambled = false}));
-    Platform::WriteWholeFile("Held.diz", TestSupport::MakeArchive(files));
+    const std::vector<Authoring::ArchivedFile> files = {{"large", large}, {"small", small}};
+    Platform::WriteWholeFile("Scrambled.diz", Authoring::MakeArchive(files));
+    Platform::WriteWholeFile("Open.diz", Authoring::MakeArchive(files, {.scrambled = false}));
+    Platform::WriteWholeFile("Held.diz", Authoring::MakeArchive(files));
     ReRuv::PreloadArchiveFile("Held.diz");
 
     const std::string plainLarge = folder.path + "/Plain/large", plainSmall = folder.path + "/Data/Map/small";
@@ -97,8 +97,8 @@ int main(int argc, char** argv) {
     Compare("4 KB, folder, other spelling", [&] { Read("data\\map\\SMALL", Small); }, {smallPeer});
     Compare("4 KB, scrambled archive", [&] { Read("Scrambled/small", Small); }, {smallPeer});
 
-    const Bytes lz = TestSupport::EncodeLz(medium), deflated = Deflate(medium, Z_DEFAULT_STRATEGY);
-    const Bytes huffman = TestSupport::EncodeHuffman(medium), coded = Deflate(medium, Z_HUFFMAN_ONLY);
+    const Bytes lz = Authoring::EncodeLz(medium), deflated = Deflate(medium, Z_DEFAULT_STRATEGY);
+    const Bytes huffman = Authoring::EncodeHuffman(medium), coded = Deflate(medium, Z_HUFFMAN_ONLY);
     Compare("LZ decoding of 8 MB", [&] { benchmark::DoNotOptimize(ReRuv::ArchiveLzDecode(lz, Medium)); },
             {{"inflate", [&] { Inflate(deflated, Medium); }}});
     Compare("Huffman decoding of 8 MB",

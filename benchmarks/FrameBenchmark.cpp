@@ -1,17 +1,17 @@
 // What a frame costs in which nothing happens: update, drawing and showing it, beside one copy of the screen.
+#include "authoring/GameRun.h"
 #include "authoring/GameWriter.h"
 #include "benchmarks/Comparison.h"
 #include "library/graphics/Screen.h"
 #include "runtime/shell/GameScene.h"
 #include "runtime/shell/Shutdown.h"
-#include "tests/support/GameRun.h"
 
 #include <cstring>
 
 int main(int argc, char** argv) {
-    TestSupport::GameWriter game;
+    Authoring::GameWriter game;
     game.StartAt(game.AddMap("Empty", {}), 0, 0);
-    TestSupport::GameRun run(game);
+    Authoring::GameRun run(game);
     std::vector<uint32_t> from(640 * 480), to(from.size());
     run.At(30, [&] {
         Tarnel::Game_Scene scene;

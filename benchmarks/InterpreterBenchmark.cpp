@@ -11,6 +11,7 @@
 
 namespace {
 
+using namespace Authoring;
 using namespace TestSupport;
 
 constexpr int Passes = 100'000;

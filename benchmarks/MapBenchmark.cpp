@@ -14,6 +14,7 @@
 #include <random>
 
 using namespace Tarnel;
+using namespace Authoring;
 using namespace TestSupport;
 
 namespace {

@@ -17,8 +17,8 @@ int main(int argc, char** argv) {
 
     TestSupport::TestGame test;
     Platform::CreateFolder(test.game.values.dataFolderPath);
-    const TestSupport::Picture star{Size, Size, std::vector<uint32_t>(size_t(Size) * Size, 0x80FFE040)};
-    TestSupport::WritePicture(test.game.values.dataFolderPath + "star.png", star);
+    const Authoring::Picture star{Size, Size, std::vector<uint32_t>(size_t(Size) * Size, 0x80FFE040)};
+    Authoring::WritePicture(test.game.values.dataFolderPath + "star.png", star);
 
     const TestSupport::DrawnScreen screen(Width, Height);
     PictureList& list = test.game.pictures;

@@ -1,5 +1,6 @@
 // What a frame of a real game costs: people, animated sea, drifting shadows, scripts beside each other.
 // Updated, drawn by the software renderer and shown, beside one copy of the screen.
+#include "authoring/GameRun.h"
 #include "benchmarks/Comparison.h"
 #include "library/graphics/Screen.h"
 #include "runtime/base/GameGlobals.h"
@@ -9,7 +10,6 @@
 #include "runtime/shell/GameScene.h"
 #include "runtime/shell/Shutdown.h"
 #include "samples/first-steps/Game.h"
-#include "tests/support/GameRun.h"
 
 #include <cstring>
 
@@ -32,9 +32,9 @@ void Enter(int map, int background, FirstSteps::Value kind) {
 
 int main(int argc, char** argv) {
     constexpr FirstSteps::Value Fog = FirstSteps::System(61), Panorama = FirstSteps::System(66);
-    const TestSupport::TemporaryFolder folder;
+    const Authoring::TemporaryFolder folder;
     FirstSteps::WriteGame(folder.path);
-    TestSupport::GameRun run(folder.path);
+    Authoring::GameRun run(folder.path);
     std::vector<uint32_t> from(640 * 480), to(from.size());
     const Contender copy = {"copy of the screen",
                             [&] { std::memcpy(to.data(), from.data(), from.size() * sizeof from[0]); }};

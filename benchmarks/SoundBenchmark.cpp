@@ -22,7 +22,7 @@ int LevelOf(int voice) { return -1800 - 10 * voice; }
 
 class OurMix {
 public:
-    explicit OurMix(const TestSupport::Sound& sound) {
+    explicit OurMix(const Authoring::Sound& sound) {
         auto data = std::make_shared<ReRuv::WaveData>();
         data->format = {sound.channels, sound.sampleRate};
         data->samples = sound.samples;
@@ -44,7 +44,7 @@ private:
 
 class OpenAlMix {
 public:
-    explicit OpenAlMix(const TestSupport::Sound& sound) {
+    explicit OpenAlMix(const Authoring::Sound& sound) {
         device = alcLoopbackOpenDeviceSOFT(nullptr);
         const ALCint format[] = {ALC_FORMAT_CHANNELS_SOFT,
                                  ALC_STEREO_SOFT,
@@ -90,12 +90,12 @@ private:
     std::vector<float> out = std::vector<float>(MixFrames * 2);
 };
 
-void DecodeWithUs(const TestSupport::FileBytes& file) {
+void DecodeWithUs(const Authoring::FileBytes& file) {
     benchmark::DoNotOptimize(
         ReRuv::SoundConverter::Open(ReRuv::OpenMemoryStream(file))->DecodeAll(10'000'000));
 }
 
-void DecodeWithFfmpeg(const TestSupport::FileBytes& file) {
+void DecodeWithFfmpeg(const Authoring::FileBytes& file) {
     const auto readAt = [&](int64_t offset, std::span<uint8_t> out) -> int64_t {
         const size_t count = std::min(out.size(), file.size() - size_t(offset));
         std::memcpy(out.data(), file.data() + offset, count);
@@ -109,13 +109,13 @@ void DecodeWithFfmpeg(const TestSupport::FileBytes& file) {
 } // namespace
 
 int main(int argc, char** argv) {
-    const TestSupport::Sound sound = TestSupport::RisingTones(10 * SourceRate, 2, SourceRate);
+    const Authoring::Sound sound = Authoring::RisingTones(10 * SourceRate, 2, SourceRate);
     OurMix ours(sound);
     OpenAlMix openAl(sound);
     Compare("mix 64 voices, 1024 frames", [&] { ours.Mix(); }, {{"OpenAL Soft", [&] { openAl.Mix(); }}});
 
-    const TestSupport::FileBytes vorbis = TestSupport::EncodeSound("ogg", "libvorbis", sound);
-    const TestSupport::FileBytes mp3 = TestSupport::EncodeSound("mp3", "libmp3lame", sound);
+    const Authoring::FileBytes vorbis = Authoring::EncodeSound("ogg", "libvorbis", sound);
+    const Authoring::FileBytes mp3 = Authoring::EncodeSound("mp3", "libmp3lame", sound);
     Compare("decode 10 s of Vorbis", [&] { DecodeWithUs(vorbis); },
             {{"FFmpeg", [&] { DecodeWithFfmpeg(vorbis); }}});
     Compare("decode 10 s of MP3", [&] { DecodeWithUs(mp3); }, {{"FFmpeg", [&] { DecodeWithFfmpeg(mp3); }}});

@@ -16,7 +16,7 @@ int main(int argc, char** argv) {
     constexpr int Width = 640, Height = 480, Lines = 16;
     const TestSupport::DrawnScreen screen(Width, Height);
     TestSupport::TestGame run;
-    const TestSupport::GameWriter writer;
+    const Authoring::GameWriter writer;
     run.Write(writer);
     run.game.basicData = writer.basicData;
     LoadDatabases();

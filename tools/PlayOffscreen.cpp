@@ -1,6 +1,6 @@
 // Plays a few seconds of a game without a display and saves the last picture: PlayOffscreen GAME PICTURE
 // [SECONDS]
-#include "tests/support/GameRun.h"
+#include "authoring/GameRun.h"
 
 #include <cstdio>
 #include <cstdlib>
@@ -13,12 +13,12 @@ int main(int argumentCount, char** arguments) {
     constexpr int FrameRate = 60;
     const int frames = FrameRate * (argumentCount > 3 ? std::max(std::atoi(arguments[3]), 1) : 5);
 
-    TestSupport::GameRun run(arguments[1]);
+    Authoring::GameRun run(arguments[1]);
     run.MarkPicture(frames);
-    const TestSupport::GameRecord played = run.Play(frames + 1);
+    const Authoring::GameRecord played = run.Play(frames + 1);
     for (const std::string& message : played.dialogs) std::printf("The game said: %s\n", message.c_str());
     const auto picture = played.pictures.find(frames);
-    if (picture == played.pictures.end() || !TestSupport::WritePicture(arguments[2], picture->second)) {
+    if (picture == played.pictures.end() || !Authoring::WritePicture(arguments[2], picture->second)) {
         std::fprintf(stderr, "The game ended after %d frames.\n", played.frames);
         return 1;
     }

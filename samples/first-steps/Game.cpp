@@ -5,7 +5,7 @@
 
 namespace FirstSteps {
 
-using namespace TestSupport;
+using namespace Authoring;
 using Tarnel::MapLoopBoth;
 
 namespace {

@@ -88,7 +88,7 @@ enum EffectNumber {
     MeowEffect,
     PageEffect
 };
-void ListSounds(TestSupport::GameWriter& game);
+void ListSounds(Authoring::GameWriter& game);
 bool SaveSounds(const std::string& folder);
 
 // Pictures.

@@ -128,19 +128,19 @@ const std::vector<std::pair<const char*, Make>> Effects = {
      }},
 };
 
-std::vector<TestSupport::Table::Row> Rows(const std::vector<std::pair<const char*, Make>>& sounds,
-                                          const std::string& folder, int volume) {
-    std::vector<TestSupport::Table::Row> rows;
+std::vector<Authoring::Table::Row> Rows(const std::vector<std::pair<const char*, Make>>& sounds,
+                                        const std::string& folder, int volume) {
+    std::vector<Authoring::Table::Row> rows;
     for (const auto& [name, make] : sounds) rows.push_back({name, {folder + name + ".ogg", volume}});
     return rows;
 }
 
 } // namespace
 
-void ListSounds(TestSupport::GameWriter& game) {
-    game.system[TestSupport::Music].rows = Rows(Songs, "Music/", 70);
-    game.system[TestSupport::BackgroundSounds].rows = {{"Waves", {"Music/Waves.ogg", 45}}};
-    game.system[TestSupport::SoundEffects].rows = Rows(Effects, "Sounds/", 80);
+void ListSounds(Authoring::GameWriter& game) {
+    game.system[Authoring::Music].rows = Rows(Songs, "Music/", 70);
+    game.system[Authoring::BackgroundSounds].rows = {{"Waves", {"Music/Waves.ogg", 45}}};
+    game.system[Authoring::SoundEffects].rows = Rows(Effects, "Sounds/", 80);
 }
 
 bool SaveSounds(const std::string& folder) {

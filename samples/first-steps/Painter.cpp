@@ -281,8 +281,8 @@ Canvas Canvas::Resized(int newWidth, int newHeight) const {
     return resized;
 }
 
-TestSupport::Picture Canvas::Finished() const {
-    TestSupport::Picture picture{width, height, {}};
+Authoring::Picture Canvas::Finished() const {
+    Authoring::Picture picture{width, height, {}};
     const auto byte = [](float v) { return uint32_t(std::clamp(v, 0.0f, 1.0f) * 255 + 0.5f); };
     for (const Colour& pixel : pixels) {
         const float share = pixel.a > 0 ? 1 / pixel.a : 0;
@@ -292,6 +292,6 @@ TestSupport::Picture Canvas::Finished() const {
     return picture;
 }
 
-bool Canvas::Save(const std::string& path) const { return TestSupport::WritePicture(path, Finished()); }
+bool Canvas::Save(const std::string& path) const { return Authoring::WritePicture(path, Finished()); }
 
 } // namespace FirstSteps

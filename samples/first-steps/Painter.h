@@ -8,7 +8,7 @@
 //     leaf.Outline(edge, Ink, 1);
 #pragma once
 
-#include "tests/support/Pictures.h"
+#include "authoring/PictureFiles.h"
 
 #include <functional>
 #include <vector>
@@ -70,7 +70,7 @@ public:
 
     Canvas Part(int x, int y, int width, int height) const;
     Canvas Resized(int width, int height) const; // smoothly
-    TestSupport::Picture Finished() const;
+    Authoring::Picture Finished() const;
     bool Save(const std::string& path) const;
 
     const int width, height;

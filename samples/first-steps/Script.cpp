@@ -44,7 +44,7 @@ Script::Script(std::initializer_list<Script> parts) {
     for (const Script& part : parts)
         commands.insert(commands.end(), part.commands.begin(), part.commands.end());
 }
-SharedCommands Script::Finished() const { return TestSupport::Script(commands); }
+SharedCommands Script::Finished() const { return Authoring::Script(commands); }
 
 // Values.
 
@@ -148,8 +148,8 @@ std::string Both(const std::string& japanese, const std::string& english) {
     return "\\udb[" + std::to_string(TextTable) + ":" + std::to_string(Texts().size() - 1) + ":\\v[" +
            std::to_string(LanguageNumber) + "]]";
 }
-std::vector<TestSupport::Table::Row> AllTexts() {
-    std::vector<TestSupport::Table::Row> rows;
+std::vector<Authoring::Table::Row> AllTexts() {
+    std::vector<Authoring::Table::Row> rows;
     for (const StoredText& text : Texts()) rows.push_back({"", {text.japanese, text.english}});
     return rows;
 }

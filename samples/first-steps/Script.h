@@ -100,7 +100,7 @@ struct Choice {
 Script Choose(std::vector<Choice> choices, int onCancel = -1); // the number of the choice that cancel means
 Script Ask(int who, const std::string& japanese, const std::string& english, std::vector<Choice> choices,
            int onCancel = -1, int middle = 540); // both, with the choices over the right end of the message
-std::vector<TestSupport::Table::Row> AllTexts(); // of the table `Texts`
+std::vector<Authoring::Table::Row> AllTexts();   // of the table `Texts`
 
 // Pictures.
 

@@ -272,14 +272,14 @@ Recording Waves() {
 }
 
 bool SaveSound(const std::string& path, const Recording& sound) {
-    TestSupport::Sound written{.channels = Channels, .sampleRate = SampleRate, .samples = {}};
+    Authoring::Sound written{.channels = Channels, .sampleRate = SampleRate, .samples = {}};
     for (const float value : sound.samples)
         written.samples.push_back(int16_t(std::lround(32767 * std::clamp(value, -1.0f, 1.0f))));
     std::map<std::string, std::string> tags;
     if (sound.loopLength > 0)
         tags = {{"LOOPSTART", std::to_string(sound.loopStart)},
                 {"LOOPLENGTH", std::to_string(sound.loopLength)}};
-    const TestSupport::FileBytes bytes = TestSupport::EncodeSound("ogg", "libvorbis", written, tags);
+    const Authoring::FileBytes bytes = Authoring::EncodeSound("ogg", "libvorbis", written, tags);
     std::ofstream file(path, std::ios::binary);
     file.write(reinterpret_cast<const char*>(bytes.data()), std::streamsize(bytes.size()));
     file.close();

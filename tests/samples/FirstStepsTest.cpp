@@ -7,6 +7,7 @@
 #include "runtime/presentation/state/SystemState.h"
 #include "samples/first-steps/Game.h"
 #include "tests/samples/Newcomer.h"
+#include "tests/support/Pictures.h"
 
 #include <algorithm>
 #include <cmath>
@@ -14,6 +15,8 @@
 #include <gtest/gtest.h>
 
 using namespace FirstSteps;
+using namespace Authoring;
+using namespace TestSupport;
 using namespace TestSupport;
 using Tarnel::Game;
 

@@ -8,7 +8,7 @@
 //     const GameRecord played = player.Play();
 #pragma once
 
-#include "tests/support/GameRun.h"
+#include "authoring/GameRun.h"
 
 #include <functional>
 #include <map>
@@ -16,6 +16,8 @@
 #include <vector>
 
 namespace TestSupport {
+
+using namespace Authoring;
 
 class Newcomer {
 public:

@@ -1,7 +1,7 @@
 #include "tests/support/LogFolder.h"
 
+#include "authoring/TemporaryFolder.h"
 #include "library/core/Log.h"
-#include "tests/support/TemporaryFolder.h"
 
 #include <gtest/gtest.h>
 
@@ -12,7 +12,7 @@ namespace {
 
 // The log stays where the first text puts it.
 struct LogFolder : testing::Environment {
-    std::optional<TemporaryFolder> folder;
+    std::optional<Authoring::TemporaryFolder> folder;
 
     void SetUp() override {
         const std::string before = Platform::CurrentFolder();

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "authoring/GameWriter.h"
+#include "authoring/TemporaryFolder.h"
 #include "platform/desktop/Dialogs.h"
 #include "runtime/base/GameGlobals.h"
 #include "runtime/base/RuntimeError.h"
@@ -9,9 +10,10 @@
 #include "runtime/data/VariableStore.h"
 #include "runtime/map/GameMap.h"
 #include "runtime/presentation/state/WindowTransitionState.h"
-#include "tests/support/TemporaryFolder.h"
 
 namespace TestSupport {
+
+using namespace Authoring;
 
 class TestGame {
 public:

@@ -1,13 +1,13 @@
 #include "library/files/Archives.h"
 
 #include "authoring/ArchiveWriter.h"
+#include "authoring/TemporaryFolder.h"
 #include "library/files/FileStream.h"
 #include "library/files/LibraryFiles.h"
 #include "library/files/archive/Archive.h"
 #include "library/files/archive/HuffmanDecoder.h"
 #include "library/files/archive/LzDecoder.h"
 #include "platform/system/Files.h"
-#include "tests/support/TemporaryFolder.h"
 #include "tests/support/TestData.h"
 
 #include <gtest/gtest.h>
@@ -17,6 +17,7 @@
 namespace ReRuv {
 namespace {
 
+using namespace Authoring;
 using namespace TestSupport;
 
 std::vector<uint8_t> Bytes(std::string_view text) { return {text.begin(), text.end()}; }

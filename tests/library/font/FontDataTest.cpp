@@ -36,7 +36,7 @@ std::vector<uint8_t> FontFile(int version) {
         for (const uint32_t value : {65u, 66u, uint32_t(-2), 0u}) body.U32(value);
 
     const std::vector<uint8_t> pixels{0xF0, 0x0F, 0x12, 0x34};
-    const auto packedBody = TestSupport::EncodeLz(body.Data()), packedPixels = TestSupport::EncodeLz(pixels);
+    const auto packedBody = Authoring::EncodeLz(body.Data()), packedPixels = Authoring::EncodeLz(pixels);
     ByteWriter file;
     file.Text("FNTF");
     file.U16(uint16_t(version)), file.U16(0);

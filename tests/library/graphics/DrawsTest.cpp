@@ -1,9 +1,9 @@
 // What lands where when graphs and shapes are drawn.
 #include "tests/library/graphics/Scene.h"
 
+#include "authoring/TemporaryFolder.h"
 #include "library/graphics/Masks.h"
 #include "tests/support/Pictures.h"
-#include "tests/support/TemporaryFolder.h"
 
 #include <algorithm>
 #include <numbers>
@@ -99,9 +99,9 @@ TEST_F(Draws, ShapesBlendEvenly) {
 }
 
 TEST_F(Draws, BlendGraphsHideAndShow) {
-    const TestSupport::TemporaryFolder folder;
+    const Authoring::TemporaryFolder folder;
     const std::string path = folder.path + "/wipe.png";
-    ASSERT_TRUE(TestSupport::WritePicture(path, {3, 1, {0xFF100000, 0xFF80FFFF, 0xFFFF0000}}));
+    ASSERT_TRUE(Authoring::WritePicture(path, {3, 1, {0xFF100000, 0xFF80FFFF, 0xFFFF0000}}));
     const int wipe = LoadBlendGraphFile(path), graph = Graph({"abcde", "fghij"});
     ASSERT_NE(wipe, -1);
     const auto drawn = [&](int border) {
@@ -132,9 +132,9 @@ TEST_F(Draws, TheMaskKeepsOldPixels) {
 }
 
 TEST_F(Draws, MaskFilesAreStamps) {
-    const TestSupport::TemporaryFolder folder;
+    const Authoring::TemporaryFolder folder;
     const std::string path = folder.path + "/mask.png";
-    ASSERT_TRUE(TestSupport::WritePicture(path, {3, 1, {0xFF00FFFF, 0xFF010000, 0xFFFF0000}}));
+    ASSERT_TRUE(Authoring::WritePicture(path, {3, 1, {0xFF00FFFF, 0xFF010000, 0xFFFF0000}}));
     const int mask = LoadMaskFile(path);
     CreateMaskPlane();
     EXPECT_EQ(DrawMaskToPlane(0, 0, mask, 0), 0);

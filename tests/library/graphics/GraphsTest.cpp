@@ -1,11 +1,11 @@
 // The life of graphs and of the screen.
 #include "tests/library/graphics/Scene.h"
 
+#include "authoring/TemporaryFolder.h"
 #include "library/core/HandleTable.h"
 #include "library/graphics/Masks.h"
 #include "library/graphics/ScreenScaling.h"
 #include "tests/support/Pictures.h"
-#include "tests/support/TemporaryFolder.h"
 
 #include <fstream>
 
@@ -15,17 +15,17 @@ using Graphs = Scene;
 
 namespace {
 
-std::string WriteImage(const TestSupport::TemporaryFolder& folder, const std::string& name, int width,
+std::string WriteImage(const Authoring::TemporaryFolder& folder, const std::string& name, int width,
                        uint32_t color) {
     const std::string path = folder.path + "/" + name;
-    EXPECT_TRUE(TestSupport::WritePicture(path, {width, 1, std::vector<uint32_t>(size_t(width), color)}));
+    EXPECT_TRUE(Authoring::WritePicture(path, {width, 1, std::vector<uint32_t>(size_t(width), color)}));
     return path;
 }
 
 } // namespace
 
 TEST_F(Graphs, ReloadUnderTheSameHandle) {
-    const TestSupport::TemporaryFolder folder;
+    const Authoring::TemporaryFolder folder;
     const int graph = LoadImageFileToGraph(WriteImage(folder, "long.png", 6, 0xFF000061));
     const int end = CreateDerivedGraph(3, 0, 3, 1, graph);
     ASSERT_NE(graph, -1);
@@ -89,10 +89,10 @@ TEST_F(Graphs, CapturesGoOutAndIn) {
 }
 
 TEST_F(Graphs, SaveWhatIsThere) {
-    const TestSupport::TemporaryFolder folder;
+    const Authoring::TemporaryFolder folder;
     DrawGraphAt(0, 0, Graph({"ab", "cd"}), true);
     EXPECT_EQ(SaveGraphAsPng(BackScreen, -5, -5, 2, 2, folder.path + "/shot.png", 6), 0);
-    const TestSupport::Picture shot = TestSupport::ReadPicture(folder.path + "/shot.png");
+    const Authoring::Picture shot = Authoring::ReadPicture(folder.path + "/shot.png");
     EXPECT_EQ(shot.width, 2);
     EXPECT_EQ(shot.pixels, (std::vector{ColorOf('a'), ColorOf('b'), ColorOf('c'), ColorOf('d')}));
     EXPECT_EQ(SaveGraphAsPng(BackScreen, 20, 0, 30, 2, folder.path + "/none.png", 6), -1);

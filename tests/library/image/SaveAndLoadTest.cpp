@@ -1,10 +1,10 @@
+#include "authoring/TemporaryFolder.h"
 #include "library/core/Log.h"
 #include "library/image/ColorValue.h"
 #include "library/image/ConvertBlit.h"
 #include "library/image/LoadChain.h"
 #include "library/image/SaveImage.h"
 #include "platform/system/Files.h"
-#include "tests/support/TemporaryFolder.h"
 
 #include <gtest/gtest.h>
 
@@ -35,7 +35,7 @@ int Make565(int width, int height, BaseImage& image) {
 }
 
 TEST(SaveImage, WhatIsSavedLoadsAgain) {
-    const TestSupport::TemporaryFolder folder;
+    const Authoring::TemporaryFolder folder;
     const std::string path = folder.path + "/picture";
     const auto savePng = [](std::string_view to, const BaseImage& image) {
         return SaveBaseImagePngFile(to, image, 9);
@@ -83,7 +83,7 @@ TEST(SaveImage, WhatIsSavedLoadsAgain) {
 }
 
 TEST(SaveImage, HeadersAreWhatOtherProgramsExpect) {
-    const TestSupport::TemporaryFolder folder;
+    const Authoring::TemporaryFolder folder;
     const std::string path = folder.path + "/picture";
     const auto read = [&](size_t at) {
         uint32_t value;
@@ -109,7 +109,7 @@ TEST(SaveImage, HeadersAreWhatOtherProgramsExpect) {
 
 TEST(SaveImage, FailuresAreReportedAndKeepTheOldFile) {
     SetLogEnabled(false);
-    const TestSupport::TemporaryFolder folder;
+    const Authoring::TemporaryFolder folder;
     const std::string path = folder.path + "/picture";
     ASSERT_TRUE(Platform::WriteWholeFile(path, "old"));
     BaseImage floats, threeChannels;
@@ -127,7 +127,7 @@ TEST(SaveImage, FailuresAreReportedAndKeepTheOldFile) {
 }
 
 TEST(LoadChain, AlphaComesFromASecondFile) {
-    const TestSupport::TemporaryFolder folder;
+    const Authoring::TemporaryFolder folder;
     const BaseImage image = Picture(2, 2, MakeBaseImageXRGB8);
     BaseImage color, alpha;
     EXPECT_EQ(LoadImageWithAlphaFile({}, folder.path + "/face.png", color, alpha), -1);
@@ -140,7 +140,7 @@ TEST(LoadChain, AlphaComesFromASecondFile) {
 }
 
 TEST(LoadChain, PremultipliesOrMakesHolesOfTheTransparentColor) {
-    const TestSupport::TemporaryFolder folder;
+    const Authoring::TemporaryFolder folder;
     const std::string path = folder.path + "/picture.png";
     const ImageLoadParams params{.convertToPremultipliedAlpha = true, .transparentColor = 0xFF00FF};
     BaseImage image, loaded;

@@ -10,7 +10,7 @@
 namespace ReRuv {
 namespace {
 
-using namespace TestSupport;
+using namespace Authoring;
 
 using Samples = std::vector<int16_t>;
 
@@ -108,7 +108,7 @@ TEST(WaveFiles, TellTheirLoopWhereverItStands) {
 }
 
 TEST(WaveFiles, WithManyChannelsAreFoldedDown) {
-    TestSupport::Sound sound{6, 48000, {}};
+    Authoring::Sound sound{6, 48000, {}};
     for (int i = 0; i < 48000; ++i) // only the middle speaks
         for (int channel = 0; channel < 6; ++channel) sound.samples.push_back(channel == 2 ? 8000 : 0);
     for (const FileBytes& file : {WaveFile(sound), EncodeSound("ogg", "libvorbis", sound)}) {

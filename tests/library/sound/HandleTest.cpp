@@ -1,15 +1,15 @@
 #include "authoring/SoundWriter.h"
+#include "authoring/TemporaryFolder.h"
 #include "library/files/FileStream.h"
 #include "library/sound/SoundLoopFile.h"
 #include "tests/library/sound/SoundSystemRun.h"
-#include "tests/support/TemporaryFolder.h"
 
 #include <fstream>
 
 namespace ReRuv {
 namespace {
 
-using namespace TestSupport;
+using namespace Authoring;
 
 class SoundHandles : public SoundSystemRun {};
 

@@ -5,7 +5,7 @@
 namespace ReRuv {
 namespace {
 
-using namespace TestSupport;
+using namespace Authoring;
 
 struct LoopedFile {
     const char* name;

@@ -1,6 +1,7 @@
 #include "library/start/Library.h"
 
 #include "authoring/ArchiveWriter.h"
+#include "authoring/TemporaryFolder.h"
 #include "library/core/Log.h"
 #include "library/core/Time.h"
 #include "library/files/Archives.h"
@@ -10,7 +11,6 @@
 #include "platform/system/Clock.h"
 #include "platform/system/Files.h"
 #include "tests/support/LogFolder.h"
-#include "tests/support/TemporaryFolder.h"
 
 #include <gtest/gtest.h>
 
@@ -19,7 +19,7 @@
 namespace ReRuv {
 namespace {
 
-using TestSupport::TemporaryFolder;
+using Authoring::TemporaryFolder;
 
 std::string ReadText(std::string_view path) {
     const auto bytes = ReadLibraryFile(path);
@@ -53,7 +53,7 @@ TEST(Library, StartsReadsWaitsLogsAndEnds) {
     Platform::WriteWholeFile("Plain/text.txt", "from a folder");
     const std::string packed = "from an archive";
     Platform::WriteWholeFile("Data.kelv",
-                             TestSupport::MakeArchive({{"text.txt", {packed.begin(), packed.end()}}}));
+                             Authoring::MakeArchive({{"text.txt", {packed.begin(), packed.end()}}}));
     SetArchiveExtension("kelv");
 
     ASSERT_EQ(InitLibrary(), 0);

@@ -46,7 +46,7 @@ struct Typing : testing::Test {
     static void Presses(int key, int character = 0) {
         Happens({.kind = Kind::KeyDown, .key = key, .character = character});
     }
-    static TestSupport::Picture Screen() {
+    static Authoring::Picture Screen() {
         BaseImage image;
         MakeBaseImageARGB8(320, 120, image);
         ReadGraphPixels(BackScreen, {0, 0, 320, 120}, image);

@@ -1,5 +1,5 @@
 #include "platform/system/Files.h"
-#include "tests/support/TemporaryFolder.h"
+#include "authoring/TemporaryFolder.h"
 
 #include <gtest/gtest.h>
 #include <sys/stat.h>
@@ -7,7 +7,7 @@
 namespace Platform {
 namespace {
 
-using TestSupport::TemporaryFolder;
+using Authoring::TemporaryFolder;
 
 std::string Text(std::string_view path) {
     const auto bytes = ReadWholeFile(path);

@@ -10,6 +10,7 @@
 #include <malloc.h>
 
 using namespace Tarnel;
+using namespace Authoring;
 using namespace TestSupport;
 
 // What the test program has allocated, to see whether a damaged count makes a loader ask for too much.

@@ -9,6 +9,7 @@
 #include <filesystem>
 
 using namespace Tarnel;
+using namespace Authoring;
 using namespace TestSupport;
 
 namespace {

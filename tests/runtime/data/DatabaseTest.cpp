@@ -7,6 +7,7 @@
 #include <gtest/gtest.h>
 
 using namespace Tarnel;
+using namespace Authoring;
 using namespace TestSupport;
 
 namespace {

@@ -11,6 +11,7 @@
 #include <fstream>
 
 using namespace Tarnel;
+using namespace Authoring;
 using namespace TestSupport;
 
 namespace {

@@ -17,6 +17,7 @@
 namespace Tarnel {
 namespace {
 
+using namespace Authoring;
 using namespace TestSupport;
 
 // Answers every request on the loopback address as `answer` says, one after the other. An answer of "hang"

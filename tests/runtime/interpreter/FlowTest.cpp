@@ -3,6 +3,7 @@
 namespace Tarnel {
 namespace {
 
+using namespace Authoring;
 using namespace TestSupport;
 
 enum { Equal = 2, Greater = 0 };

@@ -10,6 +10,7 @@
 namespace Tarnel {
 namespace {
 
+using namespace Authoring;
 using namespace TestSupport;
 
 // A written game in a folder, for commands that reach its files.

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "authoring/GameWriter.h"
+#include "authoring/TemporaryFolder.h"
 #include "runtime/base/GameGlobals.h"
 #include "runtime/base/RuntimeError.h"
 #include "runtime/data/BasicData.h"
@@ -13,11 +14,12 @@
 #include "runtime/map/GameMap.h"
 #include "runtime/presentation/state/SystemState.h"
 #include "runtime/presentation/state/WindowTransitionState.h"
-#include "tests/support/TemporaryFolder.h"
 
 #include <gtest/gtest.h>
 
 namespace TestSupport {
+
+using namespace Authoring;
 
 using Tarnel::CommandList;
 using Tarnel::Game;

@@ -8,6 +8,7 @@
 namespace Tarnel {
 namespace {
 
+using namespace Authoring;
 using namespace TestSupport;
 
 struct TextEntry : testing::Test {

@@ -5,6 +5,7 @@
 namespace Tarnel {
 namespace {
 
+using namespace Authoring;
 using namespace TestSupport;
 
 // Words of the variable operation.

@@ -3,6 +3,7 @@
 
 #include "authoring/GameWriter.h"
 #include "authoring/MapArt.h"
+#include "authoring/TemporaryFolder.h"
 #include "runtime/base/GameGlobals.h"
 #include "runtime/base/RuntimeError.h"
 #include "runtime/data/Database.h"
@@ -13,11 +14,12 @@
 #include "runtime/map/MapDefinitions.h"
 #include "runtime/presentation/state/SystemState.h"
 #include "runtime/presentation/state/WindowTransitionState.h"
-#include "tests/support/TemporaryFolder.h"
 
 #include <gtest/gtest.h>
 
 namespace TestSupport {
+
+using namespace Authoring;
 
 inline Tarnel::TileSet TestTileSet() {
     using namespace Tarnel;

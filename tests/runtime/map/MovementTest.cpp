@@ -2,6 +2,7 @@
 #include "tests/runtime/map/MapGame.h"
 
 using namespace Tarnel;
+using namespace Authoring;
 using namespace TestSupport;
 
 namespace {

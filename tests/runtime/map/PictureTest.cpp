@@ -7,6 +7,7 @@
 #include "tests/support/Pictures.h"
 
 using namespace Tarnel;
+using namespace Authoring;
 using namespace TestSupport;
 
 namespace {

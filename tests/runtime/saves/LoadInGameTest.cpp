@@ -1,12 +1,12 @@
+#include "authoring/GameRun.h"
 #include "authoring/GameWriter.h"
 #include "runtime/base/GameGlobals.h"
 #include "runtime/map/GamePlayer.h"
-#include "tests/support/GameRun.h"
 
 #include <gtest/gtest.h>
 
 using namespace Tarnel;
-using namespace TestSupport;
+using namespace Authoring;
 
 namespace {
 

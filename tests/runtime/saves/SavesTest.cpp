@@ -16,6 +16,7 @@
 #include <unistd.h>
 
 using namespace Tarnel;
+using namespace Authoring;
 using namespace TestSupport;
 
 namespace {

@@ -1,4 +1,4 @@
-#include "tests/support/GameRun.h"
+#include "authoring/GameRun.h"
 #include "authoring/ArchiveWriter.h"
 #include "authoring/GameWriter.h"
 #include "library/files/ByteWriter.h"
@@ -23,9 +23,9 @@
 #include <sstream>
 
 using namespace Tarnel;
-using TestSupport::GameRecord;
-using TestSupport::GameRun;
-using TestSupport::Picture;
+using Authoring::GameRecord;
+using Authoring::GameRun;
+using Authoring::Picture;
 
 namespace {
 
@@ -41,8 +41,8 @@ Picture Checkers(int width, int height, int cell, uint32_t colour) {
 }
 
 // A field to walk on, and one script that runs beside the game.
-TestSupport::GameWriter SmallGame(CommandList script = {}) {
-    TestSupport::GameWriter game;
+Authoring::GameWriter SmallGame(CommandList script = {}) {
+    Authoring::GameWriter game;
     game.basicData.texts.resize(13);
     game.basicData.texts[0] = "Small game";
     game.basicData.texts[7] = "hero.png";
@@ -50,16 +50,16 @@ TestSupport::GameWriter SmallGame(CommandList script = {}) {
     game.tileSets[0].tileFlags.resize(32 + 128);
     game.tileSets[0].tileTags.resize(32 + 128);
     game.StartAt(game.AddMap("Field", {.header = {.width = 30, .height = 20},
-                                       .layers = TestSupport::FilledLayers(30, 20, 5)}),
+                                       .layers = Authoring::FilledLayers(30, 20, 5)}),
                  4, 5);
     game.commonEvents[0].condition = RunsAlways;
-    game.commonEvents[0].commands = TestSupport::Script(std::move(script));
+    game.commonEvents[0].commands = Authoring::Script(std::move(script));
     return game;
 }
 
 void AddImages(const GameRun& run) {
-    TestSupport::WritePicture(run.Folder() + "/Data/tiles.png", Checkers(256, 512, 16, 0x60A060));
-    TestSupport::WritePicture(run.Folder() + "/Data/hero.png", Checkers(96, 192, 8, 0xC04040));
+    Authoring::WritePicture(run.Folder() + "/Data/tiles.png", Checkers(256, 512, 16, 0x60A060));
+    Authoring::WritePicture(run.Folder() + "/Data/hero.png", Checkers(96, 192, 8, 0xC04040));
 }
 
 // The file that holds the key of the archives: four times the same letter.
@@ -108,7 +108,7 @@ TEST(Player, PlaysTheSameGameFromFoldersAndArchives) {
         AddImages(run);
         if (packed) {
             const std::string data = run.Folder() + "/Data", other = run.Folder() + "/Other";
-            ASSERT_TRUE(TestSupport::PackFolder(data, other + ".kelv", {.key = "kkkk", .keyVersion = 1000}));
+            ASSERT_TRUE(Authoring::PackFolder(data, other + ".kelv", {.key = "kkkk", .keyVersion = 1000}));
             std::filesystem::remove_all(data);
             WriteKeyFile(run.Folder() + "/Game.res", 'k');
             run.arguments = {"-f", "Other"};
@@ -150,7 +150,7 @@ TEST(Player, IsSteeredByKeyboardPadAndMouse) {
 TEST(Player, KeepsTheRateOfTheGameAndCountsThePlayTime) {
     constexpr int frameRateByte = 4;
     for (const int rate : {60, 30, 20}) {
-        TestSupport::GameWriter game = SmallGame();
+        Authoring::GameWriter game = SmallGame();
         game.basicData.settingBytes[frameRateByte] = uint8_t(rate);
         GameRun run(game);
         int measured = 0, seconds = 0;
@@ -214,7 +214,7 @@ TEST(Player, PlaysTheMusicOfTheGame) {
 TEST(Player, MovesBeforeOrAfterTheScriptsAsTheGameWasMade) {
     constexpr int playerIsMoving = 9000035;
     for (const int version : {230, 231}) {
-        TestSupport::GameWriter game = SmallGame({{.args = {121, FirstVariable + 1, playerIsMoving, 0, 0}}});
+        Authoring::GameWriter game = SmallGame({{.args = {121, FirstVariable + 1, playerIsMoving, 0, 0}}});
         game.basicData.settingWords[15] = int16_t(version);
         GameRun run(game);
         run.Hold(KeyRight, 20, 30);
@@ -352,7 +352,7 @@ TEST(Player, TakesPicturesOfTheScreen) {
     Picture saved;
     for (const auto& entry : std::filesystem::directory_iterator(run.Folder()))
         if (entry.path().filename().string().starts_with("ScreenShot_"))
-            saved = TestSupport::ReadPicture(entry.path());
+            saved = Authoring::ReadPicture(entry.path());
     EXPECT_EQ(Differences(saved, played.pictures.at(30)), 0);
 }
 

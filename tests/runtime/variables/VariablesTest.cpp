@@ -11,6 +11,7 @@
 #include <gtest/gtest.h>
 
 using namespace Tarnel;
+using namespace Authoring;
 using namespace TestSupport;
 
 namespace {
@@ -19,8 +20,8 @@ class Variables : public testing::Test, protected TestGame {
 protected:
     Variables() {
         GameWriter written;
-        written.system[TestSupport::Variables].rows.resize(500);
-        written.system[TestSupport::Variables + 3].rows.resize(8);
+        written.system[Authoring::Variables].rows.resize(500);
+        written.system[Authoring::Variables + 3].rows.resize(8);
         written.commonEvents.resize(2);
         written.user =
             written.changeable = {{"T", {{"Number", 7}, {"Text", "x"}}, std::vector<Table::Row>(10)}};

@@ -19,7 +19,7 @@ protected:
 
     void Write(const std::string& name, int width, int height) {
         const std::vector<uint32_t> pixels(size_t(width * height), 0xFFFFFFFF);
-        TestSupport::WritePicture(test.game.values.dataFolderPath + name, {width, height, pixels});
+        Authoring::WritePicture(test.game.values.dataFolderPath + name, {width, height, pixels});
     }
     static int WidthOf(int graph) {
         int width = -1, height = -1;

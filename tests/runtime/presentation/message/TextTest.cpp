@@ -21,6 +21,7 @@
 #include <numbers>
 
 using namespace Tarnel;
+using namespace Authoring;
 using namespace TestSupport;
 
 namespace {

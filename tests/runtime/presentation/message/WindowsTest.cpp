@@ -1,16 +1,17 @@
 // Messages and choices in a running game, on a machine without fonts: every letter has the same width.
+#include "authoring/GameRun.h"
 #include "authoring/GameWriter.h"
 #include "runtime/base/GameGlobals.h"
 #include "runtime/input/InputState.h"
 #include "runtime/input/KeyCodes.h"
 #include "runtime/presentation/state/SystemState.h"
 #include "runtime/presentation/state/WindowTransitionState.h"
-#include "tests/support/GameRun.h"
 #include "tests/support/NoFonts.h"
 
 #include <gtest/gtest.h>
 
 using namespace Tarnel;
+using namespace Authoring;
 using namespace TestSupport;
 
 namespace {

@@ -19,10 +19,10 @@ class Pictures : public testing::Test {
 protected:
     Pictures() {
         Platform::CreateFolder(test.game.values.dataFolderPath);
-        TestSupport::WritePicture(test.game.values.dataFolderPath + "box.png",
-                                  {40, 20, std::vector<uint32_t>(800, 0xFF804020)});
-        TestSupport::WritePicture(test.game.values.dataFolderPath + "ball.png",
-                                  {10, 10, std::vector<uint32_t>(100, 0xFFFFFFFF)});
+        Authoring::WritePicture(test.game.values.dataFolderPath + "box.png",
+                                {40, 20, std::vector<uint32_t>(800, 0xFF804020)});
+        Authoring::WritePicture(test.game.values.dataFolderPath + "ball.png",
+                                {10, 10, std::vector<uint32_t>(100, 0xFFFFFFFF)});
         test.game.values.screenWidth = 320, test.game.values.screenHeight = 240;
     }
 

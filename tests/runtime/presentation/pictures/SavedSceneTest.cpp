@@ -1,10 +1,10 @@
 // A whole game that is saved and loaded while pictures and effects are on their way.
+#include "authoring/GameRun.h"
 #include "authoring/GameWriter.h"
 #include "runtime/base/GameGlobals.h"
 #include "runtime/presentation/pictures/PictureList.h"
 #include "runtime/presentation/state/SystemState.h"
 #include "runtime/saves/SaveFiles.h"
-#include "tests/support/GameRun.h"
 #include "tests/support/NoFonts.h"
 
 #include <gtest/gtest.h>
@@ -46,15 +46,15 @@ void StartEverything() {
 
 TEST(SavedScene, GoesOnAfterALoadAsItDidBefore) {
     constexpr int Start = 5, Save = 20, Load = 60, Later = 30;
-    TestSupport::GameWriter game;
+    Authoring::GameWriter game;
     game.StartAt(game.AddMap("Field", {.header = {.width = 20, .height = 15}}), 4, 5);
-    TestSupport::GameRun run(game);
-    TestSupport::Picture cells{40, 40, {}};
+    Authoring::GameRun run(game);
+    Authoring::Picture cells{40, 40, {}};
     for (int y = 0; y < 40; ++y)
         for (int x = 0; x < 40; ++x)
             cells.pixels.push_back(0xFF000000 | (x < 20 ? 0xC00000u : 0) | (y < 20 ? 0x8000u : 0) |
                                    uint32_t(6 * x));
-    TestSupport::WritePicture(run.Folder() + "/Data/cells.png", cells);
+    Authoring::WritePicture(run.Folder() + "/Data/cells.png", cells);
 
     run.At(Start, StartEverything);
     run.At(Save, [] { EXPECT_TRUE(SaveGame(1, SaveBase)); });
@@ -64,7 +64,7 @@ TEST(SavedScene, GoesOnAfterALoadAsItDidBefore) {
         CommitLoad();
     });
     run.MarkPicture(Load + Later);
-    const TestSupport::GameRecord played = run.Play(Load + Later + 1);
+    const Authoring::GameRecord played = run.Play(Load + Later + 1);
     EXPECT_EQ(played.errors, std::vector<std::string>());
     EXPECT_TRUE(played.pictures.at(Load + Later).pixels == played.pictures.at(Save + Later).pixels);
 }

@@ -55,10 +55,10 @@ protected:
 
     template <class Colour>
     void Paint(const std::string& name, int width, int height, Colour&& colour) {
-        TestSupport::Picture picture{width, height, {}};
+        Authoring::Picture picture{width, height, {}};
         for (int y = 0; y < height; ++y)
             for (int x = 0; x < width; ++x) picture.pixels.push_back(colour(x, y));
-        EXPECT_TRUE(TestSupport::WritePicture(test.game.values.dataFolderPath + name, picture));
+        EXPECT_TRUE(Authoring::WritePicture(test.game.values.dataFolderPath + name, picture));
     }
 
     // Pictures one after the other, as scripts show them; they have faded in when the scene is drawn.
@@ -79,7 +79,7 @@ protected:
     void Compare(const std::string& name) {
         const auto compare = [&] {
             Draw();
-            EXPECT_EQ(TestSupport::CompareWithStored(TestSupport::ScreenPicture(), "pictures/" + name), "");
+            EXPECT_EQ(TestSupport::CompareWithStored(Authoring::ScreenPicture(), "pictures/" + name), "");
         };
         list.UpdatePictures();
         compare();

@@ -79,8 +79,8 @@ TEST_F(ScreenEffects, FiltersChangeTheWholePicture) {
 TEST_F(ScreenEffects, TheMaskHidesAndIsBuiltAgain) {
     ScreenMask& mask = test.game.screenMask;
     Platform::CreateFolder(test.game.values.dataFolderPath);
-    TestSupport::WritePicture(test.game.values.dataFolderPath + "hole.png",
-                              {4, 4, std::vector<uint32_t>(16, 0xFF000000)});
+    Authoring::WritePicture(test.game.values.dataFolderPath + "hole.png",
+                            {4, 4, std::vector<uint32_t>(16, 0xFF000000)});
 
     mask.Fill(1);
     mask.DrawImage(4, 4, 0, false, "hole.png");
@@ -120,13 +120,13 @@ TEST_F(ScreenEffects, ATransitionFadesFromTheOldScreen) {
 }
 
 TEST_F(ScreenEffects, ATransitionImageWipesFromDarkToBright) {
-    TestSupport::GameWriter writer;
-    writer.system[TestSupport::Transitions].rows = {{"Wipe", {"wipe.png"}}};
+    Authoring::GameWriter writer;
+    writer.system[Authoring::Transitions].rows = {{"Wipe", {"wipe.png"}}};
     ASSERT_TRUE(test.Write(writer));
-    TestSupport::Picture wipe{Width, Height, {}};
+    Authoring::Picture wipe{Width, Height, {}};
     for (int i = 0; i < Width * Height; ++i)
         wipe.pixels.push_back(0xFF000000 | uint32_t(i % Width * 8) << 16);
-    TestSupport::WritePicture(test.game.values.dataFolderPath + "wipe.png", wipe);
+    Authoring::WritePicture(test.game.values.dataFolderPath + "wipe.png", wipe);
     test.Start();
 
     WindowTransitionState& windows = test.game.windows;

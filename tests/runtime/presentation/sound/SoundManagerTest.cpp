@@ -22,6 +22,7 @@
 namespace Tarnel {
 namespace {
 
+using namespace Authoring;
 using namespace TestSupport;
 
 constexpr int FrameSamples = 735; // at 60 frames a second
@@ -166,7 +167,7 @@ TEST_F(Sounds, EffectsOverlapWaitAndStopByTheirTag) {
 }
 
 TEST_F(Sounds, LongEffectsPlayAndLeaveTheOthersAlone) {
-    TestSupport::Sound slow{1, 100, std::vector<int16_t>(181 * 100, 3000)};
+    Authoring::Sound slow{1, 100, std::vector<int16_t>(181 * 100, 3000)};
     Add("long.wav", WaveFile(slow));
     sound.PlaySoundEffect(0);
     sound.PlaySoundEffect(1);

@@ -9,17 +9,17 @@
 //     GameRecord played = run.Play(300);
 #pragma once
 
+#include "authoring/PictureFiles.h"
+#include "authoring/TemporaryFolder.h"
 #include "platform/desktop/InputDevices.h"
 #include "runtime/data/VariableStore.h"
-#include "tests/support/Pictures.h"
-#include "tests/support/TemporaryFolder.h"
 
 #include <functional>
 #include <map>
 #include <string>
 #include <vector>
 
-namespace TestSupport {
+namespace Authoring {
 
 struct GameWriter;
 
@@ -72,4 +72,4 @@ private:
     std::vector<int> markedFrames;
 };
 
-} // namespace TestSupport
+} // namespace Authoring

@@ -6,7 +6,7 @@
 #include <filesystem>
 #include <string>
 
-namespace TestSupport {
+namespace Authoring {
 
 struct TemporaryFolder {
     std::string path; // absolute, ends without a separator
@@ -28,4 +28,4 @@ private:
     std::string before = Platform::CurrentFolder();
 };
 
-} // namespace TestSupport
+} // namespace Authoring

@@ -1,4 +1,4 @@
-#include "tests/support/GameRun.h"
+#include "authoring/GameRun.h"
 
 #include "authoring/GameWriter.h"
 #include "library/graphics/GraphPixels.h"
@@ -28,7 +28,7 @@
 #include <fstream>
 #include <thread>
 
-namespace TestSupport {
+namespace Authoring {
 namespace {
 
 constexpr int SoundRate = 44100;
@@ -195,4 +195,4 @@ GameRecord GameRun::Play(int frames) {
     return std::move(player.record);
 }
 
-} // namespace TestSupport
+} // namespace Authoring

@@ -5,11 +5,6 @@
 
 namespace ReRuv {
 
-GraphOriginalImage* TargetImage() {
-    const GraphRecord* graph = FindGraph(Front().settings.target);
-    return graph ? graph->image.get() : nullptr;
-}
-
 int SetDrawTarget(int target) {
     FrontEnd& front = Front();
     if (!front.backend) return -1;
@@ -23,7 +18,8 @@ int SetDrawTarget(int target) {
     settings.targetSize = isTarget ? graph->image->size : front.state.screen.size;
     settings.area = {0, 0, settings.targetSize.width, settings.targetSize.height};
     if (!front.mask.bytes.empty()) ResizeMaskPlane(settings.targetSize.width, settings.targetSize.height);
-    front.backend->SetTarget(isTarget ? graph->image.get() : nullptr);
+    front.target = {isTarget ? graph->image.get() : nullptr};
+    front.backend->SetTarget(front.target);
     front.ChangeSettings(AreaSettings);
     return exists ? 0 : -1;
 }
@@ -42,7 +38,7 @@ int ClearDrawTargetArea(const IntRect& area) {
     FinishMaskedDraw();
     const IntSize size = front.settings.targetSize;
     const IntRect rect = ClipRect(area, {0, 0, size.width, size.height});
-    if (!rect.IsEmpty()) front.backend->Clear(TargetImage(), rect);
+    if (!rect.IsEmpty()) front.backend->Clear(front.target, rect);
     front.state.drawnSincePresent = true;
     return 0;
 }

@@ -15,6 +15,7 @@ struct FrontEnd {
     GraphicsState state;
     DrawSettings settings;
     MaskPlaneState mask;
+    Surface target;                           // what `settings.target` stands for
     std::unique_ptr<GraphicsBackend> backend; // null unless the graphics run; outlives every graph
     HandleTable<GraphRecord> graphs;
 
@@ -27,7 +28,7 @@ struct FrontEnd {
 FrontEnd& Front();
 
 // The image behind the draw target; null for the screen.
-GraphOriginalImage* TargetImage();
+inline GraphOriginalImage* TargetImage() { return Front().target.image; }
 
 // An image with pixels of 0, or null; and a graph that shows a whole image, -1 without one.
 std::shared_ptr<GraphOriginalImage> MakeImage(const GraphSetupParams& setup, IntSize size, std::string name);

@@ -17,9 +17,8 @@ bool IsInside(const IntRect& rect, const IntRect& area) {
     return !rect.IsEmpty() && ClipRect(rect, area) == rect;
 }
 
-// An image, or the screen when it is null, and the part of it that a handle stands for.
-struct PixelSource {
-    const GraphOriginalImage* image = nullptr;
+// An image or the screen, and the part of it that a handle stands for.
+struct PixelSource : Surface {
     IntRect part;
     bool exists = false;
 };
@@ -28,9 +27,9 @@ PixelSource FindPixels(int graph) {
     FrontEnd& front = Front();
     if (!front.backend) return {};
     const IntSize size = front.settings.targetSize;
-    if (IsScreen(graph)) return {TargetImage(), {0, 0, size.width, size.height}, true};
+    if (IsScreen(graph)) return {front.target, {0, 0, size.width, size.height}, true};
     const GraphRecord* record = FindGraph(graph);
-    return record ? PixelSource{record->image.get(), record->source, true} : PixelSource{};
+    return record ? PixelSource{{record->image.get()}, record->source, true} : PixelSource{};
 }
 
 // A rectangle of the part, in pixels of the image. Empty when it isn't all there.
@@ -85,7 +84,7 @@ int ReadGraphPixels(int graph, const IntRect& rect, BaseImage& out) {
     const PixelSource from = FindPixels(graph);
     const IntRect placed = PlaceInImage(from, rect);
     if (placed.IsEmpty() || MakeBaseImageARGB8(placed.Width(), placed.Height(), out) == -1) return -1;
-    return Front().backend->Read(from.image, placed, out) ? 0 : -1;
+    return Front().backend->Read(from, placed, out) ? 0 : -1;
 }
 
 int64_t GetDrawScreenPixel(int x, int y) {
@@ -108,7 +107,7 @@ int CaptureScreenToGraph(int x1, int y1, int x2, int y2, int graph) {
     const IntSize size = record->image->size;
     if (shown.Width() != rect.Width() || shown.Height() != rect.Height()) return -1;
     if (!IsInside(shown, {0, 0, size.width, size.height})) return -1;
-    return Front().backend->Copy(screen.image, rect, *record->image, {shown.left, shown.top}) ? 0 : -1;
+    return Front().backend->Copy(screen, rect, *record->image, {shown.left, shown.top}) ? 0 : -1;
 }
 
 int SaveGraphAsPng(int graph, int x1, int y1, int x2, int y2, std::string_view path, int compression) {

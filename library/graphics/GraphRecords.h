@@ -15,6 +15,20 @@ struct GraphSetupParams { // what an image must be able to do
     bool keyed = false; // black pixels are not drawn with transparency; never with an alpha channel
     bool renderTarget = false;
     bool blendImage = false; // one grey byte a pixel, drives blended draws
+
+    // For graphics cards.
+    int colorBits = 32;                    // or 16
+    int channelCount = 0, channelBits = 0; // numbers in place of colours: 1, 2 or 4 of 8, 16 or 32 bits
+    bool floatFormat = false;
+    int blockKind = 0;      // a PixelKind: its blocks stay packed where the card can read them so
+    int formatOverride = 0; // 1 to 22 ask for one certain texture format
+    int mipLevels = 1;
+    bool cubeMap = false;
+    bool managed = false;   // written in place, without a transfer object
+    bool shadowMap = false; // a render target of distances
+    bool ownDepthBuffer = false;
+    int depthBits = 16; // or 24, 32
+    int multisampleCount = 0, multisampleQuality = 0;
 };
 
 struct BackendImage { // a back end's own pixels
@@ -32,6 +46,7 @@ struct GraphRecord : HandleRecord {
     std::shared_ptr<GraphOriginalImage> image;
     IntRect source; // the shown part; its size is the graph's size; may reach past the image
     bool survivesDeleteAll = false;
+    int* lostFlag = nullptr; // becomes 1 when the graph is deleted, as it is when the device is lost
 };
 
 GraphRecord* FindGraph(int graph); // null for a handle that is gone

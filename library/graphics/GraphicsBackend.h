@@ -9,12 +9,41 @@
 #include <array>
 #include <cstdint>
 #include <memory>
+#include <span>
+#include <string>
 
 namespace ReRuv {
 
 struct BaseImage;
+struct DeviceObject;
+struct GraphQuad;
+struct Vertex2D;
 
-enum SettingGroup : unsigned { BlendSettings = 1, SamplingSettings = 2, AreaSettings = 4, AllSettings = 7 };
+enum SettingGroup : unsigned {
+    BlendSettings = 1,
+    SamplingSettings = 2,
+    AreaSettings = 4,
+    DepthSettings = 8,
+    ShaderSettings = 16,
+    FogSettings = 32,
+    LightSettings = 64,
+    TransformSettings = 128,
+    ShadowSettings = 256,
+    MaterialSettings = 512,
+    AllSettings = 1023
+};
+
+struct BackendCaps {
+    int shaderModel = 0; // times 100; 0 without shaders
+    int maxTextureSize = 0, renderTargets = 1;
+    std::string driver;
+};
+
+struct Surface {                         // pixels that can be read and drawn into
+    GraphOriginalImage* image = nullptr; // null: the screen
+    int face = 0;                        // of a cube map
+    bool operator==(const Surface&) const = default;
+};
 
 struct GraphDraw {
     GraphOriginalImage* image = nullptr;
@@ -26,6 +55,8 @@ struct Turn { // point `pivot` of the source lands at `at`, scaled and turned cl
     PointF at, pivot;
     double rateX = 1, rateY = 1, angle = 0;
     bool turnX = false, turnY = false;
+    bool aboutMiddle = false; // the caller named no point, and one rate
+    bool fast = false;        // speed counts more than pixels that meet the screen's
 };
 
 struct Oval {
@@ -45,18 +76,21 @@ public:
     // Into the window; the screen keeps its pixels.
     virtual void Present(const IntRect& area, bool smooth, bool wait) = 0;
     virtual void Upkeep(bool /*all*/) {} // drop transfer objects that are idle, or all
+    virtual void Flush() {}              // send the draws that wait
+    virtual BackendCaps Caps() const { return {}; }
 
-    // Images. Where an image is asked for, null is the screen; rectangles lie inside.
+    // Images. Rectangles lie inside.
     // With pixels of 0; null when that fails.
     virtual std::unique_ptr<BackendImage> CreateImage(const GraphOriginalImage& image) = 0;
+    virtual bool TakesCompressed(const GraphOriginalImage&, int /*kind*/) const { return false; }
+    virtual IntSize TextureSize(const GraphOriginalImage& image) const { return image.size; }
     virtual bool Upload(GraphOriginalImage& to, IntPoint at, const BaseImage& image,
                         const BaseImage* alphaImage, const IntRect& from) = 0;
-    virtual bool Read(const GraphOriginalImage* from, const IntRect& rect, BaseImage& out) = 0;
-    virtual bool Copy(const GraphOriginalImage* from, const IntRect& rect, GraphOriginalImage& to,
-                      IntPoint at) = 0;
-    virtual void Clear(GraphOriginalImage* target, const IntRect& rect) = 0; // black, no blend, area or mask
+    virtual bool Read(const Surface& from, const IntRect& rect, BaseImage& out) = 0;
+    virtual bool Copy(const Surface& from, const IntRect& rect, GraphOriginalImage& to, IntPoint at) = 0;
+    virtual void Clear(const Surface& target, const IntRect& rect) = 0; // black, no blend, area or mask
 
-    virtual void SetTarget(GraphOriginalImage* target) = 0;
+    virtual void SetTarget(const Surface& target) = 0; // also after masking went on or off
     virtual void SettingsChanged(unsigned groups) = 0;
 
     // Draws.
@@ -75,6 +109,29 @@ public:
     // What is drawn between the two keeps the old pixels where the mask plane is not 0.
     virtual void BeginMask(const IntRect& rect) = 0;
     virtual void EndMask(const IntRect& rect) = 0;
+
+    // For back ends with a copy of the mask plane, which is up to date when a call comes.
+    virtual bool ResizeMask(IntSize /*oldSize*/) { return true; } // false: the old copy stays
+    virtual void ReleaseMask() {}
+    virtual void FillMask(bool /*hides*/) {}
+    virtual void UploadMask(const IntRect&) {}
+
+    // What only a graphics card does; false where there is none.
+    virtual bool Fill(GraphOriginalImage&, const IntRect&, uint32_t /*argb*/) { return false; }
+    virtual bool IsMultiSampled(const GraphOriginalImage&) const { return false; }
+    virtual bool HasOwnDepthBuffer(const GraphOriginalImage&) const { return false; }
+    virtual bool SetExtraTarget(int /*slot*/, const Surface&) { return false; } // no image: none
+    virtual bool DrawQuadList(const GraphDraw&, std::span<const GraphQuad>) { return false; }
+    // Without a graph in the colours of the vertices.
+    virtual bool DrawVertices(const GraphDraw*, std::span<const Vertex2D>, int /*primitive*/) {
+        return false;
+    }
+    virtual bool CreateObject(DeviceObject&) { return false; }
+    virtual bool UploadObject(DeviceObject&, int /*first*/, int /*count*/) { return false; }
+
+    virtual bool Calibrate() { return true; } // once, when everything can be drawn; false: it draws wrongly
+    virtual bool IsLost() { return false; }
+    virtual bool Restore() { return true; } // after a loss; every image is empty then
 };
 
 // The back end in use; null before the start and after the end.

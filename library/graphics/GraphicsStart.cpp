@@ -30,9 +30,24 @@ FrontEnd& Front() {
 
 const GraphicsState& GetGraphicsState() { return Front().state; }
 GraphicsBackend* ActiveBackend() { return Front().backend.get(); }
-bool IsHardwareRendering() { return Front().state.activeApi != 0; }
+bool IsHardwareRendering() { return Front().state.activeApi != SoftwareApi; }
+int GetShaderModelVersion() { return IsRunning() ? Front().backend->Caps().shaderModel : 0; }
 
-int SetUseHardwareRendering(bool) { return IsRunning() ? -1 : 0; }
+int SetUseHardwareRendering(bool use) {
+    if (IsRunning()) return -1;
+    Front().state.softwareRequested = !use;
+    return 0;
+}
+
+int SetUseDirect3D11(bool use) {
+    if (IsRunning()) return -1;
+    Front().state.direct3D11Forbidden = !use;
+    return 0;
+}
+
+int SelectDirect3DVersion(int kind) {
+    return kind < 0 || kind > 3 ? -1 : SetUseDirect3D11(kind == 0 || kind == 3);
+}
 
 int SetScreenMode(int width, int height, int colorBits, int refreshRate) {
     if (!IsPossibleSide(width) || !IsPossibleSide(height)) width = 640, height = 480;
@@ -52,7 +67,12 @@ int SetLoadSeparateAlphaImage(bool load) {
     return 0;
 }
 
-int SetGraphicsRestoreCallback(void (*)()) { return 0; }
+int SetGraphicsRestoreCallback(void (*callback)()) {
+    Front().state.restoreCallback = callback;
+    return 0;
+}
+
+bool HasGraphicsRestoreCallback() { return Front().state.restoreCallback != nullptr; }
 
 int Graphics_Initialize() {
     return Graphics_InitializeWith(MakeSoftwareBackend(Front().settings, Front().mask));
@@ -63,6 +83,7 @@ int Graphics_InitializeWith(std::unique_ptr<GraphicsBackend> backend) {
     if (IsRunning() || !backend || !backend->Start(front.state.requested)) return -1;
     front.graphs.Register({HandleType::Graph, MaximumGraphs, "Graph"}, [](GraphRecord& record) {
         if (record.handle == GetDrawTarget()) SetDrawTarget(BackScreen);
+        if (record.lostFlag) *record.lostFlag = 1;
         return false;
     });
     Graphics_Win_SetupDisplayList();

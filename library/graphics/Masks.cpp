@@ -9,6 +9,7 @@
 
 #include <algorithm>
 #include <string>
+#include <utility>
 
 namespace ReRuv {
 namespace {
@@ -39,8 +40,10 @@ int CreateMaskPlane() {
 }
 
 int DeleteMaskPlane() {
-    FinishMaskedDraw();
+    if (!HasPlane()) return 0;
+    SetUseMaskPlane(false);
     Front().mask = {};
+    if (Front().backend) Front().backend->ReleaseMask();
     return 0;
 }
 
@@ -55,16 +58,17 @@ int ResizeMaskPlane(int width, int height) {
     std::vector<uint8_t> bytes(size_t(pitch * size.height));
     for (int y = 0; y < mask.size.height; ++y)
         std::copy_n(mask.bytes.data() + ptrdiff_t(y) * mask.pitch, mask.size.width, bytes.data() + y * pitch);
-    mask.bytes = std::move(bytes);
-    mask.size = size;
-    mask.pitch = int(pitch);
-    return 0;
+    MaskPlaneState old = std::exchange(mask, {std::move(bytes), size, int(pitch), mask.on});
+    if (!Front().backend || Front().backend->ResizeMask(old.size)) return 0;
+    mask = std::move(old);
+    return -1;
 }
 
 int SetUseMaskPlane(bool use) {
     if (use && !HasPlane()) return -1;
     FinishMaskedDraw();
-    Front().mask.on = use;
+    FrontEnd& front = Front();
+    if (std::exchange(front.mask.on, use) != use && front.backend) front.backend->SetTarget(front.target);
     return 0;
 }
 
@@ -72,6 +76,7 @@ int FillMaskPlane(int value) {
     if (!HasPlane()) return -1;
     FinishMaskedDraw();
     std::ranges::fill(Front().mask.bytes, uint8_t(value ? 0xFF : 0));
+    if (Front().backend) Front().backend->FillMask(value != 0);
     return 0;
 }
 
@@ -116,6 +121,8 @@ int DrawMaskToPlane(int x, int y, int mask, int combine) {
         for (int column = left; column < right; ++column)
             if (combine == 0 || from[column]) to[column] = from[column];
     }
+    const IntRect changed{left, top, right, bottom};
+    if (Front().backend && !changed.IsEmpty()) Front().backend->UploadMask(changed);
     return 0;
 }
 

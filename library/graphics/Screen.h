@@ -21,8 +21,11 @@ struct ScreenMode {
     bool operator==(const ScreenMode&) const = default;
 };
 
+enum GraphicsApi { SoftwareApi = 0, Direct3D9Api = 1, Direct3D11Api = 2 }; // the last that starts is taken
+
 struct GraphicsState {
     // chosen before the start
+    bool softwareRequested = false, direct3D11Forbidden = false;
     bool separateAlphaFile = false; // "face.png" takes its alpha from "face_a.png"
     bool smoothScaling = true;      // how the flip scales
     ScreenMode requested;
@@ -30,10 +33,12 @@ struct GraphicsState {
     int chosenDisplay = -1; // -1: the primary one
 
     // while running
-    int activeApi = 0; // 0 software
+    int activeApi = SoftwareApi;
+    int drawCallCount = 0; // calls that reached the graphics card
     ScreenMode screen{{640, 480}, 32};
     bool internalFlip = false; // the flip or the start shows the screen right now
     bool waitForBlank = true;
+    void (*restoreCallback)() = nullptr;
     bool drawnSincePresent = false; // to the front screen
     int64_t lastPresentMs = 0;
     std::vector<DisplayInfo> displays;
@@ -42,12 +47,19 @@ struct GraphicsState {
 const GraphicsState& GetGraphicsState();
 
 // Choices for the start; -1 once the graphics run.
-int SetUseHardwareRendering(bool use); // a wish: the software renderer serves both
+int SetUseHardwareRendering(bool use); // a wish: without a graphics card the software renderer draws
+int SetUseDirect3D11(bool use);
+int SelectDirect3DVersion(int kind); // 1 and 2 leave the newer back end out; 0 and 3 allow it
 // While running it changes the screen.
 int SetScreenMode(int width, int height, int colorBits, int refreshRate);
 int SetFullScreenScaling(int mode); // 0 smooth, else nearest
 int SetLoadSeparateAlphaImage(bool load);
-int SetGraphicsRestoreCallback(void (*callback)()); // for lost devices; a picture in memory never is
+// Fills the graphs again after a device was lost. Without one they are loaded from where they came.
+int SetGraphicsRestoreCallback(void (*callback)());
+bool HasGraphicsRestoreCallback();
+// Accepted for older callers: palettes always become colours, and loading converts in one way only.
+inline int SetUsePaletteGraphs(bool) { return 0; }
+inline int SetGraphLoadConvertFlag(bool) { return 0; }
 
 // Displays.
 int Graphics_Win_SetupDisplayList(); // -1 without a desktop
@@ -67,10 +79,14 @@ IntSize GetScreenSize(); // before the start the requested size
 int GetScreenColorBits();
 ScreenMode GetScreenWidthHeightBits();
 bool IsHardwareRendering();
+int GetShaderModelVersion(); // times 100; 0 without shaders
+// Callers never shift anything by half a pixel: a back end that needs it does it itself.
+constexpr bool GetNoHalfPixelOffset() { return true; }
 
 int FlipScreen();
 int RepaintScreen(); // shows the last picture again without waiting
 int SetVSyncWaitFlag(bool wait);
+bool GetVSyncWaitFlag();
 
 // What is drawn into: a graph made for it, or a screen. Anything else selects the screen and gives -1.
 int SetDrawTarget(int target);

@@ -56,4 +56,6 @@ int SetVSyncWaitFlag(bool wait) {
     return 0;
 }
 
+bool GetVSyncWaitFlag() { return Front().state.waitForBlank; }
+
 } // namespace ReRuv

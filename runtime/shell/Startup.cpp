@@ -103,6 +103,7 @@ void ApplySettings() {
                 "- または「Game.ini」を開き「SoftModeFlag」の行を「SoftModeFlag=1」に書き替える。"));
     }
     ReRuv::ChangeWindowMode(settings.windowModeFlag == 1);
+    ReRuv::SelectDirect3DVersion(settings.oldDirectXUse == 1);
     ReRuv::SetUseHardwareRendering(settings.softModeFlag != 1);
     if (settings.softModeFlag != 1) WriteGameIni(1); // stays when the start doesn't come to its end
 }

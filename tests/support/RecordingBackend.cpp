@@ -49,17 +49,16 @@ public:
                 const IntRect& from) override {
         return Write("Upload " + to.name + Point(at) + " " + Rect(from));
     }
-    bool Read(const GraphOriginalImage*, const IntRect&, BaseImage&) override { return true; }
-    bool Copy(const GraphOriginalImage* from, const IntRect& rect, GraphOriginalImage& to,
-              IntPoint at) override {
+    bool Read(const Surface&, const IntRect&, BaseImage&) override { return true; }
+    bool Copy(const Surface& from, const IntRect& rect, GraphOriginalImage& to, IntPoint at) override {
         return Write("Copy " + Name(from) + Rect(rect) + " " + to.name + Point(at));
     }
-    void Clear(GraphOriginalImage* target, const IntRect& rect) override {
+    void Clear(const Surface& target, const IntRect& rect) override {
         Write("Clear " + Name(target) + Rect(rect));
     }
-    void SetTarget(GraphOriginalImage* image) override {
-        if (image != target) Write("SetTarget " + Name(image));
-        target = image;
+    void SetTarget(const Surface& surface) override {
+        if (surface != target) Write("SetTarget " + Name(surface));
+        target = surface;
     }
     void SettingsChanged(unsigned) override {}
 
@@ -101,7 +100,7 @@ public:
     void EndMask(const IntRect& rect) override { Write("EndMask " + Rect(rect)); }
 
 private:
-    static std::string Name(const GraphOriginalImage* image) { return image ? image->name : "screen"; }
+    static std::string Name(const Surface& surface) { return surface.image ? surface.image->name : "screen"; }
 
     bool Write(const std::string& line) {
         lines.push_back(line);
@@ -131,7 +130,7 @@ private:
         return text;
     }
 
-    GraphOriginalImage* target = nullptr;
+    Surface target;
 };
 
 RecordedGraphics::RecordedGraphics(IntSize screen) {

@@ -75,8 +75,8 @@ public:
         return MemImgLoadBaseImage(PixelsOf(to), image, alphaImage, from, at.x, at.y, to.setup.keyed) >= 0;
     }
 
-    bool Read(const GraphOriginalImage* from, const IntRect& rect, BaseImage& out) override {
-        const SoftwareImage& source = from ? PixelsOf(*from) : screen;
+    bool Read(const Surface& from, const IntRect& rect, BaseImage& out) override {
+        const SoftwareImage& source = PixelsOrScreen(from);
         if (source.shared->bytesPerPixel != 4) return false;
         const uint32_t missingAlpha = source.shared->alpha ? 0 : ~ColorBits;
         for (int y = 0; y < rect.Height(); ++y) {
@@ -87,16 +87,15 @@ public:
         return true;
     }
 
-    bool Copy(const GraphOriginalImage* from, const IntRect& rect, GraphOriginalImage& to,
-              IntPoint at) override {
-        return MemImgCopyRect(PixelsOf(to), from ? PixelsOf(*from) : screen, &rect, at.x, at.y) >= 0;
+    bool Copy(const Surface& from, const IntRect& rect, GraphOriginalImage& to, IntPoint at) override {
+        return MemImgCopyRect(PixelsOf(to), PixelsOrScreen(from), &rect, at.x, at.y) >= 0;
     }
 
-    void Clear(GraphOriginalImage* image, const IntRect& rect) override {
-        MemImgFillRect(image ? PixelsOf(*image) : screen, &rect, 0);
+    void Clear(const Surface& surface, const IntRect& rect) override {
+        MemImgFillRect(PixelsOrScreen(surface), &rect, 0);
     }
 
-    void SetTarget(GraphOriginalImage* image) override { targetImage = image; }
+    void SetTarget(const Surface& surface) override { target = surface; }
 
     void SettingsChanged(unsigned groups) override {
         if (groups & AreaSettings) MemImgSetDrawArea(settings.area);
@@ -204,7 +203,10 @@ public:
     }
 
 private:
-    SoftwareImage& Target() { return targetImage ? PixelsOf(*targetImage) : screen; }
+    SoftwareImage& PixelsOrScreen(const Surface& surface) {
+        return surface.image ? PixelsOf(*surface.image) : screen;
+    }
+    SoftwareImage& Target() { return PixelsOrScreen(target); }
 
     static bool IsTransparent(const GraphDraw& draw) { return draw.transparent; }
 
@@ -216,8 +218,8 @@ private:
     const DrawSettings& settings;
     const MaskPlaneState& mask;
     SoftwareImage screen;
-    GraphOriginalImage* targetImage = nullptr; // null: the screen
-    SoftwareImage covered;                     // what a masked draw may have to put back
+    Surface target;
+    SoftwareImage covered; // what a masked draw may have to put back
 };
 
 } // namespace

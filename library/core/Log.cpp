@@ -1,7 +1,6 @@
 #include "library/core/Log.h"
 
 #include "library/core/Time.h"
-#include "library/start/Library.h"
 #include "platform/system/Files.h"
 
 #include <algorithm>
@@ -24,6 +23,7 @@ bool open = false;
 bool createdInThisRun = false;
 bool lineContinues = false;
 int startTime = 0;
+LastError lastError;
 
 bool OpenLocked() {
     if (open) return true;
@@ -93,6 +93,16 @@ int LogText(std::string_view text) { return LogTextWithCode(0, text); }
 int LogErrorAndFail(std::string_view text) {
     LogText(text);
     return -1;
+}
+
+void SetLastErrorInfo(int code, std::string_view text) {
+    std::lock_guard guard(logLock);
+    lastError = {code, std::string(text)};
+}
+
+LastError GetLastErrorInfo() {
+    std::lock_guard guard(logLock);
+    return lastError;
 }
 
 int LogTextWithCode(int errorCode, std::string_view text) {

@@ -4,6 +4,7 @@
 
 #include "library/text/FormatText.h"
 
+#include <string>
 #include <string_view>
 
 namespace ReRuv {
@@ -21,6 +22,13 @@ int LogErrorAndFail(std::string_view text); // always -1: `return LogErrorAndFai
 
 // Keeps the code and the text as the library's last error, also while the log is off. -1 for any code but 0.
 int LogTextWithCode(int errorCode, std::string_view text);
+
+struct LastError {
+    int code = 0;
+    std::string text;
+};
+void SetLastErrorInfo(int code, std::string_view text);
+LastError GetLastErrorInfo();
 
 // As `FormatText`; the line end is added.
 template <class... Arguments>

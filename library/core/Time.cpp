@@ -1,13 +1,18 @@
 #include "library/core/Time.h"
 
-#include "library/start/Library.h"
+#include "library/core/LibraryState.h"
 #include "platform/system/Clock.h"
 
 namespace ReRuv {
 
 int GetSystemMilliseconds() { return int(Platform::Nanoseconds() / 1'000'000 & 0x7FFFFFFF); }
 
-uint64_t GetSystemMicroseconds() { return uint64_t(Platform::Nanoseconds()) / 1000; }
+uint64_t GetSystemMicroseconds() { return PerfCountToMicroseconds(GetPerfCount()); }
+
+uint64_t GetPerfCount() { return uint64_t(Platform::Nanoseconds()); }
+uint64_t MillisecondsToPerfCount(int64_t milliseconds) { return uint64_t(milliseconds) * 1'000'000; }
+uint64_t PerfCountToMicroseconds(uint64_t count) { return count / 1000; }
+uint64_t PerfCountToNanoseconds(uint64_t count) { return count; }
 
 DateTimeRecord GetLocalDateTime() { return ToLocalDateTime(Platform::SecondsSince1970()); }
 

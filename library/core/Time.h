@@ -8,6 +8,12 @@ namespace ReRuv {
 int GetSystemMilliseconds(); // 0 to 2147483647, then 0 again
 uint64_t GetSystemMicroseconds();
 
+// The finest clock, and its counts in other units.
+uint64_t GetPerfCount();
+uint64_t MillisecondsToPerfCount(int64_t milliseconds);
+uint64_t PerfCountToMicroseconds(uint64_t count);
+uint64_t PerfCountToNanoseconds(uint64_t count);
+
 struct DateTimeRecord {
     int32_t year = 0, month = 0, day = 0; // month and day from 1
     int32_t hour = 0, minute = 0, second = 0;

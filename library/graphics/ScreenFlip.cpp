@@ -1,7 +1,7 @@
 // Showing the screen picture in the window.
+#include "library/core/LibraryState.h"
 #include "library/core/Time.h"
 #include "library/graphics/FrontEnd.h"
-#include "library/start/Library.h"
 #include "library/window/ActiveWait.h"
 #include "library/window/MainWindow.h"
 

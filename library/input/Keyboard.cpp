@@ -1,7 +1,7 @@
+#include "library/core/LibraryState.h"
 #include "library/core/MainThread.h"
 #include "library/input/InputCalls.h"
 #include "library/input/InputState.h"
-#include "library/start/Library.h"
 #include "library/window/MainWindow.h"
 #include "library/window/WindowProcedure.h"
 #include "platform/desktop/InputDevices.h"

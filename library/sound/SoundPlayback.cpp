@@ -1,9 +1,9 @@
 // What callers do with a loaded sound.
+#include "library/core/LibraryState.h"
 #include "library/sound/SoundApi.h"
 #include "library/sound/SoundHandle.h"
 #include "library/sound/SoundLevels.h"
 #include "library/sound/SoundSystem.h"
-#include "library/start/Library.h"
 #include "library/window/ActiveWait.h"
 #include "platform/system/Clock.h"
 

@@ -1,15 +1,13 @@
 // One pass of an active program takes all waiting events and lets every area do its work. An inactive window
 // keeps its caller here, with little processor time, until it is active again or the program must quit.
-#include "library/core/MainThread.h"
+#include "library/start/MessageStep.h"
+
+#include "library/core/LibraryState.h"
 #include "library/core/Time.h"
 #include "library/graphics/Screen.h"
-#include "library/start/Library.h"
 #include "library/start/LibraryAreas.h"
-#include "library/window/LibraryLock.h"
 #include "library/window/WindowProcedure.h"
 #include "platform/system/Clock.h"
-
-#include <atomic>
 
 namespace ReRuv {
 namespace {
@@ -18,7 +16,7 @@ constexpr int64_t PassPause = 8'000'000; // nanoseconds; twice in a waiting pass
 constexpr int RepaintInterval = 64;      // milliseconds
 constexpr int EndingPasses = 10;         // a library that ends waits no longer
 
-std::atomic<bool> servicesRunning = false;
+bool servicesRunning = false;
 
 bool IsWaiting() { return (!windowState.active || windowState.minimised) && !windowState.keepRunning; }
 
@@ -72,21 +70,14 @@ void ReplayActivations() {
 
 } // namespace
 
-int ProcessWindowMessages() {
-    const LibraryLock lock;
-    return ProcessWindowMessagesCore();
-}
-
-int ProcessWindowMessagesCore() {
+int RunMessageStep() {
     if (servicesRunning) return 0; // entered from inside an area's own work
     if (!windowState.mainWindow) return windowState.quitReceived ? -1 : 0;
-    if (IsMainThread()) { // events come to no other
-        windowState.messageStepRunning = true;
-        RunPasses();
-        ReplayActivations();
-    }
+    windowState.messageStepRunning = true;
+    RunPasses();
+    ReplayActivations();
     RunServices(false);
-    if (IsMainThread()) windowState.messageStepRunning = false;
+    windowState.messageStepRunning = false;
     if (!windowState.quitReceived) return 0;
     SetLibraryEndFlag();
     return -1;

@@ -1,6 +1,5 @@
 #include "library/text/FormatText.h"
 
-#include "library/core/Math.h"
 #include "library/text/CharCodes.h"
 #include "library/text/ParseNumber.h"
 
@@ -10,6 +9,9 @@
 
 namespace ReRuv {
 namespace {
+
+// For a real number where the format wants an int.
+int64_t WholePart(double value) { return std::abs(value) < 2147483648.0 ? int64_t(value) : INT32_MIN; }
 
 constexpr int MaximumWidth = 65535; // for widths and precisions, which a game's own texts may hold
 
@@ -169,7 +171,7 @@ private:
         const bool isPointer = how.conversion == 'p';
         const int bytes = how.size ? how.size : std::max(argument.size, 4);
         int64_t value =
-            argument.kind == FormatArgument::Kind::Real ? TruncateToInt(argument.real) : argument.integer;
+            argument.kind == FormatArgument::Kind::Real ? WholePart(argument.real) : argument.integer;
         if (bytes == 2)
             value = isSigned ? int64_t(int16_t(value)) : int64_t(uint16_t(value));
         else if (bytes == 4)

@@ -1,6 +1,6 @@
 #include "library/textinput/TypedText.h"
 
-#include "library/start/Library.h"
+#include "library/core/LibraryState.h"
 #include "platform/desktop/TextInput.h"
 #include "platform/system/CodePages.h"
 

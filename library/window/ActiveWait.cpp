@@ -1,7 +1,7 @@
 #include "library/window/ActiveWait.h"
 
+#include "library/core/LibraryState.h"
 #include "library/graphics/Screen.h"
-#include "library/start/Library.h"
 
 namespace ReRuv {
 namespace {

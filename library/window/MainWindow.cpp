@@ -1,11 +1,11 @@
 #include "library/window/MainWindow.h"
 
+#include "library/core/LibraryState.h"
 #include "library/core/Log.h"
 #include "library/core/Math.h"
 #include "library/graphics/Screen.h"
 #include "library/graphics/ScreenScaling.h"
 #include "library/input/InputCalls.h"
-#include "library/start/Library.h"
 #include "library/window/GameIcon.h"
 #include "library/window/WindowGeometry.h"
 #include "library/window/WindowWishes.h"

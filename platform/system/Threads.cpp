@@ -10,6 +10,8 @@ uint32_t CurrentThreadId() {
     return id;
 }
 
-void SetCurrentThreadPriority(int priority) { setpriority(PRIO_PROCESS, id_t(gettid()), -4 * priority); }
+void SetThreadPriority(uint32_t threadId, int priority) {
+    setpriority(PRIO_PROCESS, threadId, -4 * priority);
+}
 
 } // namespace Platform

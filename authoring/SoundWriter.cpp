@@ -37,10 +37,14 @@ public:
         stream = avformat_new_stream(format, nullptr);
         Check(avcodec_parameters_from_context(stream->codecpar, context), "parameters");
         stream->time_base = {1, sound.sampleRate};
-        Check(avio_open_dyn_buf(&format->pb), "buffer");
+        constexpr int BufferSize = 4096;
+        format->pb = avio_alloc_context(static_cast<uint8_t*>(av_malloc(BufferSize)), BufferSize, 1, this,
+                                        nullptr, WriteBytes, Seek);
     }
     ~Encoder() {
         avcodec_free_context(&context);
+        av_freep(&format->pb->buffer);
+        avio_context_free(&format->pb);
         avformat_free_context(format);
         av_packet_free(&packet);
     }
@@ -56,15 +60,23 @@ public:
             Send(MakeFrame(from, std::min(piece, sound.Frames() - from)));
         Send(nullptr);
         Check(av_write_trailer(format), "trailer");
-        uint8_t* bytes = nullptr;
-        const int size = avio_close_dyn_buf(format->pb, &bytes);
-        format->pb = nullptr;
-        const FileBytes file(bytes, bytes + size);
-        av_free(bytes);
         return file;
     }
 
 private:
+    // Some containers go back to put lengths into their header.
+    static int WriteBytes(void* self, uint8_t* bytes, int size) {
+        Encoder& encoder = *static_cast<Encoder*>(self);
+        encoder.file.resize(std::max(encoder.file.size(), size_t(encoder.place + size)));
+        std::copy_n(bytes, size, encoder.file.begin() + encoder.place);
+        encoder.place += size;
+        return size;
+    }
+    static int64_t Seek(void* self, int64_t offset, int whence) {
+        Encoder& encoder = *static_cast<Encoder*>(self);
+        return whence == AVSEEK_SIZE ? std::ssize(encoder.file) : encoder.place = offset;
+    }
+
     AVFrame* MakeFrame(int64_t from, int64_t count) const {
         AVFrame* frame = av_frame_alloc();
         frame->nb_samples = int(count);
@@ -93,6 +105,8 @@ private:
     }
 
     const Sound& sound;
+    FileBytes file;
+    int64_t place = 0;
     AVFormatContext* format = nullptr;
     AVCodecContext* context = nullptr;
     AVStream* stream = nullptr;

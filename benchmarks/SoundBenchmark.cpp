@@ -4,7 +4,7 @@
 #include "benchmarks/Comparison.h"
 #include "library/sound/convert/SoundConverter.h"
 #include "library/sound/mix/SoundBuffer.h"
-#include "platform/media/MediaReader.h"
+#include "platform/media/SoundReader.h"
 
 #define AL_ALEXT_PROTOTYPES
 #include <AL/al.h>
@@ -101,7 +101,7 @@ void DecodeWithFfmpeg(const Authoring::FileBytes& file) {
         std::memcpy(out.data(), file.data() + offset, count);
         return int64_t(count);
     };
-    const auto track = Platform::SoundTrack::Open({readAt, int64_t(file.size())});
+    const auto track = Platform::SoundReader::Open({readAt, int64_t(file.size())});
     std::vector<int16_t> piece(65536);
     while (track->Read(piece) > 0) benchmark::DoNotOptimize(piece.data());
 }

@@ -6,11 +6,14 @@
 
 #include <cstdint>
 #include <functional>
+#include <memory>
 #include <span>
 #include <string_view>
 #include <vector>
 
 namespace ReRuv {
+
+class SoundDecoder;
 
 // The sound system, as the library's start, step and end call it. It also runs where nothing can be heard.
 int InitializeSoundSystem();
@@ -26,9 +29,11 @@ struct SoundLoadParams {
     bool ignoreLoopPoints = false; // those of the file and of the text file beside it
     LoopArea loop;                 // in place of theirs
     bool keptOnDeleteAll = false;
-    int skippedFormats = 0; // see SoundConverter.h
+    int skippedFormats = 0;   // see SoundConverter.h
+    bool olderVorbis = false; // asks for the older of two decoders; one serves both here
 };
-int SetSoundLoadDataType(int type); // for the loads that follow
+void SetupDefaultSoundLoadParams(SoundLoadParams& params); // as the calls below have set them
+int SetSoundLoadDataType(int type);                        // for the loads that follow
 int SetSoundLoadIgnoreLoopPoints(int flag);
 
 // The new handle or -1. Up to ten buffers let a sound overlap itself. A union handle is a stream whose buffer
@@ -36,8 +41,13 @@ int SetSoundLoadIgnoreLoopPoints(int flag);
 int CreateSoundHandleFromMemImage(std::span<const uint8_t> image, int bufferCount, int unionHandle = -1);
 int LoadSoundHandleFromMemImage(const SoundLoadParams& params, std::vector<uint8_t> image, int bufferCount,
                                 int unionHandle = -1);
+// Without a copy: the handle shares the owner of the bytes.
+int LoadSoundHandleFromMemImage(const SoundLoadParams& params, std::span<const uint8_t> image,
+                                std::shared_ptr<const void> owner, int bufferCount, int unionHandle = -1);
 int CreateSoundHandleFromFile(const SoundLoadParams& params, std::string_view path, int bufferCount,
                               int unionHandle = -1);
+// A stream of whatever the decoder gives, until it gives nothing. It is asked from the streaming thread.
+int CreateSoundHandleFromDecoder(std::unique_ptr<SoundDecoder> decoder, bool keptOnDeleteAll);
 int CreateBgmSoundHandle(std::string_view path);
 int DuplicateSoundHandle(int handle, int bufferCount); // shares the samples; not for streams
 int DeleteSoundHandle(int handle);

@@ -9,7 +9,8 @@
 namespace ReRuv {
 
 float LevelFactor(int level) {
-    return level <= SilentLevel ? 0.0f : std::pow(10.0f, float(level) / 100.0f / 20.0f);
+    return level <= SilentLevel ? 0.0f
+                                : std::pow(10.0f, float(std::min(level, LoudestLevel)) / 100.0f / 20.0f);
 }
 
 StereoGain GainOf(int level, int pan) {

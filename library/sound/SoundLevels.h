@@ -5,7 +5,8 @@
 namespace ReRuv {
 
 constexpr int SilentLevel = -10000;
-constexpr int MostPan = 10000; // all on the right; negative on the left
+constexpr int LoudestLevel = 10000; // higher ones sound the same
+constexpr int MostPan = 10000;      // all on the right; negative on the left
 
 float LevelFactor(int level);
 

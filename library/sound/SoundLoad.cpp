@@ -74,6 +74,8 @@ private:
 
 } // namespace
 
+void SetupDefaultSoundLoadParams(SoundLoadParams& params) { params = defaults; }
+
 int SetSoundLoadDataType(int type) {
     if (type < 0 || type > DecodedFromDisk) return -1;
     defaults.dataType = type == 1 ? DecodedWhole : type;
@@ -91,9 +93,14 @@ int CreateSoundHandleFromMemImage(std::span<const uint8_t> image, int bufferCoun
 
 int LoadSoundHandleFromMemImage(const SoundLoadParams& params, std::vector<uint8_t> image, int bufferCount,
                                 int unionHandle) {
-    if (bufferCount > MostBuffers) return -1;
     const auto file = std::make_shared<const std::vector<uint8_t>>(std::move(image));
-    const auto open = [file] { return std::make_unique<MemoryStream>(*file, file); };
+    return LoadSoundHandleFromMemImage(params, *file, file, bufferCount, unionHandle);
+}
+
+int LoadSoundHandleFromMemImage(const SoundLoadParams& params, std::span<const uint8_t> image,
+                                std::shared_ptr<const void> owner, int bufferCount, int unionHandle) {
+    if (bufferCount > MostBuffers) return -1;
+    const auto open = [image, owner] { return std::make_unique<MemoryStream>(image, owner); };
     return SoundLoader(params, open).Load(bufferCount, unionHandle);
 }
 
@@ -113,6 +120,17 @@ int CreateSoundHandleFromFile(const SoundLoadParams& given, std::string_view nam
     }
     if (handle == -1) LogFormat("Sound File Load Error : %s", path);
     return handle;
+}
+
+int CreateSoundHandleFromDecoder(std::unique_ptr<SoundDecoder> decoder, bool keptOnDeleteAll) {
+    auto converter = SoundConverter::Open(std::move(decoder));
+    SoundHandleData* sound = converter ? soundHandles.Find(soundHandles.Create()) : nullptr;
+    if (!sound) return -1;
+    auto stream = std::make_shared<SoundStream>();
+    stream->AddSource(std::move(converter), 0);
+    sound->keptOnDeleteAll = keptOnDeleteAll;
+    sound->SetStream(std::move(stream));
+    return sound->handle;
 }
 
 int CreateBgmSoundHandle(std::string_view path) {

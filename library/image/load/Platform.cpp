@@ -1,6 +1,6 @@
 #include "library/image/load/Loaders.h"
 
-#include "platform/media/MediaReader.h"
+#include "platform/media/MediaPicture.h"
 
 #include <cstring>
 

@@ -1,6 +1,6 @@
 // All other formats: compressed WAVE files, other MPEG audio, AAC, FLAC and what the system knows besides.
 #include "library/sound/convert/SoundDecoder.h"
-#include "platform/media/MediaReader.h"
+#include "platform/media/SoundReader.h"
 
 #include <algorithm>
 
@@ -9,23 +9,23 @@ namespace {
 
 class MediaDecoder : public SoundDecoder {
 public:
-    explicit MediaDecoder(std::unique_ptr<Platform::SoundTrack> opened) : track(std::move(opened)) {
-        format = {track->Channels(), track->SampleRate()};
-        frameCount = track->FrameCount();
+    explicit MediaDecoder(std::unique_ptr<Platform::SoundReader> opened) : reader(std::move(opened)) {
+        format = {reader->Channels(), reader->SampleRate()};
+        frameCount = reader->FrameCount();
         if (frameCount < 0) CountFrames();
     }
-    int64_t Decode(std::span<int16_t> out) override { return track->Read(out); }
-    bool Seek(int64_t frame) override { return track->Seek(frame); }
+    int64_t Decode(std::span<int16_t> out) override { return reader->Read(out); }
+    bool Seek(int64_t frame) override { return reader->Seek(frame); }
 
 private:
     void CountFrames() {
         std::vector<int16_t> piece(65536);
         frameCount = 0;
-        while (const int64_t frames = track->Read(piece)) frameCount += frames;
-        track->Seek(0);
+        while (const int64_t frames = reader->Read(piece)) frameCount += frames;
+        reader->Seek(0);
     }
 
-    std::unique_ptr<Platform::SoundTrack> track;
+    std::unique_ptr<Platform::SoundReader> reader;
 };
 
 } // namespace
@@ -35,8 +35,8 @@ std::unique_ptr<SoundDecoder> OpenMediaDecoder(FileStream& stream) {
         stream.Seek(offset);
         return int64_t(stream.Read(out));
     };
-    auto track = Platform::SoundTrack::Open({readAt, stream.Size()});
-    return track ? std::make_unique<MediaDecoder>(std::move(track)) : nullptr;
+    auto reader = Platform::SoundReader::Open({readAt, stream.Size()});
+    return reader ? std::make_unique<MediaDecoder>(std::move(reader)) : nullptr;
 }
 
 } // namespace ReRuv

@@ -1,6 +1,6 @@
 #include "library/sound/convert/Mp3Frames.h"
 #include "library/sound/convert/SoundDecoder.h"
-#include "platform/media/MediaReader.h"
+#include "platform/media/MpegAudioDecoder.h"
 
 #include <algorithm>
 #include <string_view>
@@ -59,28 +59,35 @@ private:
     size_t taken = 0;
 };
 
-// WAVE files may hold MPEG audio too; what others hold could look like some.
-bool IsOtherWaveFile(std::span<const uint8_t> file) {
-    constexpr std::string_view Kind = "RIFF";
-    constexpr size_t FormatTag = 20;
-    constexpr uint8_t Mp3 = 0x55;
-    return file.size() > FormatTag && std::equal(Kind.begin(), Kind.end(), file.begin()) &&
-           file[FormatTag] != Mp3;
+// Other kinds of files may hold MPEG audio among their own bytes, or samples that look like some.
+bool IsContainer(std::span<const uint8_t, 8> start) {
+    using namespace std::string_view_literals;
+    constexpr std::string_view MatroskaMark = "\x1A\x45\xDF\xA3", AsfMark = "\x30\x26\xB2\x75",
+                               MpegMark = "\0\0\1\xBA"sv;
+    constexpr std::string_view Marks[] = {"RIFF", "RF64", "riff",       "FORM",  "caff",  ".snd",
+                                          "fLaC", "OggS", MatroskaMark, AsfMark, MpegMark};
+    const std::string_view text(reinterpret_cast<const char*>(start.data()), start.size());
+    return std::ranges::count(Marks, text.substr(0, 4)) > 0 || text.ends_with("ftyp");
+}
+
+std::unique_ptr<SoundDecoder> Open(std::vector<uint8_t> owned, std::span<const uint8_t> file) {
+    std::optional<Mp3Frames> frames = FindMp3Frames(file);
+    return frames ? std::make_unique<Mp3Decoder>(std::move(owned), file, std::move(*frames)) : nullptr;
 }
 
 } // namespace
 
+std::unique_ptr<SoundDecoder> OpenMp3Frames(std::vector<uint8_t> bytes) {
+    const std::span<const uint8_t> file = bytes;
+    return Open(std::move(bytes), file);
+}
+
 std::unique_ptr<SoundDecoder> OpenMp3Decoder(FileStream& stream) {
-    std::vector<uint8_t> owned;
-    std::span<const uint8_t> file = stream.Memory();
-    if (file.empty()) {
-        owned = stream.ReadRest();
-        file = owned;
-    }
-    if (IsOtherWaveFile(file)) return nullptr;
-    std::optional<Mp3Frames> frames = FindMp3Frames(file);
-    if (!frames) return nullptr;
-    return std::make_unique<Mp3Decoder>(std::move(owned), file, std::move(*frames));
+    uint8_t start[8] = {};
+    stream.Read(start);
+    stream.Seek(0);
+    if (IsContainer(start)) return nullptr;
+    return stream.Memory().empty() ? OpenMp3Frames(stream.ReadRest()) : Open({}, stream.Memory());
 }
 
 } // namespace ReRuv

@@ -33,6 +33,31 @@ std::span<const uint8_t> SoundPart(std::span<const uint8_t> file) {
     return file.subspan(std::min(size, file.size()));
 }
 
+struct FoundFrame {
+    Mp3Header header;
+    std::span<const uint8_t> bytes;
+};
+
+// Any bytes look like a header now and then. One counts only when it touches a frame of its own format.
+std::vector<FoundFrame> WalkFrames(std::span<const uint8_t> rest) {
+    std::vector<FoundFrame> frames;
+    const auto hasNeighbour = [&](const Mp3Header& header, size_t size) {
+        if (!frames.empty() && std::to_address(frames.back().bytes.end()) == rest.data() &&
+            frames.back().header.SameFormat(header))
+            return true;
+        const std::optional<Mp3Header> next = ReadMp3Header(rest.subspan(size));
+        return next && next->SameFormat(header);
+    };
+    while (!rest.empty()) {
+        const std::optional<Mp3Header> header = ReadMp3Header(rest);
+        const size_t size = header ? std::min(size_t(header->frameBytes), rest.size()) : 0;
+        const bool isFrame = header && hasNeighbour(*header, size);
+        if (isFrame) frames.push_back({*header, rest.first(size)});
+        rest = rest.subspan(isFrame ? size : 1);
+    }
+    return frames;
+}
+
 } // namespace
 
 std::optional<Mp3Header> ReadMp3Header(std::span<const uint8_t> bytes) {
@@ -58,33 +83,22 @@ std::optional<Mp3Header> ReadMp3Header(std::span<const uint8_t> bytes) {
 
 std::optional<Mp3Frames> FindMp3Frames(std::span<const uint8_t> file) {
     const std::span<const uint8_t> sound = SoundPart(file);
-    const size_t offset = size_t(sound.data() - file.data());
-    std::vector<Mp3Header> headers;
-    Mp3Frames found;
-    size_t covered = 0;
-    for (size_t place = 0; place + 4 <= sound.size();) {
-        const std::optional<Mp3Header> header = ReadMp3Header(sound.subspan(place));
-        if (!header) {
-            ++place;
-            continue;
-        }
-        const size_t size = std::min(size_t(header->frameBytes), sound.size() - place);
-        headers.push_back(*header);
-        found.frames.push_back({offset + place, size});
-        covered += size;
-        place += size;
-    }
-    if (headers.empty()) return std::nullopt;
+    std::vector<FoundFrame> frames = WalkFrames(sound);
+    if (frames.empty()) return std::nullopt;
 
-    // Some files begin with odd frames of a lower rate.
-    const auto first = std::ranges::max_element(headers, {}, &Mp3Header::sampleRate);
-    found.header = *first;
-    found.frames.erase(found.frames.begin(), found.frames.begin() + (first - headers.begin()));
-    const bool isOneFormat = std::all_of(
-        first, headers.end(), [&](const Mp3Header& header) { return header.SameFormat(found.header); });
-    // In other kinds of files, a few places look like frames.
-    const bool isMostlyFrames = covered > (offset + sound.size() - found.frames.front().start) / 2;
-    return isOneFormat && isMostlyFrames ? std::optional(std::move(found)) : std::nullopt;
+    constexpr int MostOddFrames = 4; // some files begin with a few of a lower rate
+    const auto first =
+        std::ranges::max_element(frames, {}, [](const FoundFrame& frame) { return frame.header.sampleRate; });
+    if (first - frames.begin() > MostOddFrames) return std::nullopt;
+
+    Mp3Frames found{first->header, {}};
+    size_t covered = 0;
+    for (const FoundFrame& frame : std::span(first, frames.end())) {
+        if (!frame.header.SameFormat(found.header)) return std::nullopt;
+        found.frames.push_back({size_t(frame.bytes.data() - file.data()), frame.bytes.size()});
+        covered += frame.bytes.size();
+    }
+    return covered > sound.size() / 2 ? std::optional(std::move(found)) : std::nullopt;
 }
 
 } // namespace ReRuv

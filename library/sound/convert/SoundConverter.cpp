@@ -1,20 +1,27 @@
 #include "library/sound/convert/SoundConverter.h"
 
 #include <algorithm>
+#include <atomic>
 
 namespace ReRuv {
 namespace {
 
 constexpr int HighestSampleRate = 384'000;
 
+std::atomic<OpenDecoder> mp3GraphDecoder = nullptr;
+
+std::unique_ptr<SoundDecoder> OpenMp3GraphDecoder(FileStream& stream) {
+    const OpenDecoder open = mp3GraphDecoder;
+    return open ? open(stream) : nullptr;
+}
+
 struct Method {
     SkippedFormats skippedBy;
-    std::unique_ptr<SoundDecoder> (*open)(FileStream&);
+    OpenDecoder open;
 };
-constexpr Method Methods[] = {{SkipWave, OpenWaveDecoder},
-                              {SkipVorbis, OpenVorbisDecoder},
-                              {SkipOpus, OpenOpusDecoder},
-                              {SkipMp3, OpenMp3Decoder},
+constexpr Method Methods[] = {{SkipWave, OpenWaveDecoder},  {SkipVorbis, OpenVorbisDecoder},
+                              {SkipOpus, OpenOpusDecoder},  {SkipCompressedWave, OpenCompressedWaveDecoder},
+                              {SkipMp3, OpenMp3Decoder},    {SkipMp3Graph, OpenMp3GraphDecoder},
                               {SkipMedia, OpenMediaDecoder}};
 
 bool IsUsable(const SoundDecoder* decoder) {
@@ -47,6 +54,8 @@ private:
 
 } // namespace
 
+void SetMp3GraphDecoder(OpenDecoder open) { mp3GraphDecoder = open; }
+
 std::unique_ptr<SoundDecoder> OpenSamples(std::shared_ptr<const WaveData> data) {
     return std::make_unique<SampleDecoder>(std::move(data));
 }
@@ -67,8 +76,12 @@ std::unique_ptr<SoundConverter> SoundConverter::Open(std::unique_ptr<FileStream>
 }
 
 std::unique_ptr<SoundConverter> SoundConverter::Open(std::shared_ptr<const WaveData> data) {
+    return Open(OpenSamples(std::move(data)));
+}
+
+std::unique_ptr<SoundConverter> SoundConverter::Open(std::unique_ptr<SoundDecoder> decoder) {
     auto converter = std::make_unique<SoundConverter>();
-    converter->decoder = OpenSamples(std::move(data));
+    converter->decoder = std::move(decoder);
     return IsUsable(converter->decoder.get()) ? std::move(converter) : nullptr;
 }
 

@@ -6,13 +6,22 @@
 namespace ReRuv {
 
 // Formats that an open may leave out, to be added up.
-enum SkippedFormats { SkipWave = 1, SkipVorbis = 2, SkipOpus = 4, SkipMp3 = 0x10, SkipMedia = 0x40 };
+enum SkippedFormats {
+    SkipWave = 1,
+    SkipVorbis = 2,
+    SkipOpus = 4,
+    SkipCompressedWave = 8,
+    SkipMp3 = 0x10,
+    SkipMp3Graph = 0x20,
+    SkipMedia = 0x40,
+};
 
 class SoundConverter {
 public:
     // Null when nobody can decode the stream.
     static std::unique_ptr<SoundConverter> Open(std::unique_ptr<FileStream> stream, int skipped = 0);
     static std::unique_ptr<SoundConverter> Open(std::shared_ptr<const WaveData> data);
+    static std::unique_ptr<SoundConverter> Open(std::unique_ptr<SoundDecoder> decoder);
 
     const WaveFormat& Format() const { return decoder->format; }
     int64_t FrameCount() const { return decoder->frameCount; } // as the file says
@@ -21,6 +30,7 @@ public:
     int64_t Read(std::span<int16_t> out); // frames; fewer than there is room for only at the end
     bool SeekSample(int64_t frame);       // the next read begins exactly there
     int64_t Position() const { return position; }
+    bool IsEnded() const { return ended; } // a read has met the end
 
     // Everything from the start; nothing when that is more than `mostFrames`.
     std::shared_ptr<const WaveData> DecodeAll(int64_t mostFrames);

@@ -21,12 +21,19 @@ public:
 };
 
 // Null when the stream, which stands at its start, holds something else or nonsense.
+using OpenDecoder = std::unique_ptr<SoundDecoder> (*)(FileStream& stream);
 std::unique_ptr<SoundDecoder> OpenWaveDecoder(FileStream& stream);
 std::unique_ptr<SoundDecoder> OpenVorbisDecoder(FileStream& stream);
 std::unique_ptr<SoundDecoder> OpenOpusDecoder(FileStream& stream);
+std::unique_ptr<SoundDecoder> OpenCompressedWaveDecoder(FileStream& stream);
 std::unique_ptr<SoundDecoder> OpenMp3Decoder(FileStream& stream);
 std::unique_ptr<SoundDecoder> OpenMediaDecoder(FileStream& stream); // whatever else the system can decode
 
+// The media graph stands above the sound engine and hands in its decoder at its start; null takes it out. It
+// is asked between the last two above, on whichever thread loads the sound.
+void SetMp3GraphDecoder(OpenDecoder open);
+
+std::unique_ptr<SoundDecoder> OpenMp3Frames(std::vector<uint8_t> bytes);
 std::unique_ptr<SoundDecoder> OpenSamples(std::shared_ptr<const WaveData> data);
 
 } // namespace ReRuv

@@ -1,4 +1,4 @@
-// WAVE files with plain samples, also the 64-bit kind (RF64). Sizes in their headers are claims: nothing is
+// WAVE files, also the 64-bit kind (RF64). Sizes in their headers are claims: nothing is
 // read behind the end of the file.
 #include "library/core/Math.h"
 #include "library/files/ByteReader.h"
@@ -10,7 +10,7 @@
 namespace ReRuv {
 namespace {
 
-constexpr int PlainSamples = 1, FloatSamples = 3; // format tags
+constexpr int PlainSamples = 1, FloatSamples = 3, Mp3Samples = 0x55; // format tags
 constexpr int64_t FirstChunk = 12;
 
 struct Chunk {
@@ -27,7 +27,8 @@ std::vector<uint8_t> ReadBytes(FileStream& stream, int64_t from, size_t count) {
 
 // The first chunk of this name from a place on.
 std::optional<Chunk> FindChunk(FileStream& stream, int64_t from, std::string_view name) {
-    while (true) {
+    constexpr int MostChunks = 4096; // every eight zeros of an unfinished recording look like one
+    for (int i = 0; i < MostChunks; ++i) {
         const std::vector<uint8_t> header = ReadBytes(stream, from, 8);
         if (header.size() < 8) return std::nullopt;
         ByteReader reader(header);
@@ -36,6 +37,7 @@ std::optional<Chunk> FindChunk(FileStream& stream, int64_t from, std::string_vie
         if (found) return chunk;
         from = chunk.End();
     }
+    return std::nullopt;
 }
 
 LoopArea ReadLoop(FileStream& stream, Chunk data) {
@@ -54,92 +56,119 @@ int16_t SampleOfFloat(float value) {
     return int16_t(std::clamp(TruncateToInt(double(value) * 32768), -32768, 32767));
 }
 
+struct WaveLayout {
+    int tag = 0, bits = 0; // of a sample in the file
+    WaveFormat format;
+    Chunk data;
+
+    bool IsPlain() const { return tag == PlainSamples || (tag == FloatSamples && bits == 32); }
+    int64_t FrameBytes() const { return bits / 8 * format.channels; }
+};
+
+bool ReadFormat(FileStream& stream, Chunk chunk, WaveLayout& layout) {
+    const std::vector<uint8_t> bytes = ReadBytes(stream, chunk.start, 16);
+    ByteReader reader(bytes);
+    layout.tag = reader.U16();
+    layout.format.channels = reader.U16();
+    layout.format.sampleRate = reader.I32();
+    reader.Skip(4);
+    const int blockAlign = reader.U16();
+    layout.bits = reader.U16();
+    if (!reader.ok() || layout.format.channels < 1) return false;
+    if (layout.tag == PlainSamples && chunk.size == 16) layout.bits = blockAlign / layout.format.channels * 8;
+    return true;
+}
+
+std::optional<WaveLayout> ReadLayout(FileStream& stream) {
+    const std::vector<uint8_t> header = ReadBytes(stream, 0, FirstChunk);
+    ByteReader reader(header);
+    const std::string_view kind = reader.Text(4);
+    reader.Skip(4);
+    if ((kind != "RIFF" && kind != "RF64") || reader.Text(4) != "WAVE") return std::nullopt;
+
+    WaveLayout layout;
+    const std::optional<Chunk> format = FindChunk(stream, FirstChunk, "fmt ");
+    if (!format || !ReadFormat(stream, *format, layout)) return std::nullopt;
+    std::optional<Chunk> data = FindChunk(stream, format->End(), "data");
+    if (!data) return std::nullopt;
+    if (kind == "RF64") {
+        const std::optional<Chunk> sizes = FindChunk(stream, FirstChunk, "ds64");
+        if (!sizes) return std::nullopt;
+        const std::vector<uint8_t> dataSize = ReadBytes(stream, sizes->start + 8, 8);
+        data->size = ByteReader(dataSize).I64();
+    }
+    layout.data = {data->start, std::clamp<int64_t>(data->size, 0, stream.Size() - data->start)};
+    return layout;
+}
+
 class WaveDecoder : public SoundDecoder {
 public:
-    explicit WaveDecoder(FileStream& given) : stream(given) {}
+    static bool Reads(const WaveLayout& layout) {
+        const bool isWhole = layout.bits == 8 || layout.bits == 16 || layout.bits == 24;
+        return layout.format.channels <= 2 && (isWhole || layout.tag == FloatSamples);
+    }
 
-    bool Open() {
-        const std::vector<uint8_t> header = ReadBytes(stream, 0, FirstChunk);
-        ByteReader reader(header);
-        const std::string_view kind = reader.Text(4);
-        reader.Skip(4);
-        if ((kind != "RIFF" && kind != "RF64") || reader.Text(4) != "WAVE" || !ReadFormat()) return false;
-
-        std::optional<Chunk> data = FindChunk(stream, formatEnd, "data");
-        if (!data) return false;
-        if (kind == "RF64") {
-            const std::optional<Chunk> sizes = FindChunk(stream, FirstChunk, "ds64");
-            if (!sizes) return false;
-            const std::vector<uint8_t> dataSize = ReadBytes(stream, sizes->start + 8, 8);
-            data->size = ByteReader(dataSize).I64();
-        }
-        data->size = std::clamp<int64_t>(data->size, 0, stream.Size() - data->start);
-        dataStart = data->start;
-        frameCount = data->size / FrameBytes();
-        loop = ReadLoop(stream, *data);
-        return Seek(0);
+    WaveDecoder(FileStream& given, const WaveLayout& found) : stream(given), layout(found) {
+        format = layout.format;
+        frameCount = layout.data.size / layout.FrameBytes();
+        stream.Seek(layout.data.start);
     }
 
     int64_t Decode(std::span<int16_t> out) override {
-        const int64_t left = frameCount - (stream.Position() - dataStart) / FrameBytes();
+        const int64_t frameBytes = layout.FrameBytes();
+        const int64_t left = frameCount - (stream.Position() - layout.data.start) / frameBytes;
         const int64_t frames = std::min(int64_t(out.size()) / format.channels, left);
         if (frames <= 0) return 0;
-        const size_t size = size_t(frames * FrameBytes());
-        if (bits == 16)
-            return int64_t(stream.Read({reinterpret_cast<uint8_t*>(out.data()), size})) / FrameBytes();
+        const size_t size = size_t(frames * frameBytes);
+        if (layout.bits == 16)
+            return int64_t(stream.Read({reinterpret_cast<uint8_t*>(out.data()), size})) / frameBytes;
 
         raw.resize(size);
-        const int64_t read = int64_t(stream.Read(raw)) / FrameBytes();
+        const int64_t read = int64_t(stream.Read(raw)) / frameBytes;
         ByteReader reader(raw);
         for (int16_t& sample : out.first(size_t(read * format.channels))) sample = ReadSample(reader);
         return read;
     }
 
     bool Seek(int64_t frame) override {
-        stream.Seek(dataStart + std::min(frame, frameCount) * FrameBytes());
+        stream.Seek(layout.data.start + std::min(frame, frameCount) * layout.FrameBytes());
         return true;
     }
 
 private:
-    int64_t FrameBytes() const { return bits / 8 * format.channels; }
-
-    bool ReadFormat() {
-        const std::optional<Chunk> chunk = FindChunk(stream, FirstChunk, "fmt ");
-        if (!chunk) return false;
-        formatEnd = chunk->End();
-        const std::vector<uint8_t> bytes = ReadBytes(stream, chunk->start, 16);
-        ByteReader reader(bytes);
-        const int tag = reader.U16();
-        format.channels = reader.U16();
-        format.sampleRate = reader.I32();
-        reader.Skip(4);
-        const int blockAlign = reader.U16();
-        bits = reader.U16();
-        if (!reader.ok() || format.channels < 1 || format.channels > 2)
-            return false; // more: folded by others
-        if (tag == PlainSamples && chunk->size == 16) bits = blockAlign / format.channels * 8;
-        return tag == PlainSamples ? bits == 8 || bits == 16 || bits == 24
-                                   : tag == FloatSamples && bits == 32;
-    }
-
     int16_t ReadSample(ByteReader& reader) const {
-        if (bits == 8) return SampleOfByte(reader.U8());
-        if (bits == 32) return SampleOfFloat(reader.F32());
+        if (layout.bits == 8) return SampleOfByte(reader.U8());
+        if (layout.bits == 32) return SampleOfFloat(reader.F32());
         reader.Skip(1);
         return reader.I16();
     }
 
     FileStream& stream;
-    int bits = 0; // of a sample in the file
-    int64_t formatEnd = 0, dataStart = 0;
+    const WaveLayout layout;
     std::vector<uint8_t> raw;
 };
 
 } // namespace
 
+// Wide samples and many channels are left to the system's decoder, which knows nothing of loops.
 std::unique_ptr<SoundDecoder> OpenWaveDecoder(FileStream& stream) {
-    auto decoder = std::make_unique<WaveDecoder>(stream);
-    return decoder->Open() ? std::move(decoder) : nullptr;
+    const std::optional<WaveLayout> layout = ReadLayout(stream);
+    if (!layout || !layout->IsPlain()) return nullptr;
+    const LoopArea loop = ReadLoop(stream, layout->data);
+    auto decoder = WaveDecoder::Reads(*layout) ? std::make_unique<WaveDecoder>(stream, *layout)
+                                               : OpenMediaDecoder(stream);
+    if (decoder) decoder->loop = loop;
+    return decoder;
+}
+
+std::unique_ptr<SoundDecoder> OpenCompressedWaveDecoder(FileStream& stream) {
+    const std::optional<WaveLayout> layout = ReadLayout(stream);
+    if (!layout) return nullptr;
+    if (layout->tag == Mp3Samples) {
+        auto frames = ReadBytes(stream, layout->data.start, size_t(layout->data.size));
+        if (auto decoder = OpenMp3Frames(std::move(frames))) return decoder;
+    }
+    return OpenMediaDecoder(stream);
 }
 
 } // namespace ReRuv

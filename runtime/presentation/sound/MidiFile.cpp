@@ -8,6 +8,7 @@ namespace Tarnel {
 namespace {
 
 constexpr uint8_t Meta = 0xFF, SystemExclusive = 0xF0, MoreExclusive = 0xF7;
+constexpr uint8_t TimeCode = 0xF1, SongPosition = 0xF2, SongSelect = 0xF3;
 constexpr uint8_t EndOfTrack = 0x2F, SetTempo = 0x51;
 constexpr uint8_t LoopController = 111;
 
@@ -101,6 +102,8 @@ private:
                     loopTick < 0)
                     loopTick = tick;
                 Add(tick, status, content);
+            } else if (status > SystemExclusive) { // meant for cables, not for files
+                track.Bytes(status == SongPosition ? 2 : status == TimeCode || status == SongSelect ? 1 : 0);
             } else {
                 track.Byte(); // nonsense: look for the next status
             }

@@ -6,6 +6,7 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <random>
 
 namespace ReRuv {
 namespace {
@@ -102,6 +103,7 @@ TEST(WaveFiles, TellTheirLoopWhereverItStands) {
     const auto loopOf = [](const FileBytes& file) { return Open(file)->GetLoopArea(); };
     EXPECT_EQ(loopOf(Wave({format, data, loop})).end, 70);
     EXPECT_EQ(loopOf(Wave({loop, format, data})).start, 20);
+    EXPECT_EQ(loopOf(Wave({{"fmt ", Format(1, 1, 8000, 32, 4)}, data, loop})).end, 70);
     FileBytes shortLoop = loop.data;
     shortLoop.resize(59);
     EXPECT_FALSE(loopOf(Wave({format, data, {"smpl", shortLoop}})).IsSet());
@@ -160,20 +162,70 @@ TEST(Mp3Files, CountEveryFrame) {
     }
 }
 
+TEST(Mp3Files, KeepTheirMusicWhateverFollowsIt) {
+    const FileBytes music = EncodeSound("mp3", "libmp3lame", RisingTones(60000));
+    const int64_t length = Open(music)->FrameCount();
+    const auto followedBy = [&](const FileBytes& tail) {
+        FileBytes file = music;
+        file.insert(file.end(), tail.begin(), tail.end());
+        return file;
+    };
+    EXPECT_EQ(Open(followedBy({0xFF, 0xFB, 0x94, 0}))->FrameCount(), length); // a header of a higher rate
+    std::mt19937 random;
+    for (int i = 0; i < 40; ++i) {
+        FileBytes picture(16000);
+        for (uint8_t& byte : picture) byte = uint8_t(random());
+        EXPECT_GE(Open(followedBy(picture))->FrameCount(), 60000) << i;
+    }
+    const FileBytes twoRates = followedBy(EncodeSound("mp3", "libmp3lame", RisingTones(20000, 2, 48000)));
+    EXPECT_FALSE(FindMp3Frames(twoRates));
+    EXPECT_GE(Decode(twoRates).size(), 2 * 75000u);
+}
+
+TEST(SoundConverter, DecodesShortEffectsOfEveryFormatWhole) {
+    const struct {
+        const char *container, *encoder;
+        int shorter, longer; // by so many frames at most: some formats know only whole packets
+    } formats[] = {{"wav", "pcm_s16le", 0, 0},   {"ogg", "libvorbis", 128, 128},
+                   {"ogg", "libopus", 0, 0},     {"mp3", "libmp3lame", 0, 3 * 1152},
+                   {"asf", "wmav2", 2048, 2048}, {"ipod", "aac", 48, 48},
+                   {"adts", "aac", 0, 2048},     {"flac", "flac", 0, 0}};
+    for (const auto& [container, encoder, shorter, longer] : formats)
+        for (int i = 0; i < 100; ++i) {
+            const int frames = 4800 + i * 53;
+            const FileBytes file = EncodeSound(container, encoder, RisingTones(frames, 1, 48000));
+            const int decoded = int(Decode(file).size());
+            ASSERT_TRUE(decoded >= frames - shorter && decoded <= frames + longer)
+                << container << " " << encoder << ": " << decoded << " of " << frames;
+        }
+}
+
+TEST(SoundConverter, CountsALengthThatTheFileDoesNotTell) {
+    Sound sound = RisingTones(40000);
+    sound.samples.insert(sound.samples.begin(), 400000, 0); // packs far better than the rest
+    const FileBytes file = EncodeSound("adts", "aac", sound);
+    EXPECT_EQ(Open(file)->FrameCount() * 2, std::ssize(Decode(file)));
+}
+
 TEST(SoundConverter, OpensOnlyWhatIsNotSkipped) {
+    constexpr int SkipAll = 0x7F;
     const Sound sound = RisingTones(5000);
     const struct {
         FileBytes file;
-        int others;
-    } cases[] = {{WaveFile(sound), SkipMedia | SkipVorbis | SkipOpus | SkipMp3},
-                 {EncodeSound("ogg", "libvorbis", sound), SkipMedia | SkipWave | SkipOpus | SkipMp3},
-                 {EncodeSound("ogg", "libopus", RisingTones(5000, 2, 48000)),
-                  SkipMedia | SkipWave | SkipVorbis | SkipMp3},
-                 {EncodeSound("mp3", "libmp3lame", sound), SkipMedia | SkipWave | SkipVorbis | SkipOpus},
-                 {EncodeSound("flac", "flac", sound), SkipWave | SkipVorbis | SkipOpus | SkipMp3}};
-    for (const auto& [file, others] : cases) {
-        EXPECT_TRUE(Open(file, others)) << others;
-        EXPECT_FALSE(Open(file, SkipWave | SkipVorbis | SkipOpus | SkipMp3 | SkipMedia));
+        int method;
+    } cases[] = {{WaveFile(sound), SkipWave},
+                 {EncodeSound("ogg", "libvorbis", sound), SkipVorbis},
+                 {EncodeSound("ogg", "libopus", RisingTones(5000, 2, 48000)), SkipOpus},
+                 {EncodeSound("wav", "adpcm_ms", sound), SkipCompressedWave},
+                 {EncodeSound("wav", "libmp3lame", sound), SkipCompressedWave},
+                 {EncodeSound("mp3", "libmp3lame", sound), SkipMp3},
+                 {EncodeSound("flac", "flac", sound), SkipMedia},
+                 {EncodeSound("avi", "mp2", sound), SkipMedia},
+                 {EncodeSound("mpeg", "mp2", sound), SkipMedia},
+                 {EncodeSound("mpegts", "mp2", sound), SkipMedia}};
+    for (const auto& [file, method] : cases) {
+        EXPECT_TRUE(Open(file, SkipAll - method)) << method;
+        EXPECT_FALSE(Open(file, SkipAll));
     }
 }
 

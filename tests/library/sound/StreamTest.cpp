@@ -10,7 +10,7 @@ using namespace Authoring;
 struct LoopedFile {
     const char* name;
     FileBytes bytes;
-    int difference = 0; // Opus never gives quite the same samples again after a jump
+    int difference = 0; // Opus and AAC never give quite the same samples again after a jump
 };
 
 std::vector<LoopedFile> LoopedFiles() {
@@ -20,7 +20,12 @@ std::vector<LoopedFile> LoopedFiles() {
             {"Vorbis", EncodeSound("ogg", "libvorbis", sound)},
             {"Opus", EncodeSound("ogg", "libopus", fast), 30},
             {"MP3", EncodeSound("mp3", "libmp3lame", sound)},
-            {"ADPCM", EncodeSound("wav", "adpcm_ms", sound)}};
+            {"ADPCM", EncodeSound("wav", "adpcm_ms", sound)},
+            {"WMA", EncodeSound("asf", "wmav2", sound)},
+            {"AAC", EncodeSound("ipod", "aac", sound), 30},
+            {"raw AAC", EncodeSound("adts", "aac", sound)},
+            {"FLAC", EncodeSound("flac", "flac", sound)},
+            {"WebM", EncodeSound("webm", "libvorbis", sound)}};
 }
 
 class Streams : public SoundSystemRun {
@@ -58,6 +63,23 @@ TEST_F(Streams, LoopWithoutASeamInEveryFormatAfterASeekAndAtAnyTempo) {
             const int64_t now = PlaceInLoop(start + 100000 * speed, loop) * channels * 2;
             EXPECT_EQ(GetSoundHandleCurrentPosition(handle), now);
         }
+        DeleteSoundHandle(handle);
+    }
+}
+
+TEST_F(Streams, GoRoundAsAWholeInEveryFormat) {
+    for (const LoopedFile& file : LoopedFiles()) {
+        SCOPED_TRACE(file.name);
+        const auto whole = SoundConverter::Open(OpenMemoryStream(file.bytes))->DecodeAll(1'000'000);
+        const int handle = CreateSoundHandleFromMemImage(file.bytes, 1);
+        SetSoundHandleFrequency(44100, handle);
+        PlaySoundHandle(handle, PlayLooping, 1);
+        const std::vector<int> heard = Pull(150000);
+        for (int64_t i = 0; i < 150000; ++i)
+            ASSERT_NEAR(heard[size_t(i * 2)],
+                        whole->samples[size_t(i % whole->FrameCount() * whole->format.channels)],
+                        file.difference)
+                << i;
         DeleteSoundHandle(handle);
     }
 }

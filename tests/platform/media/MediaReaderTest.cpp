@@ -1,25 +1,15 @@
-#include "platform/media/MediaReader.h"
+#include "platform/media/MediaPicture.h"
+#include "platform/media/SoundReader.h"
 
 #include <gtest/gtest.h>
 
 #include <cmath>
-#include <cstring>
 #include <string>
 
 namespace Platform {
 namespace {
 
 using Bytes = std::vector<uint8_t>;
-
-MediaBytes FromMemory(const Bytes& bytes) {
-    return {[&bytes](int64_t offset, std::span<uint8_t> out) -> int64_t {
-                if (offset >= int64_t(bytes.size())) return 0;
-                size_t count = std::min(out.size(), bytes.size() - size_t(offset));
-                std::memcpy(out.data(), bytes.data() + offset, count);
-                return int64_t(count);
-            },
-            int64_t(bytes.size())};
-}
 
 void Put(Bytes& out, std::string_view text) { out.insert(out.end(), text.begin(), text.end()); }
 void Put(Bytes& out, uint32_t value, int size) {
@@ -61,14 +51,14 @@ TEST(MediaReader, DamagedFilesAreHarmless) {
             flipped[size] ^= 0xFF;
             for (const Bytes& bytes : {cut, flipped}) {
                 DecodePicture(bytes, 1000);
-                if (auto track = SoundTrack::Open(FromMemory(bytes))) track->Read(out);
+                if (auto track = SoundReader::Open(MediaBytesOf(bytes))) track->Read(out);
             }
         }
 }
 
 TEST(MediaReader, SeeksToTheSample) {
     Bytes wave = ExtensibleWave(30000);
-    auto track = SoundTrack::Open(FromMemory(wave));
+    auto track = SoundReader::Open(MediaBytesOf(wave));
     ASSERT_TRUE(track);
     EXPECT_EQ(track->Channels(), 1);
     EXPECT_EQ(track->SampleRate(), 22050);

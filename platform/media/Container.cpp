@@ -1,0 +1,75 @@
+#include "platform/media/Container.h"
+
+namespace Platform {
+
+Container::Container(MediaBytes given, const char* formats) : bytes(std::move(given)) {
+    av_log_set_level(AV_LOG_QUIET);
+    constexpr int BufferSize = 32768;
+    auto* buffer = static_cast<uint8_t*>(av_malloc(BufferSize));
+    io = buffer ? avio_alloc_context(buffer, BufferSize, 0, this, Read, nullptr, Seek) : nullptr;
+    format = avformat_alloc_context();
+    if (!io || !format) return;
+    format->pb = io;
+    format->flags |= AVFMT_FLAG_CUSTOM_IO;
+    format->io_open = [](AVFormatContext*, AVIOContext**, const char*, int, AVDictionary**) {
+        return AVERROR(EPERM);
+    };
+    AVDictionary* options = nullptr;
+    av_dict_set(&options, "format_whitelist", formats, 0);
+    isOpen = avformat_open_input(&format, nullptr, nullptr, &options) == 0 // frees `format` when it fails
+             && avformat_find_stream_info(format, nullptr) >= 0;
+    av_dict_free(&options);
+}
+
+Container::~Container() {
+    avformat_close_input(&format);
+    if (io) av_freep(&io->buffer);
+    avio_context_free(&io);
+}
+
+int Container::OpenStream(AVMediaType kind, int64_t mostPixels, Codec& codec) const {
+    const AVCodec* decoder = nullptr;
+    int index = isOpen ? av_find_best_stream(format, kind, -1, -1, &decoder, 0) : -1;
+    if (index < 0 || !decoder) return -1;
+    codec.reset(avcodec_alloc_context3(decoder));
+    if (!codec || avcodec_parameters_to_context(codec.get(), format->streams[index]->codecpar) < 0) return -1;
+    codec->max_pixels = mostPixels;
+    codec->thread_count = 1;
+    codec->pkt_timebase = format->streams[index]->time_base;
+    return avcodec_open2(codec.get(), decoder, nullptr) == 0 ? index : -1;
+}
+
+int Container::Read(void* self, uint8_t* out, int size) {
+    auto& file = *static_cast<Container*>(self);
+    int64_t count = file.bytes.readAt(file.place, {out, size_t(size)});
+    if (count <= 0) return AVERROR_EOF;
+    file.place += count;
+    return int(count);
+}
+
+int64_t Container::Seek(void* self, int64_t offset, int whence) {
+    auto& file = *static_cast<Container*>(self);
+    whence &= ~AVSEEK_FORCE;
+    if (whence == AVSEEK_SIZE) return file.bytes.size;
+    int64_t from = whence == SEEK_CUR ? file.place : whence == SEEK_END ? file.bytes.size : 0;
+    if (offset > file.bytes.size - from || offset < -from) return AVERROR(EINVAL);
+    return file.place = from + offset;
+}
+
+bool NextFrame(AVFormatContext* format, int stream, AVCodecContext* codec, AVPacket* packet, AVFrame* frame) {
+    while (true) {
+        int result = avcodec_receive_frame(codec, frame);
+        if (result == 0) return true;
+        if (result == AVERROR_EOF) return false;
+        while ((result = av_read_frame(format, packet)) == 0 && packet->stream_index != stream)
+            av_packet_unref(packet);
+        if (result == 0) {
+            avcodec_send_packet(codec, packet);
+            av_packet_unref(packet);
+        } else {
+            avcodec_send_packet(codec, nullptr); // the frames that the decoder still holds
+        }
+    }
+}
+
+} // namespace Platform

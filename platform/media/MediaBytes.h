@@ -1,0 +1,18 @@
+// The bytes of a media file. They are hostile: they come through a callback, and nothing that they name is
+// ever opened.
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <span>
+
+namespace Platform {
+
+struct MediaBytes {
+    std::function<int64_t(int64_t offset, std::span<uint8_t> out)> readAt; // bytes read, 0 at the end
+    int64_t size = 0;
+};
+
+MediaBytes MediaBytesOf(std::span<const uint8_t> memory); // which must outlive its readers
+
+} // namespace Platform

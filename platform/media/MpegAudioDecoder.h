@@ -1,0 +1,24 @@
+// Decodes the frames of MPEG audio that the caller found, one by one, with nothing trimmed.
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <span>
+
+namespace Platform {
+
+class MpegAudioDecoder {
+public:
+    explicit MpegAudioDecoder(int layer); // 1 to 3
+    ~MpegAudioDecoder();
+
+    // Interleaved samples, valid until the next call; a damaged frame gives none.
+    std::span<const int16_t> Decode(std::span<const uint8_t> frame);
+    void Reset(); // before a jump
+
+private:
+    struct State;
+    std::unique_ptr<State> state;
+};
+
+} // namespace Platform

@@ -1,0 +1,26 @@
+// Private to this folder: turns decoded frames into interleaved 16-bit samples of a fixed channel count and
+// rate.
+#pragma once
+
+#include "platform/media/Container.h"
+
+extern "C" {
+#include <libswresample/swresample.h>
+}
+
+#include <vector>
+
+namespace Platform {
+
+class SampleConverter {
+public:
+    // The frame's samples at the end of `out`.
+    bool Append(const AVFrame& frame, int channels, int sampleRate, std::vector<int16_t>& out);
+    void Reset() { resampler.reset(); }
+
+private:
+    std::unique_ptr<SwrContext, Freer<swr_free>> resampler;
+    int format = -1, fromChannels = 0, fromRate = 0;
+};
+
+} // namespace Platform

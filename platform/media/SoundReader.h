@@ -1,0 +1,28 @@
+// The sound of a file that the system's media library knows, also of a movie, as interleaved 16-bit samples
+// at its own rate, in one channel or two. A frame is one sample of each channel.
+//
+// A sound file begins with its first decoded sample. The sound of a movie begins with the file's first stamp,
+// as its pictures do: silence stands before a sound that sets in later.
+#pragma once
+
+#include "platform/media/MediaBytes.h"
+
+#include <memory>
+
+namespace Platform {
+
+class SoundReader {
+public:
+    static std::unique_ptr<SoundReader> Open(MediaBytes bytes); // null without a sound that we can decode
+    virtual ~SoundReader() = default;
+
+    virtual int Channels() const = 0;
+    virtual int SampleRate() const = 0;
+    virtual int64_t FrameCount() const = 0; // as the file says; -1 when it doesn't
+
+    virtual int64_t Read(std::span<int16_t> out) = 0; // frames; fewer than asked only at the end
+    // The next read begins exactly there; in a movie as exactly as its stamps are. False behind the end.
+    virtual bool Seek(int64_t frame) = 0;
+};
+
+} // namespace Platform

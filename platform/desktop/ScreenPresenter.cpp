@@ -17,26 +17,6 @@ SDL_Texture* texture = nullptr;
 int textureWidth = 0, textureHeight = 0;
 bool canWaitForBlank = false, waitsForBlank = false;
 
-// Asking OpenGL takes half a second where Mesa draws by itself; the device files answer at once.
-bool HasGraphicsCard() {
-    constexpr int FirstNode = 128, Nodes = 8;
-    for (int node = FirstNode; node < FirstNode + Nodes; ++node)
-        if (access(("/dev/dri/renderD" + std::to_string(node)).c_str(), R_OK | W_OK) == 0) return true;
-    return access("/dev/nvidiactl", R_OK | W_OK) == 0;
-}
-
-// A card whose driver can't be used: Mesa draws by itself, which takes ten times as long as a plain copy.
-bool DrawsInSoftware() {
-    if (!SDL_GL_GetCurrentContext()) return false;
-    using GetString = const unsigned char* (*)(unsigned);
-    constexpr unsigned RendererName = 0x1F01;
-    const auto getString = reinterpret_cast<GetString>(SDL_GL_GetProcAddress("glGetString"));
-    const auto text = getString ? reinterpret_cast<const char*>(getString(RendererName)) : nullptr;
-    const std::string_view name = text ? text : "";
-    constexpr std::string_view SoftwareNames[] = {"llvmpipe", "softpipe", "swrast", "Software Rasterizer"};
-    return std::ranges::any_of(SoftwareNames, [&](auto software) { return name.starts_with(software); });
-}
-
 void DropRenderer() {
     if (renderer) SDL_DestroyRenderer(renderer);
     renderer = nullptr;
@@ -57,13 +37,32 @@ bool PrepareTexture(int width, int height) {
 
 } // namespace
 
+// Asking OpenGL takes half a second where Mesa draws by itself; the device files answer at once.
+bool HasGraphicsCard() {
+    constexpr int FirstNode = 128, Nodes = 8;
+    for (int node = FirstNode; node < FirstNode + Nodes; ++node)
+        if (access(("/dev/dri/renderD" + std::to_string(node)).c_str(), R_OK | W_OK) == 0) return true;
+    return access("/dev/nvidiactl", R_OK | W_OK) == 0;
+}
+
+// A card whose driver can't be used: Mesa draws by itself, which takes ten times as long as a plain copy.
+bool OpenGlDrawsByProcessor() {
+    if (!SDL_GL_GetCurrentContext()) return false;
+    using GetString = const unsigned char* (*)(unsigned);
+    constexpr unsigned RendererName = 0x1F01;
+    const auto getString = reinterpret_cast<GetString>(SDL_GL_GetProcAddress("glGetString"));
+    const auto text = getString ? reinterpret_cast<const char*>(getString(RendererName)) : nullptr;
+    const std::string_view name = text ? text : "";
+    constexpr std::string_view SoftwareNames[] = {"llvmpipe", "softpipe", "swrast", "Software Rasterizer"};
+    return std::ranges::any_of(SoftwareNames, [&](auto software) { return name.starts_with(software); });
+}
+
 void OpenPresenter() {
-    if (IsDesktopHeadless()) return; // nobody looks
+    if (renderer || IsDesktopHeadless()) return;
     SDL_Window* window = SharedSdlWindow();
     if (HasGraphicsCard()) renderer = SDL_CreateRenderer(window, -1, SDL_RENDERER_ACCELERATED);
-    if (renderer && DrawsInSoftware()) DropRenderer();
+    if (renderer && OpenGlDrawsByProcessor()) DropRenderer();
     canWaitForBlank = renderer;
-    SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0"); // else plain pixels go through OpenGL too
     if (!renderer) renderer = SDL_CreateRenderer(window, -1, SDL_RENDERER_SOFTWARE);
     if (!renderer) renderer = SDL_CreateRenderer(window, -1, 0); // a desktop that takes no plain pixels
     waitsForBlank = false;
@@ -80,7 +79,10 @@ void ClosePresenter() {
 
 bool PresentPicture(const PresentedPicture& picture, const PresentedArea& area, bool smooth,
                     bool waitForBlank) {
-    if (SharedSdlWindow() && IsDesktopHeadless()) return true;
+    if (!SharedSdlWindow() || IsWindowLent()) return false;
+    OpenPresenter(); // also after a render device that has ended
+    RevealWindow();
+    if (IsDesktopHeadless()) return true; // nobody looks
     if (!renderer || !picture.pixels || !PrepareTexture(picture.width, picture.height)) return false;
     if (canWaitForBlank && waitForBlank != waitsForBlank) {
         SDL_RenderSetVSync(renderer, waitForBlank);

@@ -14,11 +14,14 @@ namespace {
 
 SDL_Window* window = nullptr;
 WindowWish wanted, applied;
+bool revealed = false, lentToOpenGl = false;
 
 struct Position {
     int left = 0, top = 0;
 };
 std::optional<Position> wantedPosition;
+
+std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)> icon(nullptr, SDL_FreeSurface);
 
 void ApplyStyle(const WindowWish& before) {
     if (wanted.frame != before.frame) SDL_SetWindowBordered(window, SDL_bool(wanted.frame));
@@ -51,6 +54,25 @@ void ApplyChanges() {
     ApplySize(before);
 }
 
+// On failure the window that was there stays.
+bool CreateHiddenWindow(const std::string& title, Uint32 flags) {
+    if (wanted.resizable) flags |= SDL_WINDOW_RESIZABLE;
+    if (!wanted.frame) flags |= SDL_WINDOW_BORDERLESS;
+    if (wanted.alwaysOnTop) flags |= SDL_WINDOW_ALWAYS_ON_TOP;
+    const int left = wantedPosition ? wantedPosition->left : int(SDL_WINDOWPOS_CENTERED);
+    const int top = wantedPosition ? wantedPosition->top : int(SDL_WINDOWPOS_CENTERED);
+    SDL_Window* made =
+        SDL_CreateWindow(title.c_str(), left, top, wanted.width, wanted.height, flags | SDL_WINDOW_HIDDEN);
+    if (!made) return false;
+    window = made;
+    revealed = false;
+    wantedPosition.reset();
+    applied = wanted;
+    applied.size = WindowWish::Size::Normal;
+    if (icon) SDL_SetWindowIcon(window, icon.get());
+    return true;
+}
+
 } // namespace
 
 bool ConnectToDesktop() {
@@ -60,6 +82,7 @@ bool ConnectToDesktop() {
     SDL_SetHint(SDL_HINT_IME_SHOW_UI, "1");
     SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");
     SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
+    SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0"); // else plain pixels go through OpenGL too
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return false;
     SDL_StopTextInput(); // runs from the start otherwise, and takes keys away from the game
     return true;
@@ -73,7 +96,7 @@ bool IsDesktopHeadless() {
 SDL_Window* SharedSdlWindow() { return window; }
 
 void ApplyWindowWish() {
-    if (!window) return;
+    if (!revealed) return RevealWindow();
     if (wanted != applied) ApplyChanges();
     if (wantedPosition && applied.size == WindowWish::Size::Normal) {
         SDL_SetWindowPosition(window, wantedPosition->left, wantedPosition->top);
@@ -83,22 +106,33 @@ void ApplyWindowWish() {
 
 bool OpenWindow(std::string_view title, const WindowWish& wish) {
     if (window || !ConnectToDesktop()) return false;
-    Uint32 flags = SDL_WINDOW_HIDDEN;
-    if (wish.resizable) flags |= SDL_WINDOW_RESIZABLE;
-    if (!wish.frame) flags |= SDL_WINDOW_BORDERLESS;
-    if (wish.alwaysOnTop) flags |= SDL_WINDOW_ALWAYS_ON_TOP;
-    const int left = wantedPosition ? wantedPosition->left : int(SDL_WINDOWPOS_CENTERED);
-    const int top = wantedPosition ? wantedPosition->top : int(SDL_WINDOWPOS_CENTERED);
-    window = SDL_CreateWindow(std::string(title).c_str(), left, top, wish.width, wish.height, flags);
-    if (!window) return false;
-    wantedPosition.reset();
-    wanted = applied = wish;
-    applied.size = WindowWish::Size::Normal;
-    OpenPresenter();
-    SDL_ShowWindow(window);
-    ApplyWindowWish();
-    return true;
+    wanted = wish;
+    return CreateHiddenWindow(std::string(title), 0);
 }
+
+void RevealWindow() {
+    if (!window || std::exchange(revealed, true)) return;
+    if (!lentToOpenGl) OpenPresenter();
+    SDL_ShowWindow(window);
+    SDL_RaiseWindow(window);
+    ApplyWindowWish();
+}
+
+// SDL decides when it makes a window whether OpenGL may draw into it. Usually nobody has seen it yet.
+SDL_Window* LendWindowToOpenGl() {
+    ClosePresenter();
+    if (!(SDL_GetWindowFlags(window) & SDL_WINDOW_OPENGL)) {
+        SDL_Window* old = window;
+        if (const WindowPlace place = GetWindowPlace(); !wantedPosition) MoveWindow(place.left, place.top);
+        if (!CreateHiddenWindow(SDL_GetWindowTitle(old), SDL_WINDOW_OPENGL)) return nullptr;
+        SDL_DestroyWindow(old);
+    }
+    lentToOpenGl = true;
+    return window;
+}
+
+void TakeWindowBack() { lentToOpenGl = false; }
+bool IsWindowLent() { return lentToOpenGl; }
 
 void CloseWindow() {
     if (window) {
@@ -106,6 +140,8 @@ void CloseWindow() {
         SDL_DestroyWindow(window);
         window = nullptr;
     }
+    revealed = false;
+    icon.reset();
     wantedPosition.reset();
     ForgetPads();
     if (SDL_WasInit(SDL_INIT_VIDEO)) SDL_QuitSubSystem(SDL_INIT_VIDEO);
@@ -138,7 +174,8 @@ void SetWindowIcon(const uint32_t* argb, int width, int height) {
         SDL_CreateRGBSurfaceWithFormatFrom(const_cast<uint32_t*>(argb), width, height, 32, width * 4,
                                            SDL_PIXELFORMAT_ARGB8888),
         SDL_FreeSurface);
-    if (surface) SDL_SetWindowIcon(window, surface.get());
+    icon.reset(surface ? SDL_DuplicateSurface(surface.get()) : nullptr);
+    if (icon) SDL_SetWindowIcon(window, icon.get());
 }
 
 void RaiseWindow() {

@@ -26,7 +26,9 @@ struct WindowPlace {
     int frameLeft = 0, frameTop = 0, frameRight = 0, frameBottom = 0; // thickness of the frame
 };
 
-bool OpenWindow(std::string_view title, const WindowWish& wish); // false without a display; opens only once
+// False without a display; opens only once. The window shows itself with its first picture or the first
+// `TakeWindowEvent`: until then a render device can make it its own without a flicker.
+bool OpenWindow(std::string_view title, const WindowWish& wish);
 void CloseWindow();
 bool IsWindowOpen();
 

@@ -219,12 +219,16 @@ struct Light {
     float range = 0, falloff = 0;
     Float3 attenuation{};                 // constant, by distance, by its square
     float innerAngle = 0, outerAngle = 0; // of a spot's whole cone, in radians
+
+    bool operator==(const Light&) const = default;
 };
 constexpr int ShiningLights = 8; // of those that are enabled, the ones with the lowest numbers
 
 struct Material {
     Float4 diffuse{}, ambient{}, specular{}, emissive{};
     float power = 0;
+
+    bool operator==(const Material&) const = default;
 };
 
 struct LightingState {

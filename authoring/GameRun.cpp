@@ -17,9 +17,10 @@
 #include "runtime/base/TextConversion.h"
 #include "runtime/input/InputState.h"
 #include "runtime/input/ModalScreen.h"
-#include "runtime/presentation/state/WindowTransitionState.h"
+#include "runtime/presentation/message/WindowHandover.h"
 #include "runtime/shell/RunPlayer.h"
 
+#include "runtime/presentation/sound/SoundManager.h"
 #include <algorithm>
 #include <atomic>
 #include <cstdlib>
@@ -137,7 +138,7 @@ private:
     }
 
     void NoteTexts() {
-        const Tarnel::WindowTransitionState& windows = Tarnel::Game().windows;
+        const Tarnel::WindowHandover& windows = Tarnel::Game().windows;
         for (const auto& [text, last] : {std::pair{&windows.pendingMessageText, &lastMessage},
                                          std::pair{&windows.pendingChoicesText, &lastChoices}}) {
             if (*text != *last && !text->empty()) record.texts.push_back(Tarnel::StripEngineText(*text));

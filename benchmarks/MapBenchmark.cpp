@@ -39,7 +39,7 @@ MapData FullMap(int eventCount) {
     MapData map{.header = {.width = MapWidth, .height = MapHeight}, .layers = state.layers};
     EventPage page;
     page.graphicFile = "Person.png";
-    page.route.setting0 = MoveRandom;
+    page.route.moveKind = MoveRandom;
     for (int i = 0; i < eventCount; ++i) {
         const bool inSight = i < DrawnEvents;
         map.events.push_back({.id = i,

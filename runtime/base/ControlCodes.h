@@ -115,4 +115,7 @@ inline size_t ControlLength(std::string_view text) {
     return length >= 3 && length <= text.size() ? length : 0;
 }
 
+// Compiled text of saves below version 125, whose sequences had no length. Never call it for newer text.
+std::string UpgradeMessageCodes(std::string text);
+
 } // namespace Tarnel

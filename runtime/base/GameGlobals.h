@@ -9,7 +9,10 @@
 namespace Tarnel {
 
 struct GameIniSettings;
+struct Session;
+struct InterfaceSettings;
 struct InputState;
+class MouseConfinement;
 class ReplayRecorder;
 class DebugText;
 struct ExecutionPoint;
@@ -25,7 +28,9 @@ struct Game_Player;
 class Game_Interpreter;
 class Download;
 struct SystemState;
-class WindowTransitionState;
+class WindowHandover;
+class ScreenTransition;
+class ScreenImages;
 class PictureList;
 class GraphicCache;
 class ScreenMask;
@@ -45,8 +50,11 @@ private:
 
 public:
     GameValues& values;
-    GameIniSettings& settings; // "Game.ini"
+    GameIniSettings& settings;    // "Game.ini"
+    Session& session;             // run state and plans; never saved
+    InterfaceSettings& interface; // of `state`
     InputState& input;
+    MouseConfinement& mouseConfinement;
     ReplayRecorder& replay;
     DebugText& debugText;
     ExecutionPoint& executionPoint; // where the scripts are
@@ -66,8 +74,10 @@ public:
     Game_Interpreter& interpreter; // runs the event that the player started
     Download& download;
 
-    SystemState& state;             // the saved part of pictures, messages and screen
-    WindowTransitionState& windows; // run state, open windows, transition; never saved
+    SystemState& state;      // the saved part of pictures, messages and screen
+    WindowHandover& windows; // between scripts, messages and choices
+    ScreenTransition& transition;
+    ScreenImages& screenImages;
     PictureList& pictures;
     GraphicCache& graphics;
     ScreenMask& screenMask;

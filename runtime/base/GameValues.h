@@ -48,7 +48,7 @@ struct GameValues {
     int testPlayFlag = 0;      // not 0 in test play
     int positionErrorStop = 0; // test play stops at map positions that do not exist
 
-    // How the game goes on. RunState stands in WindowTransitionState.
+    // How the game goes on. The run state stands in `Session`.
     int titleRestartPending = 0;     // the next frame sets up the scene anew
     int gameLoadedThisFrame = 0;     // a save replaces the live game at the end of this frame
     bool restartAfterQuit = false;   // the program starts again when it has ended
@@ -60,7 +60,7 @@ struct GameValues {
     bool replayPlaybackEnd = false; // it ran out, or the player ended it
     std::string lastErrorText;      // the lines of the last error report
 
-    // The window. WindowTransitionState and SystemState hold what games save or scripts set.
+    // The window. `Session` and `SystemState` hold what games save or scripts set.
     int windowMaximized = 0;
     bool windowsKeyPressed = false;  // real full screen may need its picture again
     int keepRunningWhenInactive = 1; // the game's wish; authors' tools override it for moments
@@ -74,8 +74,6 @@ struct GameValues {
 
     // What must be built again before the next frame is drawn.
     int tileTablesChanged = 0;
-    int characterGraphicsChanged = 0;
-    int tileLayerRedraw = 0;
 
     // Test play: picture numbers and variable addresses whose changes go to the debug text.
     std::map<int, int> pictureWatchList;

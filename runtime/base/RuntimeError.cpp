@@ -16,12 +16,12 @@
 #include "runtime/input/InputState.h"
 #include "runtime/input/ModalScreen.h"
 #include "runtime/interpreter/Interpreter.h"
-#include "runtime/presentation/state/WindowTransitionState.h"
 #include "runtime/saves/SaveFiles.h"
 #include "runtime/shell/HotKeys.h"
 #include "runtime/shell/Shutdown.h"
 #include "runtime/testplay/DebugWindow.h"
 
+#include "runtime/base/Session.h"
 #include <algorithm>
 
 namespace Tarnel {
@@ -122,7 +122,7 @@ std::string ExecutionTrail() {
 void ShowRuntimeError(std::string_view line1, std::string_view line2, std::string_view line3) {
     if (sink) return sink(std::string(line1), std::string(line2), std::string(line3));
     GameGlobals& game = Game();
-    if (game.values.titleRestartPending || game.windows.runState != RunGame) return;
+    if (game.values.titleRestartPending || game.session.runState != RunGame) return;
     FlushSaveSlotCache();
 
     const Lines lines = WithoutGameFolder({std::string(line1), std::string(line2), std::string(line3)});

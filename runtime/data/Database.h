@@ -13,7 +13,6 @@ namespace Tarnel {
 
 class SaveReader;
 class SaveWriter;
-class WindowTransitionState;
 
 enum class DatabaseKind { User, Changeable, System };
 enum ItemKind { NoItem = -1, IntegerItem = 1, TextItem = 2 };
@@ -131,7 +130,6 @@ void IndexDatabaseNames();
 void ShiftDatabaseDataIndices(int selector, int32_t type, int32_t firstData, int32_t delta);
 // Each sound list ends with spare entries for sounds that scripts name by file.
 constexpr int SpareSoundEntries = 10;
-void RecordSpareSoundSlots(WindowTransitionState& windows);
 
 // Changes to the entries of the live changeable database. False: nothing was done.
 void InitChangeableDatabaseData(int32_t type, int32_t data);

@@ -1,7 +1,6 @@
 #include "runtime/data/Database.h"
 
 #include "runtime/base/GameGlobals.h"
-#include "runtime/presentation/state/WindowTransitionState.h"
 
 #include <algorithm>
 
@@ -43,13 +42,6 @@ void ShiftDatabaseDataIndices(int selector, int32_t type, int32_t firstData, int
         if (data < firstData) continue;
         const bool isRemoved = delta < 0 && data < int64_t(firstData) - delta;
         data = isRemoved ? -1 : data + delta;
-    }
-}
-
-void RecordSpareSoundSlots(WindowTransitionState& windows) {
-    for (size_t kind = 0; kind < windows.spareSounds.size(); ++kind) {
-        const int32_t entries = Game().systemDatabase.GetDatabaseDataCount(static_cast<int32_t>(kind) + 1);
-        windows.spareSounds[kind] = {.first = std::max(entries - SpareSoundEntries, 0), .next = 0};
     }
 }
 

@@ -46,8 +46,8 @@ SharedCommands ReadCommandList(DataReader& reader) {
 }
 
 void WriteMoveRoute(SaveWriter& writer, const MoveRoute& route) {
-    for (uint8_t setting :
-         {route.setting1, route.setting2, route.setting3, route.setting0, route.optionFlags, route.setting5})
+    for (uint8_t setting : {route.animationSpeed, route.moveSpeed, route.moveFrequency, route.moveKind,
+                            route.optionFlags, route.runFlags})
         writer.U8(setting);
     writer.I32(static_cast<int32_t>(route.commands.size()));
     for (const MoveRouteCommand& command : route.commands) {
@@ -60,8 +60,8 @@ void WriteMoveRoute(SaveWriter& writer, const MoveRoute& route) {
 }
 
 bool ReadMoveRoute(DataReader& reader, MoveRoute& route) {
-    for (uint8_t* setting : {&route.setting1, &route.setting2, &route.setting3, &route.setting0,
-                             &route.optionFlags, &route.setting5})
+    for (uint8_t* setting : {&route.animationSpeed, &route.moveSpeed, &route.moveFrequency, &route.moveKind,
+                             &route.optionFlags, &route.runFlags})
         *setting = reader.U8();
     route.commands.assign(reader.Count(3, MaximumRouteSteps), {});
     for (MoveRouteCommand& command : route.commands) {

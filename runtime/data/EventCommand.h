@@ -23,12 +23,12 @@ struct MoveRouteCommand {
 };
 
 struct MoveRoute {
-    uint8_t setting0 = 0;    // kind of movement
-    uint8_t setting1 = 3;    // animation speed
-    uint8_t setting2 = 3;    // movement speed
-    uint8_t setting3 = 3;    // how often it moves
+    uint8_t moveKind = 0;
+    uint8_t animationSpeed = 3;
+    uint8_t moveSpeed = 3;
+    uint8_t moveFrequency = 3;
     uint8_t optionFlags = 3; // see `Option`
-    uint8_t setting5 = 2;    // bit 2: the script waits for the end of the route
+    uint8_t runFlags = 2;    // bit 2: the script waits for the end of the route
     std::vector<MoveRouteCommand> commands;
 
     // Bits: 0 walking animation, 1 standing animation, 2 fixed direction, 3 others pass through, 4 above all,

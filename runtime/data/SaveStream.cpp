@@ -1,7 +1,7 @@
 #include "runtime/data/SaveStream.h"
 
+#include "runtime/base/ControlCodes.h"
 #include "runtime/base/TextConversion.h"
-#include "runtime/presentation/message/MessageCompiler.h"
 
 namespace Tarnel {
 

@@ -4,10 +4,10 @@
 #include "library/start/Library.h"
 #include "library/window/ActiveWait.h"
 #include "runtime/base/GameGlobals.h"
+#include "runtime/base/InterfaceSettings.h"
 #include "runtime/input/Directions.h"
 #include "runtime/input/KeyCodes.h"
 #include "runtime/input/ReplayRecorder.h"
-#include "runtime/presentation/state/SystemState.h"
 
 #include <algorithm>
 #include <utility>
@@ -103,14 +103,15 @@ bool HatPointsTo(int hat, int angle) {
 }
 
 void ReadDirections(InputState& input, bool active) {
-    const SystemState& state = Game().state;
+    const InterfaceSettings& state = Game().interface;
     const std::array stickPushed = {input.stickY <= -StickThreshold, input.stickY >= StickThreshold,
                                     input.stickX <= -StickThreshold, input.stickX >= StickThreshold};
     for (size_t i = 0; i < input.dirHeld.size(); ++i) {
         const DirectionSource& source = DirectionSources[i];
-        const bool byStickOrKey =
-            (state.inputFlagB && stickPushed[i]) || AnyKey(input, {source.arrowKey, source.keypadKey});
-        const bool byHat = input.povTrusted && state.inputFlagA && HatPointsTo(input.povRaw, source.hatAngle);
+        const bool byStickOrKey = (state.stickGivesDirections && stickPushed[i]) ||
+                                  AnyKey(input, {source.arrowKey, source.keypadKey});
+        const bool byHat =
+            input.povTrusted && state.hatGivesDirections && HatPointsTo(input.povRaw, source.hatAngle);
         input.dirHeld[i] =
             input.forcedDir[i] || (active && input.inputEnabled[source.enableIndex] && byStickOrKey) || byHat;
     }
@@ -118,7 +119,7 @@ void ReadDirections(InputState& input, bool active) {
 
 // Hides the cursor over the picture when the game wants it hidden; above it, on the title bar, it shows.
 void UpdateCursor(const InputState& input, bool active) {
-    if (Game().state.mouseCursorShown) return;
+    if (Game().interface.mouseCursorShown) return;
     const bool shown = ReRuv::GetMouseCursorVisibleSetting() != 0;
     if (!active || (input.rawMouseY <= -2 && !shown))
         ReRuv::SetMouseCursorVisible(1);
@@ -188,11 +189,9 @@ void ReadFunctionKeys(InputState& input, bool active) {
 }
 
 bool IsButtonHeld(const InputState& input, int button, std::initializer_list<int> fixedKeys) {
-    const SystemState& state = Game().state;
-    const int keyCodes[] = {state.keyCodeA, state.keyCodeB, state.keyCodeC};
-    const int padBits[] = {state.padBitA, state.padBitB, state.padBitC};
-    return (input.padBits & padBits[button]) != 0 || IsConfiguredKeyHeld(input, keyCodes[button]) ||
-           AnyKey(input, fixedKeys);
+    const InterfaceSettings& state = Game().interface;
+    return (input.padBits & state.buttonPadBits[button]) != 0 ||
+           IsConfiguredKeyHeld(input, state.buttonKeys[button]) || AnyKey(input, fixedKeys);
 }
 
 void ReadButtons(InputState& input, bool active) {
@@ -277,8 +276,8 @@ void PollInput() {
     input.confirmHoldFrames = input.buttonHeld[Confirm] ? input.confirmHoldFrames + 1 : 0;
     input.cancelHoldFrames = input.buttonHeld[Cancel] ? input.cancelHoldFrames + 1 : 0;
 
-    const int delay = std::max(1, game.state.keyRepeatDelay / game.values.frameFactor);
-    const int interval = std::max(1, game.state.keyRepeatInterval / game.values.frameFactor);
+    const int delay = std::max(1, game.interface.keyRepeatDelay / game.values.frameFactor);
+    const int interval = std::max(1, game.interface.keyRepeatInterval / game.values.frameFactor);
     input.confirmRepeat = IsRepeatPulse(input.confirmHoldFrames, delay, interval);
     input.cancelRepeat = IsRepeatPulse(input.cancelHoldFrames, delay, interval);
     ResolveDirections(input, directionsBefore, delay, interval);

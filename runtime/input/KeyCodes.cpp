@@ -1,10 +1,10 @@
 #include "runtime/input/KeyCodes.h"
 
 #include "runtime/base/GameGlobals.h"
+#include "runtime/base/InterfaceSettings.h"
 #include "runtime/base/RuntimeError.h"
 #include "runtime/dictionary/MessageText.h"
 #include "runtime/input/InputState.h"
-#include "runtime/presentation/state/SystemState.h"
 
 #include <algorithm>
 #include <array>
@@ -38,11 +38,6 @@ int PadCodeOf(int bit) {
     for (int code = PadBase + 1; code <= PadBase + PadButtonCount; ++code)
         if (PadBitOf(code) == bit) return code;
     return 0;
-}
-
-std::array<int32_t*, 3> Slots(SystemState& state, bool keyboard) {
-    if (keyboard) return {&state.keyCodeA, &state.keyCodeB, &state.keyCodeC};
-    return {&state.padBitA, &state.padBitB, &state.padBitC};
 }
 
 int AnswerPad(bool initialise, int& remembered, int code) {
@@ -129,7 +124,7 @@ int GetPadInputCode(bool initialise, bool keepRemembered, int& rememberedCode, i
     return 0;
 }
 
-void SetKeyConfig(int code, int button, bool keyboard, SystemState& state) {
+void SetKeyConfig(int code, int button, bool keyboard, InterfaceSettings& state) {
     if (keyboard ? !IsKeyboardCode(code) : code <= PadBase || code > LastPadCode) {
         if (!Game().values.testPlayFlag) return;
         ShowRuntimeError(
@@ -139,17 +134,15 @@ void SetKeyConfig(int code, int button, bool keyboard, SystemState& state) {
     }
     if (button < 0 || button > 2) return;
     const int value = keyboard ? code : PadBitOf(code);
-    const auto slots = Slots(state, keyboard);
-    const int old = std::exchange(*slots[size_t(button)], value);
+    auto& slots = keyboard ? state.buttonKeys : state.buttonPadBits;
+    const int old = std::exchange(slots[size_t(button)], value);
     for (int other = 0; other < 3; ++other)
-        if (other != button && *slots[size_t(other)] == value) *slots[size_t(other)] = old;
+        if (other != button && slots[size_t(other)] == value) slots[size_t(other)] = old;
 }
 
-int GetKeyConfig(int button, bool keyboard, const SystemState& state) {
+int GetKeyConfig(int button, bool keyboard, const InterfaceSettings& state) {
     if (button < 0 || button > 2) return 0;
-    const int keys[] = {state.keyCodeA, state.keyCodeB, state.keyCodeC};
-    const int bits[] = {state.padBitA, state.padBitB, state.padBitC};
-    const int value = keyboard ? keys[button] : bits[button];
+    const int value = keyboard ? state.buttonKeys[button] : state.buttonPadBits[button];
     return keyboard ? value : PadCodeOf(value);
 }
 
@@ -165,7 +158,7 @@ std::string KeyName(int keyCode) {
 }
 
 std::string PadButtonName(int button, bool keyboard) {
-    const int code = GetKeyConfig(button, keyboard, Game().state);
+    const int code = GetKeyConfig(button, keyboard, Game().interface);
     if (keyboard) return button < 0 || button > 2 ? std::string() : KeyName(code - KeyboardBase);
     return code == 0 ? std::string() : std::string(PadName(code - PadBase));
 }

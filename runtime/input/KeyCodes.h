@@ -7,7 +7,7 @@
 
 namespace Tarnel {
 
-struct SystemState;
+struct InterfaceSettings;
 
 enum KeyCode {
     KeyEscape = 0x01,
@@ -50,10 +50,10 @@ int GetKeyboardInputCode(bool initialise, bool newPressesOnly, int& rememberedKe
 // The same for pad codes; a code of 300 to 320 asks for one button.
 int GetPadInputCode(bool initialise, bool keepRemembered, int& rememberedCode, int code);
 
-// The keys of the game buttons (0 confirm, 1 cancel, 2 sub), kept in a `SystemState`. Giving a button the key
+// The keys of the game buttons (0 confirm, 1 cancel, 2 sub). Giving a button the key
 // of another swaps the two.
-void SetKeyConfig(int code, int button, bool keyboard, SystemState& state);
-int GetKeyConfig(int button, bool keyboard, const SystemState& state);
+void SetKeyConfig(int code, int button, bool keyboard, InterfaceSettings& state);
+int GetKeyConfig(int button, bool keyboard, const InterfaceSettings& state);
 
 std::string KeyName(int keyCode);
 std::string PadButtonName(int button, bool keyboard); // what a game button answers to in the running game

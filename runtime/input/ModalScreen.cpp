@@ -9,9 +9,9 @@
 #include "library/start/Library.h"
 #include "platform/desktop/Dialogs.h"
 #include "runtime/base/GameGlobals.h"
+#include "runtime/base/InterfaceSettings.h"
 #include "runtime/dictionary/MessageText.h"
 #include "runtime/input/InputState.h"
-#include "runtime/presentation/state/SystemState.h"
 #include "runtime/shell/Shutdown.h"
 #include "runtime/testplay/DebugWindow.h"
 
@@ -56,7 +56,7 @@ void SetErrorFont() {
     ReRuv::SetDefaultFontThickness(5);
 }
 
-void RestoreGameFont() { ReRuv::SetDefaultFontSize(Game().state.defaultFontSize); }
+void RestoreGameFont() { ReRuv::SetDefaultFontSize(Game().interface.defaultFontSize); }
 
 void DarkenScreen(int opacity) {
     ReRuv::SetBlendModeAndParam(ReRuv::BlendAlpha, opacity);

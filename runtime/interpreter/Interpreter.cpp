@@ -15,8 +15,10 @@
 #include "runtime/map/GamePlayer.h"
 #include "runtime/presentation/message/ChoiceWindow.h"
 #include "runtime/presentation/message/MessageWindow.h"
-#include "runtime/presentation/state/WindowTransitionState.h"
+#include "runtime/presentation/message/WindowHandover.h"
 
+#include "runtime/base/Session.h"
+#include "runtime/presentation/screen/ScreenTransition.h"
 #include <algorithm>
 #include <utility>
 
@@ -75,7 +77,7 @@ bool AnyForcedRoute() {
 }
 
 void CloseWindows() {
-    WindowTransitionState& windows = Game().windows;
+    WindowHandover& windows = Game().windows;
     if (windows.messageWindow) windows.messageWindow->Close();
     if (windows.choiceWindow) windows.choiceWindow->Close();
     windows.pendingMessageText.clear();
@@ -106,7 +108,7 @@ void AbortMainEvent(Game_Interpreter& self) {
         if (self.commands && size_t(self.line) < self.commands->size())
             std::fill_n(self.branchStates.begin(), (*self.commands)[self.line].indent, NoCase);
     }
-    if (Game().windows.transition.active) Game().windows.EndTransition();
+    if (Game().transition.active) Game().transition.EndTransition();
     self.routeWaitTarget = -1000;
     if (self.waitingForAllRoutes)
         ForEachCharacter([](Game_Character& character) { character.forcedRunning = 0; });
@@ -115,7 +117,7 @@ void AbortMainEvent(Game_Interpreter& self) {
     FinishCommandList(self);
 }
 
-bool GameStops() { return Game().values.gameLoadedThisFrame || Game().windows.runState <= RunToTitle; }
+bool GameStops() { return Game().values.gameLoadedThisFrame || Game().session.runState <= RunToTitle; }
 
 void TakeReturnValue(Game_Interpreter& self) {
     const int32_t target = std::exchange(self.returnTarget, 0), source = std::exchange(self.returnSource, 0);
@@ -162,9 +164,8 @@ bool WaitsForRoute(Game_Interpreter& self) {
 }
 
 bool Waits(Game_Interpreter& self) {
-    const WindowTransitionState& windows = Game().windows;
     if (IsOpen(self.waitingForDownload) || WaitsForWindow(self)) return true;
-    if (windows.transition.active && windows.transition.waitFlag) return true;
+    if (Game().transition.active && Game().transition.waitFlag) return true;
     if (WaitsForRoute(self)) return true;
     if (self.waitingForAllRoutes && (self.waitingForAllRoutes = AnyForcedRoute())) return true;
     if (self.waitingForScroll && (self.waitingForScroll = Game().map.IsScrolling())) return true;
@@ -176,13 +177,14 @@ bool Waits(Game_Interpreter& self) {
         self.waitFrames -= std::max(1, Game().values.frameFactor);
         return true;
     }
-    return (windows.transferPending && windows.transferMapId != Game().map.mapId) ||
-           windows.runState == RunToTitle;
+    return (Game().session.plans.transfer.pending &&
+            Game().session.plans.transfer.mapId != Game().map.mapId) ||
+           Game().session.runState == RunToTitle;
 }
 
 // One round of waits and commands. False: nothing more in this frame.
 bool RunStep(Game_Interpreter& self) {
-    if (Game().windows.runState == RunQuit) return false; // another script ended the game in this frame
+    if (Game().session.runState == RunQuit) return false; // another script ended the game in this frame
     InterpreterTotals& totals = Interpreters();
     if (++totals.commandStepCounter > CommandStepLimit) {
         ReportOverrun();
@@ -198,7 +200,7 @@ bool RunStep(Game_Interpreter& self) {
 
     Game().executionPoint = {&self, self.mapEventId, self.commonEventId, self.line};
     Game().map.refreshRequest = 1;
-    if (!ExecuteCommand(self) || Game().windows.runState <= RunToTitle) return false;
+    if (!ExecuteCommand(self) || Game().session.runState <= RunToTitle) return false;
 
     if (Game().values.databaseAccessErrorFlag > 0) {
         ShowRuntimeError(ReRuv::FormatText(

@@ -12,8 +12,8 @@
 #include "runtime/interpreter/Operands.h"
 #include "runtime/presentation/message/MessageFonts.h"
 #include "runtime/presentation/state/SystemState.h"
-#include "runtime/presentation/state/WindowTransitionState.h"
 
+#include "runtime/base/Session.h"
 #include <algorithm>
 
 namespace Tarnel {
@@ -88,7 +88,7 @@ bool UpdateTextEntry(Game_Interpreter& interpreter) {
 void CancelTextEntry(Game_Interpreter& interpreter) {
     if (interpreter.textEntryHandle == 0) return;
     CloseEntry(interpreter, -1);
-    if (Game().windows.runState == RunQuit) return; // what it would change may be gone
+    if (Game().session.runState == RunQuit) return; // what it would change may be gone
     WriteStringVariableTraced(interpreter, interpreter.textEntryTarget, interpreter.textEntryText);
 }
 
@@ -105,8 +105,8 @@ void ApplyKeyInputColors(const Game_Interpreter& interpreter) {
 
     const SystemState& state = Game().state;
     constexpr std::array<int, 4> FontTypes = {0, 34, 1, 35};
-    if (state.keyInputColorValue >= 0 && state.keyInputColorValue < int(FontTypes.size()))
-        ReRuv::SetDefaultFontType(FontTypes[state.keyInputColorValue]);
+    if (state.textEntryFontType >= 0 && state.textEntryFontType < int(FontTypes.size()))
+        ReRuv::SetDefaultFontType(FontTypes[state.textEntryFontType]);
     const int scale = Game().values.screenScale;
     ReRuv::DrawKeyInputText(state.textEntryX * scale, state.textEntryY * scale, innermost->textEntryHandle,
                             1);

@@ -160,8 +160,7 @@ void DrawCharacterSprite(const Game_Character& character, const std::array<int, 
 
     ScreenMask& mask = Game().screenMask;
     if (character.masked) mask.SetScreenMaskActive(true);
-    if (!character.bytes.empty() && character.bytes[0] > 0)
-        DrawShadow(character, projection, middle, opacity);
+    if (character.Shadow() > 0) DrawShadow(character, projection, middle, opacity);
 
     // A bright effect is drawn on top; the first pass can only darken.
     const std::array<int, 3> tone = EffectTone(character);

@@ -6,7 +6,7 @@
 #include "runtime/map/GamePlayer.h"
 #include "runtime/map/MapDefinitions.h"
 #include "runtime/map/TileGrid.h"
-#include "runtime/presentation/state/WindowTransitionState.h"
+#include "runtime/presentation/message/WindowHandover.h"
 
 namespace Tarnel {
 

@@ -49,14 +49,13 @@ void UpdateFollowers(Game_Player& player) {
     if (player.stepHistory.empty() || player.stepHistory.front() != cell)
         RememberStep(player.stepHistory, cell);
 
-    int distance = std::clamp<int>(state.followerValue, 1, 19);
+    int distance = std::clamp<int>(state.followerDistance, 1, 19);
     for (size_t i = 0; i < player.followers.size(); ++i) {
         Game_Character& follower = player.followers[i];
-        int shadow = i < state.partyMembers.size() ? state.partyMembers[i] : -1;
-        if (follower.bytes.empty()) follower.bytes.resize(1);
-        follower.bytes[0] = uint8_t(shadow == -1 ? state.partyValue : shadow);
+        int shadow = i < state.followerShadows.size() ? state.followerShadows[i] : -1;
+        follower.SetShadow(shadow == -1 ? state.partyShadow : shadow);
         follower.rememberedDirection = -1;
-        if (state.partyFlag) {
+        if (state.followersFollow) {
             follower.moveSpeed = player.moveSpeed;
             follower.animationSpeed = player.animationSpeed;
         }

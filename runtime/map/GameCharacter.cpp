@@ -90,6 +90,11 @@ void Game_Character::SetOverlayGraphic(std::string_view name, int number) {
     while (!overlayFiles.empty() && overlayFiles.back().empty()) overlayFiles.pop_back();
 }
 
+void Game_Character::SetShadow(int number) {
+    if (bytes.empty()) bytes.resize(1);
+    bytes[0] = uint8_t(number);
+}
+
 void Game_Character::ResetAnimation() {
     if (walkAnimation || standAnimation) pattern = basePattern;
     rememberedDirection = -1;

@@ -86,6 +86,9 @@ struct Game_Character {
     std::vector<uint8_t> bytes;            // the first is the shadow number; scripts read two more
     MoveRoute forcedRoute;
 
+    int Shadow() const { return bytes.empty() ? 0 : bytes[0]; } // 0 none
+    void SetShadow(int number);
+
     bool IsPlayer() const { return id == -2; }
     bool IsFollower() const { return id < -2; }
     bool HasDiagonals() const; // keeps diagonal directions; a setting of the game

@@ -28,10 +28,10 @@ void TakeLooks(Game_Event& event, const EventPage& page) {
 }
 
 void TakeMovement(Game_Event& event, const MoveRoute& route) {
-    event.moveKind = std::min<uint8_t>(route.setting0, MoveTowardPlayer);
-    event.animationSpeed = LimitedSpeed(route.setting1);
-    event.moveSpeed = LimitedSpeed(route.setting2);
-    event.moveFrequency = LimitedSpeed(route.setting3);
+    event.moveKind = std::min<uint8_t>(route.moveKind, MoveTowardPlayer);
+    event.animationSpeed = LimitedSpeed(route.animationSpeed);
+    event.moveSpeed = LimitedSpeed(route.moveSpeed);
+    event.moveFrequency = LimitedSpeed(route.moveFrequency);
     for (size_t i = 0; i < CharacterOptions.size(); ++i) event.*CharacterOptions[i] = route.Option(int(i));
     event.ownStep = 0;
     if (!event.forcedRunning) event.routeWait = 0;

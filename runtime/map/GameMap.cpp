@@ -17,8 +17,8 @@
 #include "runtime/map/MoveRoutes.h"
 #include "runtime/map/TileGrid.h"
 #include "runtime/presentation/sound/SoundManager.h"
-#include "runtime/presentation/state/WindowTransitionState.h"
 
+#include "runtime/base/Session.h"
 #include <utility>
 
 namespace Tarnel {
@@ -148,7 +148,7 @@ bool Game_Map::LoadMap(int id) {
     if (name == "<<ERROR>>") name.clear();
     std::shared_ptr<const MapData> loaded = LoadMapFile(name);
     if (!loaded) {
-        Game().windows.runState = RunQuit;
+        Game().session.runState = RunQuit;
         return false;
     }
     mapId = id;
@@ -279,7 +279,7 @@ void UpdateMap() {
     for (size_t i = 0; i < map.events.size() && i < map.parallelScripts.size(); ++i) {
         if (!map.parallelScripts[i]) continue;
         RunParallelEvent(map, i);
-        if (Game().windows.runState <= RunToTitle) return;
+        if (Game().session.runState <= RunToTitle) return;
     }
 }
 

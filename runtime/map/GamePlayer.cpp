@@ -1,6 +1,7 @@
 #include "runtime/map/GamePlayer.h"
 
 #include "runtime/base/GameGlobals.h"
+#include "runtime/base/Session.h"
 #include "runtime/data/BasicData.h"
 #include "runtime/input/InputState.h"
 #include "runtime/map/CharacterEffects.h"
@@ -10,8 +11,8 @@
 #include "runtime/map/MapDefinitions.h"
 #include "runtime/map/MapView.h"
 #include "runtime/map/MoveRoutes.h"
+#include "runtime/presentation/screen/ScreenTransition.h"
 #include "runtime/presentation/state/SystemState.h"
-#include "runtime/presentation/state/WindowTransitionState.h"
 
 namespace Tarnel {
 
@@ -35,9 +36,8 @@ int WalkDirection() {
 }
 
 bool MayWalk(const Game_Player& player) {
-    const WindowTransitionState& windows = Game().windows;
-    if (IsBetweenCells(player) || player.forcedRunning || windows.transferPending) return false;
-    if (windows.transition.active && windows.transition.waitFlag) return false;
+    if (IsBetweenCells(player) || player.forcedRunning || Game().session.plans.transfer.pending) return false;
+    if (Game().transition.active && Game().transition.waitFlag) return false;
     return !IsMainEventRunning() || Game().state.moveDuringEvent;
 }
 

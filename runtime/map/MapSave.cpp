@@ -158,7 +158,7 @@ void ReadFlagChanges(SaveReader& reader, MapState& map) {
 // Games may leave the tiles out. That is for the map being played, which has a file; what came from a save
 // goes back as it was.
 bool KeepsLayers(const MapState& map) {
-    if (map.file && Game().state.mapSaveValue127) return false;
+    if (map.file && Game().state.savesOmitTiles) return false;
     const size_t cells = size_t(map.width) * map.height;
     return std::ranges::all_of(map.layers, [&](const auto& layer) { return layer.size() == cells; });
 }
@@ -199,7 +199,7 @@ void WriteMapState(SaveWriter& writer, const MapState& map) {
     view.zoom = map.zoom;
     view.shakes = map.shakes;
     view.tileSet = map.tileSet;
-    FinishScroll(view, Game().state.cameraValue != 0);
+    FinishScroll(view, Game().state.viewLocked != 0);
     WrittenFields fields(writer);
     ExchangeView(fields, std::as_const(view));
 

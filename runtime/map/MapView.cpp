@@ -16,7 +16,7 @@ int32_t ScrollPart(int32_t left, int way) { return std::clamp(left, -way, way); 
 void ShiftView(Game_Map& map, int32_t x, int32_t y) {
     map.viewX += x;
     map.viewY += y;
-    if (Game().state.cameraValue) return;
+    if (Game().state.viewLocked) return;
     map.viewOffsetX += x;
     map.viewOffsetY += y;
 }
@@ -98,7 +98,7 @@ void UpdateScrollShakeZoom() {
 void FollowPlayer() {
     Game_Map& map = Game().map;
     const SystemState& state = Game().state;
-    if (state.cameraValue) {
+    if (state.viewLocked) {
         map.viewOffsetX = map.viewOffsetY = 0; // so that unlocking returns to the player
         return;
     }

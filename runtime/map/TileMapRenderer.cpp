@@ -139,7 +139,7 @@ void TileMapRenderer::DrawTileLayers(int group, int row) {
     }
     if (!groupInUse[group] || first >= last) return;
 
-    const bool masked = Game().state.tileEffectValue != 0;
+    const bool masked = Game().state.tilesMasked != 0;
     if (masked) Game().screenMask.SetScreenMaskActive(true);
     ReRuv::SetBlendModeAndParam(ReRuv::BlendNone, 255);
     for (int layer = 0; layer < int(map.layers.size()); ++layer)

@@ -9,9 +9,9 @@
 #include "runtime/base/RuntimeError.h"
 #include "runtime/base/ScriptPath.h"
 #include "runtime/dictionary/MessageText.h"
-#include "runtime/presentation/state/WindowTransitionState.h"
 #include "runtime/saves/GameState.h"
 
+#include "runtime/base/Session.h"
 #include <optional>
 #include <utility>
 
@@ -50,7 +50,7 @@ void ReportUnwritable(const std::string& path) {
 
 bool WriteSaveFile(const std::string& path, GameState& game, bool report) {
     const std::vector<uint8_t> file = MakeSaveFile(game);
-    game.state.systemValue24 = 1;
+    game.state.isSavedState = 1;
     CreateFoldersForPath(path);
     const int64_t space = Platform::FreeSpace(path);
     if (space >= 0 && space < std::ssize(file)) {
@@ -139,7 +139,7 @@ bool PrepareLoad(int32_t slot, const std::string& base) {
             GetMessageText(
                 "マップならびに可変DB情報が保存されていないセーブデータをロードしました、ゲームを終了します"),
             ExecutionPointText());
-        Game().windows.runState = RunQuit;
+        Game().session.runState = RunQuit;
         return false;
     }
     Game().saveSlots.preparedLoad = std::move(game);
@@ -164,7 +164,7 @@ bool LoadReplay(int32_t slot, const std::string& base) {
     live.replay = std::move(game->replay);
     live.values.replayPlayback = true;
     live.values.replayPlaybackEnd = false;
-    live.windows.runState = RunToTitle;
+    live.session.runState = RunToTitle;
     return true;
 }
 
@@ -205,7 +205,7 @@ void WriteSaveDataString(int32_t slot, int32_t address, std::string_view value, 
 
 void FlushSaveSlotCache() {
     const int64_t now = Platform::Nanoseconds();
-    const bool isLastChance = Game().windows.runState != RunGame;
+    const bool isLastChance = Game().session.runState != RunGame;
     for (auto& [path, slot] : Game().saveSlots.slots) {
         if (!slot.dirty || (now < slot.nextTry && !isLastChance)) continue;
         slot.dirty = !WriteSaveFile(path, *slot.game, false);

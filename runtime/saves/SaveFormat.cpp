@@ -116,7 +116,7 @@ std::unique_ptr<GameState> ReadSaveFile(const std::string& path, std::vector<uin
     if (reader.Remaining() > MostBytesLeft || reader.U8() != Mark) return ReportDamage(path), nullptr;
     const auto read = std::span(file).first(reader.Position()).subspan(HeaderSize);
     if (seeds != ScrambleSeeds{} && Checksum(read) != file[ChecksumPlace]) EndOverBrokenFile(path);
-    game->state.systemValue24 = 1;
+    game->state.isSavedState = 1;
     return game;
 }
 

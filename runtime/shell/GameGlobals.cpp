@@ -17,14 +17,18 @@
 #include "runtime/map/GamePlayer.h"
 #include "runtime/presentation/images/GraphicCache.h"
 #include "runtime/presentation/message/MessageFonts.h"
+#include "runtime/presentation/message/WindowHandover.h"
 #include "runtime/presentation/pictures/PictureList.h"
 #include "runtime/presentation/screen/ScreenMask.h"
 #include "runtime/presentation/sound/MidiPlayer.h"
 #include "runtime/presentation/sound/SoundManager.h"
 #include "runtime/presentation/state/SystemState.h"
-#include "runtime/presentation/state/WindowTransitionState.h"
 #include "runtime/saves/SaveFiles.h"
 
+#include "runtime/base/Session.h"
+#include "runtime/input/MouseConfinement.h"
+#include "runtime/presentation/screen/ScreenImages.h"
+#include "runtime/presentation/screen/ScreenTransition.h"
 #include <cstdlib>
 
 namespace Tarnel {
@@ -38,7 +42,9 @@ GameGlobals* current = nullptr;
 struct GameGlobals::Records {
     GameValues values;
     GameIniSettings settings;
+    Session session;
     InputState input;
+    MouseConfinement mouseConfinement;
     ReplayRecorder replay;
     DebugText debugText;
     ExecutionPoint executionPoint;
@@ -53,7 +59,9 @@ struct GameGlobals::Records {
     VariableStore variables;
 
     SystemState state;
-    WindowTransitionState windows;
+    WindowHandover windows;
+    ScreenTransition transition;
+    ScreenImages screenImages;
     GraphicCache graphics;
     ScreenMask screenMask;
     MessageFontTable messageFonts;
@@ -70,21 +78,24 @@ struct GameGlobals::Records {
 
 GameGlobals::GameGlobals()
     : records(std::make_unique<Records>()), values(records->values), settings(records->settings),
-      input(records->input), replay(records->replay), debugText(records->debugText),
+      session(records->session), interface(records->state), input(records->input),
+      mouseConfinement(records->mouseConfinement), replay(records->replay), debugText(records->debugText),
       executionPoint(records->executionPoint), basicData(records->basicData),
       commonEvents(records->commonEvents), tileSets(records->tileSets),
       systemDatabase(records->systemDatabase), userDatabase(records->userDatabase),
       changeableDatabase(records->changeableDatabase), databaseNames(records->databaseNames),
       variables(records->variables), saveSlots(records->saveSlots), map(records->map),
       player(records->player), interpreter(records->interpreter), download(records->download),
-      state(records->state), windows(records->windows), pictures(records->pictures),
-      graphics(records->graphics), screenMask(records->screenMask), messageFonts(records->messageFonts),
-      sound(records->sound), midi(records->midi) {
+      state(records->state), windows(records->windows), transition(records->transition),
+      screenImages(records->screenImages), pictures(records->pictures), graphics(records->graphics),
+      screenMask(records->screenMask), messageFonts(records->messageFonts), sound(records->sound),
+      midi(records->midi) {
     if (current) std::abort();
     current = this;
 }
 
 GameGlobals::~GameGlobals() {
+    sound.Reset();
     records.reset(); // destructors may still ask for the other records
     current = nullptr;
 }

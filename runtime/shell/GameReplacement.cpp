@@ -6,12 +6,13 @@
 #include "runtime/interpreter/Interpreter.h"
 #include "runtime/presentation/message/MessageFonts.h"
 #include "runtime/presentation/sound/SoundManager.h"
-#include "runtime/presentation/state/WindowTransitionState.h"
 #include "runtime/saves/GameState.h"
 #include "runtime/shell/FrameCounters.h"
 #include "runtime/shell/GameReset.h"
 #include "runtime/shell/WindowTitle.h"
 
+#include "runtime/base/Session.h"
+#include "runtime/presentation/screen/ScreenTransition.h"
 #include <algorithm>
 
 namespace Tarnel {
@@ -32,7 +33,7 @@ void ReloadDatabases() {
     GameGlobals& game = Game();
     LoadDatabases();
     IndexDatabaseNames();
-    RecordSpareSoundSlots(game.windows);
+    game.sound.RecordSpareSoundSlots();
     game.sound.ResizeListFlags();
 }
 
@@ -40,15 +41,14 @@ void TakeOver(GameState& saved) {
     GameGlobals& game = Game();
     SetGameRandomSeed(saved.randomSeed);
     game.state = std::move(saved.state);
-    game.state.systemValue24 = 0; // marks saves, not the running game
+    game.state.isSavedState = 0; // marks saves, not the running game
     game.state.ApplyLoadedSettings();
     game.variables = std::move(saved.variables);
     game.variables.MakeRoomForCommonEvents();
     game.changeableDatabase = std::move(saved.changeableDatabase);
     CompleteChangeableDatabase(game.changeableDatabase);
     game.player = std::move(saved.player);
-    game.player.bytes.resize(std::max<size_t>(game.player.bytes.size(), 1));
-    game.player.bytes[0] = static_cast<uint8_t>(game.state.partyValue);
+    game.player.SetShadow(game.state.partyShadow);
     game.pictures = std::move(saved.pictures);
     game.pictures.RestoreImages();
     game.replay = std::move(saved.replay);
@@ -66,10 +66,11 @@ void RestoreMap(MapState map) {
 void RestoreScreenSettings() {
     GameGlobals& game = Game();
     const SystemState& state = game.state;
-    game.windows.LoadTransitionImage(state.transitionKind, state.transitionTime, state.transitionFlag != 0);
+    game.transition.LoadTransitionImage(state.transitionKind, state.transitionTime,
+                                        state.transitionWaits != 0);
     for (size_t slot = 0; slot < state.fontSlotNames.size(); ++slot)
         game.messageFonts.SetFontSlot(static_cast<int>(slot), std::string(state.fontSlotNames[slot]));
-    if (game.values.testPlayFlag == 0) game.windows.titleInfoMode = ComposeTitle;
+    if (game.values.testPlayFlag == 0) game.session.titleInfoMode = ComposeTitle;
 }
 
 } // namespace
@@ -79,11 +80,11 @@ void MakeLive(GameState saved) {
     game.executionPoint = {};
     for (int kind : {SoundBgm, SoundBgs}) game.sound.Play(kind, -1, 0, 0, -1);
     ReleaseGameImages(); // the next frame's reset loads what the windows need
-    game.windows.CreateCaptureGraphs();
+    game.transition.CreateCaptureGraphs();
     game.values.titleRestartPending = 1;
     game.map.Reset();
     game.interpreter.Setup(true);
-    game.windows.transferPending = false;
+    game.session.plans = {};
     game.messageFonts.SetupDefaultFonts();
     game.messageFonts.LoadIconList();
     if (game.values.testPlayFlag) ReloadCommonEvents();
@@ -94,8 +95,8 @@ void MakeLive(GameState saved) {
     RestoreScreenSettings();
 
     // From the last picture of the old game to the first of the new one.
-    game.windows.PrepareTransition();
-    game.windows.StartTransition();
+    game.transition.PrepareTransition();
+    game.transition.StartTransition();
     RestoreMap(std::move(saved.map));
 }
 

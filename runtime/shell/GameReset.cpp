@@ -8,23 +8,27 @@
 #include "library/window/ActiveWait.h"
 #include "runtime/base/GameGlobals.h"
 #include "runtime/base/GameIni.h"
+#include "runtime/base/Session.h"
 #include "runtime/data/BasicData.h"
 #include "runtime/data/CommonEvents.h"
 #include "runtime/data/Database.h"
 #include "runtime/data/TileSets.h"
 #include "runtime/data/VariableStore.h"
 #include "runtime/input/InputState.h"
+#include "runtime/input/MouseConfinement.h"
 #include "runtime/input/ReplayRecorder.h"
 #include "runtime/interpreter/Interpreter.h"
 #include "runtime/map/GameMap.h"
 #include "runtime/map/GamePlayer.h"
 #include "runtime/presentation/images/GraphicCache.h"
 #include "runtime/presentation/message/MessageFonts.h"
+#include "runtime/presentation/message/WindowHandover.h"
 #include "runtime/presentation/pictures/PictureList.h"
+#include "runtime/presentation/screen/ScreenImages.h"
 #include "runtime/presentation/screen/ScreenMask.h"
+#include "runtime/presentation/screen/ScreenTransition.h"
 #include "runtime/presentation/sound/SoundManager.h"
 #include "runtime/presentation/state/SystemState.h"
-#include "runtime/presentation/state/WindowTransitionState.h"
 #include "runtime/saves/SaveFiles.h"
 #include "runtime/shell/FrameCounters.h"
 #include "runtime/shell/GameScene.h"
@@ -68,8 +72,11 @@ void ResetRecording() {
 // Every record of the running game. The variables need the databases and the common events.
 void ResetRecords() {
     GameGlobals& game = Game();
+    game.session = Session();
     game.windows.Reset();
-    RecordSpareSoundSlots(game.windows);
+    game.transition = ScreenTransition();
+    game.mouseConfinement.Reset();
+    game.sound.RecordSpareSoundSlots();
     game.variables.Reset();
     game.state = SystemState();
     game.state.ResetScreenDefaults();
@@ -87,12 +94,12 @@ void ResetRecords() {
 
 void PrepareStartPlace() {
     GameGlobals& game = Game();
-    WindowTransitionState& windows = game.windows;
-    windows.runState = RunGame;
-    windows.transferPending = false;
-    windows.transferMapId = game.systemDatabase.ReadDatabaseValue(StartPlaceType, 0, 0);
-    windows.transferX = 2 * game.systemDatabase.ReadDatabaseValue(StartPlaceType, 0, 1);
-    windows.transferY = 2 * game.systemDatabase.ReadDatabaseValue(StartPlaceType, 0, 2);
+    game.session.runState = RunGame;
+    MapTransfer& transfer = game.session.plans.transfer;
+    transfer.pending = false;
+    transfer.mapId = game.systemDatabase.ReadDatabaseValue(StartPlaceType, 0, 0);
+    transfer.x = 2 * game.systemDatabase.ReadDatabaseValue(StartPlaceType, 0, 1);
+    transfer.y = 2 * game.systemDatabase.ReadDatabaseValue(StartPlaceType, 0, 2);
 }
 
 } // namespace
@@ -102,7 +109,7 @@ void ReleaseGameImages() {
     ReRuv::SetDrawTarget(ReRuv::BackScreen);
     game.graphics.ReleaseAllGraphics();
     game.pictures.RemoveAll(true);
-    game.windows.images.ReleaseCaptures();
+    game.screenImages.ReleaseCaptures();
     game.messageFonts.ResetGlyphCache();
     ReRuv::DeleteAllGraphHandles();
     game.screenMask.Reset();
@@ -137,10 +144,10 @@ bool ResetGame(Game_Scene& scene, bool isFirst) {
     DrawLoadingScreen(77);
     game.messageFonts.SetupDefaultFonts();
     game.messageFonts.LoadIconList();
-    game.windows.CreateCaptureGraphs();
+    game.transition.CreateCaptureGraphs();
     scene.ReloadWindowImages();
     PrepareStartPlace();
-    game.windows.titleInfoMode = game.values.testPlayFlag ? ShowFigures : ComposeTitle;
+    game.session.titleInfoMode = game.values.testPlayFlag ? ShowFigures : ComposeTitle;
     DrawLoadingScreen(85);
     SetLoadingWindowTitle(GameReset);
     CompileCommonEvents();

@@ -17,12 +17,15 @@
 #include "runtime/presentation/pictures/PictureList.h"
 #include "runtime/presentation/sound/SoundManager.h"
 #include "runtime/presentation/state/SystemState.h"
-#include "runtime/presentation/state/WindowTransitionState.h"
 #include "runtime/saves/SaveFiles.h"
 #include "runtime/shell/DrawOrder.h"
 #include "runtime/shell/WindowTitle.h"
 #include "runtime/testplay/DebugWindow.h"
 
+#include "runtime/base/Session.h"
+#include "runtime/input/MouseConfinement.h"
+#include "runtime/presentation/screen/ScreenImages.h"
+#include "runtime/presentation/screen/ScreenTransition.h"
 #include <algorithm>
 
 namespace Tarnel {
@@ -93,7 +96,7 @@ MapSight SightOfMap(const TileMapRenderer& tiles) {
     sight.cameraY = CameraY();
     sight.zoom = game.map.zoom.percent;
     sight.topRow = tiles.TopRow();
-    sight.wide = game.state.drawOrderValue == 1 || game.state.tileDrawMode == 1;
+    sight.wide = game.state.widensRowsWhenZoomed == 1 || game.state.tileDrawMode == 1;
     sight.loops = game.map.loopY != 0;
     return sight;
 }
@@ -117,9 +120,9 @@ void Game_Scene::ReloadWindowImages() {
 bool Game_Scene::RunFrame(bool draw) {
     GameGlobals& game = Game();
     if (game.map.mapId == -1) ApplyMapTransfer();
-    if (game.windows.runState == RunQuit) return false;
+    if (game.session.runState == RunQuit) return false;
     if (game.values.titleRestartPending) ResetAfterLoad();
-    if (game.windows.runState == RunQuit) return false;
+    if (game.session.runState == RunQuit) return false;
     if (game.values.tileTablesChanged) {
         game.values.tileTablesChanged = 0;
         tiles.BuildTileClasses();
@@ -129,7 +132,7 @@ bool Game_Scene::RunFrame(bool draw) {
     if (goesOn) FlushSaveSlotCache();
     game.values.passTimeHistory[0] = NowUs() - game.values.passTimeHistory[0];
     if (!goesOn) return false;
-    if (!draw || game.windows.transition.prepared) return false;
+    if (!draw || game.transition.prepared) return false;
     Draw();
     return true;
 }
@@ -147,18 +150,20 @@ bool Game_Scene::Update() {
     }
     RunScripts();
     if (game.values.gameLoadedThisFrame || game.values.titleRestartPending ||
-        game.windows.runState == RunQuit) {
+        game.session.runState == RunQuit) {
         CommitLoad();
         return false;
     }
     UpdatePlayer(true, scriptsFirst);
-    if (game.windows.transferPending) ApplyMapTransfer();
-    if (game.windows.runState == RunQuit) return false;
+    if (game.session.plans.transfer.pending) ApplyMapTransfer();
+    if (game.session.runState == RunQuit) return false;
     choiceWindow.UpdateFrame();
     messageWindow.UpdateFrame();
     game.pictures.UpdatePictures();
     game.sound.UpdateFades();
-    game.windows.UpdateTimers();
+    game.transition.UpdateTimers();
+    game.screenImages.BeginFrame();
+    game.mouseConfinement.Update();
     game.state.UpdateToneAndFlash();
     if (scriptsFirst) {
         UpdateBackgroundScroll();
@@ -174,30 +179,28 @@ void Game_Scene::UpdateBackgroundScroll() {
 
 void Game_Scene::Draw() {
     GameGlobals& game = Game();
-    WindowTransitionState& windows = game.windows;
     const int64_t start = NowUs();
 
-    windows.images.ApplyScreenFilter(0);
+    game.screenImages.ApplyScreenFilter(0);
     ReRuv::ClearDrawTarget();
     ReRuv::SetDrawFilterMode(NearestFilter);
     game.state.ApplyScreenTone(ScreenTonePass::Darken);
     if (game.state.liveMapView)
         DrawMap();
     else
-        windows.DrawCapture();
+        game.transition.DrawCapture();
     game.state.ApplyScreenTone(ScreenTonePass::Lighten);
     game.state.ApplyScreenTone(ScreenTonePass::Neutral);
     ReRuv::SetDrawFilterMode(game.values.screenFilterMode);
     ReRuv::SetBlendModeAndParam(ReRuv::BlendNone, 255);
-    windows.images.ApplyScreenFilter(1);
-    if (windows.images.CaptureScreen(ScreenCapture::Map))
+    game.screenImages.ApplyScreenFilter(1);
+    if (game.screenImages.CaptureScreen(ScreenCapture::Map))
         game.graphics.ReleaseCachedImage("<MAP_SCREENSHOT>");
 
     DrawOverlays();
     UpdateWindowTitle();
-    windows.images.ApplyScreenFilter(2);
+    game.screenImages.ApplyScreenFilter(2);
     if (game.debugText.changed) RefreshDebugWindow();
-    game.values.characterGraphicsChanged = 0;
     game.values.drawDurationUs = NowUs() - start;
 }
 
@@ -211,7 +214,7 @@ void Game_Scene::DrawOverlays() {
     game.pictures.DrawPictureLayer(1);
     ReRuv::SetDrawFilterMode(NearestFilter);
     game.state.DrawFlash();
-    game.windows.DrawTransition();
+    game.transition.DrawTransition();
 
     ApplyKeyInputColors(game.interpreter);
     for (size_t i = 0; i < game.map.events.size(); ++i) game.map.DrawTextInputBox(i);
@@ -221,7 +224,7 @@ void Game_Scene::DrawOverlays() {
 void Game_Scene::DrawMap() {
     GameGlobals& game = Game();
     const SystemState& state = game.state;
-    const bool smoothTiles = state.tileValue122 == 1;
+    const bool smoothTiles = state.smoothTiles == 1;
 
     panorama.Draw();
     game.pictures.DrawPictureLayer(-2);

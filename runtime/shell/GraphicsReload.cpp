@@ -6,13 +6,12 @@
 #include "runtime/presentation/message/ChoiceWindow.h"
 #include "runtime/presentation/message/MessageFonts.h"
 #include "runtime/presentation/message/MessageWindow.h"
+#include "runtime/presentation/message/WindowHandover.h"
 #include "runtime/presentation/pictures/PictureList.h"
-#include "runtime/presentation/state/WindowTransitionState.h"
+#include "runtime/presentation/screen/ScreenTransition.h"
 
 namespace Tarnel {
 namespace {
-
-constexpr int ChosenTransition = -2;
 
 void ReloadImages(ReloadMode mode) {
     GameGlobals& game = Game();
@@ -23,8 +22,8 @@ void ReloadImages(ReloadMode mode) {
     game.graphics.ReLoadGraphic(mode);
     game.messageFonts.LoadIconList();
     game.pictures.ReloadAllPictures(mode);
-    game.windows.CreateCaptureGraphs();
-    game.windows.LoadTransitionImage(ChosenTransition, 0, false);
+    game.transition.CreateCaptureGraphs();
+    game.transition.LoadTransitionImage(ScreenTransition::ChosenAgain, 0, false);
     game.values.tileTablesChanged = 1;
 }
 

@@ -15,14 +15,16 @@
 #include "runtime/input/ModalScreen.h"
 #include "runtime/interpreter/download/Download.h"
 #include "runtime/map/GameMap.h"
+#include "runtime/presentation/message/WindowHandover.h"
 #include "runtime/presentation/pictures/PictureList.h"
 #include "runtime/presentation/state/SystemState.h"
-#include "runtime/presentation/state/WindowTransitionState.h"
 #include "runtime/shell/FrameCounters.h"
 #include "runtime/shell/WindowTitle.h"
 #include "runtime/testplay/DebugWindow.h"
 #include "runtime/testplay/TestPlayPages.h"
 
+#include "runtime/base/Session.h"
+#include "runtime/input/MouseConfinement.h"
 #include <ranges>
 
 namespace Tarnel {
@@ -35,7 +37,7 @@ constexpr int ReturnedByKey = 1; // reason of a return to the title
 
 // The choice under the cursor, else the text picture under the mouse.
 std::string SelectedText() {
-    const WindowTransitionState& windows = Game().windows;
+    const WindowHandover& windows = Game().windows;
     if (windows.choiceCursorIndex >= 0 && windows.choiceCursorIndex < int(windows.choiceTexts.size()))
         return windows.choiceTexts[size_t(windows.choiceCursorIndex)];
     for (Picture& picture : Game().pictures.pictures | std::views::reverse)
@@ -51,8 +53,8 @@ void CopySelectedText() {
 }
 
 void ToggleMouseConfinement() {
-    Game().windows.ConfineMouse(1 - Game().windows.mouseConfinementMode);
-    Game().windows.titleInfoMode = ComposeTitle;
+    Game().mouseConfinement.ConfineMouse(1 - Game().mouseConfinement.mode);
+    Game().session.titleInfoMode = ComposeTitle;
 }
 
 // Takes over what the author saved in the editor since the game began.
@@ -80,7 +82,7 @@ void ReloadAuthorsData() {
 
     ReloadTestPlayData();
     Game().values.titleRestartPending = 1;
-    Game().windows.clearScreenAfterReset = 1;
+    Game().session.clearScreenAfterReset = 1;
     RestoreGameFont();
 }
 
@@ -90,7 +92,7 @@ void ReturnToTitle() {
     DarkenScreen(255);
     ReRuv::FlipScreen();
     game.download.Abort();
-    game.windows.runState = RunToTitle; // the images and records go when the game begins anew
+    game.session.runState = RunToTitle; // the images and records go when the game begins anew
 }
 
 void HandleTestPlayKeys() {
@@ -121,8 +123,8 @@ void HandleHotKeys() {
     if (pressed[2] && game.settings.selectedTextToClipBoardF2 >= 1) CopySelectedText();
     if (pressed[4] && data.Byte(AllowsF4)) StepWindowSize();
     if (pressed[5] && data.Byte(AllowsF5)) SetFrameSkipMode((game.state.frameSkipLevel + 1) % 3);
-    if (pressed[8] && data.Byte(AllowsF8)) game.windows.titleInfoMode = (game.windows.titleInfoMode + 1) % 2;
-    if (pressed[9] && game.windows.mouseConfinementAllowed) ToggleMouseConfinement();
+    if (pressed[8] && data.Byte(AllowsF8)) game.session.titleInfoMode = (game.session.titleInfoMode + 1) % 2;
+    if (pressed[9] && game.mouseConfinement.allowed) ToggleMouseConfinement();
     if (testPlay) HandleTestPlayKeys();
     if (pressed[11] && (testPlay ? shift : data.Byte(AllowsF11) != 0)) ToggleFullScreen();
     if (pressed[12] && game.settings.f12Reset && data.Byte(AllowsF12)) ReturnToTitle();

@@ -8,15 +8,16 @@
 #include "runtime/input/InputState.h"
 #include "runtime/presentation/message/ChoiceWindow.h"
 #include "runtime/presentation/message/MessageWindow.h"
+#include "runtime/presentation/message/WindowHandover.h"
 #include "runtime/presentation/sound/MidiPlayer.h"
 #include "runtime/presentation/sound/SoundManager.h"
 #include "runtime/presentation/state/SystemState.h"
-#include "runtime/presentation/state/WindowTransitionState.h"
 #include "runtime/shell/FrameCounters.h"
 #include "runtime/shell/FrameTiming.h"
 #include "runtime/shell/GameScene.h"
 #include "runtime/shell/HotKeys.h"
 
+#include "runtime/base/Session.h"
 #include <algorithm>
 
 namespace Tarnel {
@@ -55,7 +56,7 @@ bool EndReplay() {
     GameValues& values = Game().values;
     if (!values.replayPlayback || !values.replayPlaybackEnd) return false;
     values.replayPlayback = values.replayPlaybackEnd = false;
-    Game().windows.runState = RunToTitle;
+    Game().session.runState = RunToTitle;
     CloseWindows();
     return true;
 }
@@ -71,7 +72,7 @@ void LeaveForTitle() {
 
 void RunMainLoop(Game_Scene& scene) {
     GameGlobals& game = Game();
-    int& runState = game.windows.runState;
+    int& runState = game.session.runState;
     FrameTiming timing(game.values.frameFactor, NowUs());
     scene.RefreshDrawSnapshots();
     ReRuv::ProcessWindowMessages();

@@ -2,7 +2,7 @@
 
 #include "platform/system/Process.h"
 #include "runtime/base/GameGlobals.h"
-#include "runtime/presentation/state/WindowTransitionState.h"
+#include "runtime/base/Session.h"
 #include "runtime/saves/SaveFiles.h"
 #include "runtime/shell/GameReset.h"
 #include "runtime/shell/GameScene.h"
@@ -16,7 +16,7 @@ void PlayGame() {
     Game_Scene scene;
     for (bool isFirst = true; ResetGame(scene, isFirst); isFirst = false) {
         RunMainLoop(scene);
-        if (Game().windows.runState == RunToTitle) continue;
+        if (Game().session.runState == RunToTitle) continue;
         FlushSaveSlotCache();
         return;
     }

@@ -9,9 +9,9 @@
 #include "runtime/presentation/images/GraphicCache.h"
 #include "runtime/presentation/sound/SoundManager.h"
 #include "runtime/presentation/state/SystemState.h"
-#include "runtime/presentation/state/WindowTransitionState.h"
 #include "runtime/shell/GameScene.h"
 
+#include "runtime/base/Session.h"
 #include <utility>
 
 namespace Tarnel {
@@ -19,12 +19,11 @@ namespace {
 
 constexpr int ResumeFadeFrames = 20;
 constexpr int UnknownSound = -100; // the next play counts as a change
-constexpr int NamedByFile = -3;
 
 // Sounds that scripts named by file live in spare entries of the list, which a new start has emptied. Gives
 // the number to play.
 int ListSoundAgain(int kind, int number, const std::string& file, const std::array<int32_t, 3>& values) {
-    SpareSounds& spare = Game().windows.spareSounds[size_t(kind)];
+    SpareSounds& spare = Game().sound.spareSounds[size_t(kind)];
     if (number != NamedByFile && number < spare.first) return number;
     if (file.empty()) return -1;
 
@@ -51,17 +50,17 @@ void ResumeSounds() {
 
 void Game_Scene::ApplyMapTransfer() {
     GameGlobals& game = Game();
-    WindowTransitionState& windows = game.windows;
-    windows.transferPending = false;
+    MapTransfer& transfer = game.session.plans.transfer;
+    transfer.pending = false;
 
-    const bool otherMap = game.map.mapId != windows.transferMapId;
+    const bool otherMap = game.map.mapId != transfer.mapId;
     if (otherMap) {
         game.sound.ReleaseSounds(false);
-        game.map.SetupEvents(windows.transferMapId);
-        if (windows.runState == RunQuit) return;
+        game.map.SetupEvents(transfer.mapId);
+        if (game.session.runState == RunQuit) return;
         game.map.PlayMapMusic();
     }
-    game.player.TransferTo(windows.transferX, windows.transferY);
+    game.player.TransferTo(transfer.x, transfer.y);
     game.player.ResetAnimation();
     game.player.rememberedDirection = -1;
     game.map.refreshRequest = 1;
@@ -88,11 +87,11 @@ void Game_Scene::ResetAfterLoad() {
     LoadCommonEventFile();
     game.commonEvents.IndexNames();
     if (std::exchange(game.values.reloadMapOnReset, 0)) game.map.LoadMap(game.map.mapId);
-    if (game.windows.runState == RunQuit) return;
+    if (game.session.runState == RunQuit) return;
     CompileCommonEvents();
     game.interpreter.Setup(true);
     UpdateMap();
-    if (!std::exchange(game.windows.clearScreenAfterReset, 0)) return;
+    if (!std::exchange(game.session.clearScreenAfterReset, 0)) return;
     ReRuv::ClearDrawTarget();
     ReRuv::FlipScreen();
 }

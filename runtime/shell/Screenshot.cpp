@@ -9,9 +9,9 @@
 #include "library/image/ColorValue.h"
 #include "library/window/MainWindow.h"
 #include "runtime/base/GameGlobals.h"
+#include "runtime/base/Session.h"
 #include "runtime/dictionary/MessageText.h"
 #include "runtime/input/ModalScreen.h"
-#include "runtime/presentation/state/WindowTransitionState.h"
 #include "runtime/shell/HotKeys.h"
 #include "runtime/shell/WindowTitle.h"
 
@@ -64,7 +64,7 @@ void SaveScreenshot() {
                fileName);
     ReRuv::FlipScreen();
     WaitForAnyKey();
-    Game().windows.titleInfoMode = ComposeTitle;
+    Game().session.titleInfoMode = ComposeTitle;
 }
 
 } // namespace Tarnel

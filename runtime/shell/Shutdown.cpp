@@ -1,14 +1,14 @@
 #include "runtime/shell/Shutdown.h"
 
 #include "runtime/base/GameGlobals.h"
+#include "runtime/base/Session.h"
 #include "runtime/interpreter/Interpreter.h"
-#include "runtime/presentation/state/WindowTransitionState.h"
 
 namespace Tarnel {
 
 void QuitProgram() {
     Interpreters().commandStepCounter = CommandStepLimit; // scripts stop there
-    Game().windows.runState = RunQuit;
+    Game().session.runState = RunQuit;
 }
 
 void RestartProgram() {

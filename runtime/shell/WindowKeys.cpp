@@ -9,8 +9,8 @@
 #include "runtime/base/GameGlobals.h"
 #include "runtime/base/GameIni.h"
 #include "runtime/input/InputState.h"
+#include "runtime/input/MouseConfinement.h"
 #include "runtime/presentation/state/SystemState.h"
-#include "runtime/presentation/state/WindowTransitionState.h"
 #include "runtime/shell/GraphicsReload.h"
 #include "runtime/shell/HotKeys.h"
 
@@ -61,7 +61,7 @@ void StepWindowSize() {
         FillDesktop();
     if (!Game().values.windowMaximized) KeepTitleBarInSight();
     if (framed) RefreshCursor();
-    Game().windows.ConfineMouse(-1);
+    Game().mouseConfinement.ConfineMouse(-1);
 }
 
 void ToggleFullScreen() {

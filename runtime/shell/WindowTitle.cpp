@@ -16,9 +16,10 @@
 #include "runtime/input/ReplayRecorder.h"
 #include "runtime/interpreter/Interpreter.h"
 #include "runtime/presentation/state/SystemState.h"
-#include "runtime/presentation/state/WindowTransitionState.h"
 #include "runtime/testplay/DebugOverlay.h"
 
+#include "runtime/base/Session.h"
+#include "runtime/input/MouseConfinement.h"
 #include <algorithm>
 
 namespace Tarnel {
@@ -95,17 +96,16 @@ std::string AuthorsFigures() {
 
 std::string PlayersFigures() {
     const SystemState& state = Game().state;
-    const WindowTransitionState& windows = Game().windows;
     const int drawnFps = Game().values.titleFigures.drawnFps;
     const std::string_view skip = state.frameSkipLevel <= 0 ? GetMessageText("高スペック用/なめらか")
                                   : state.frameSkipLevel == 1 ? GetMessageText("中スペック用/ノーマル")
                                                               : GetMessageText("低スペック用/ガクガク");
-    if (!windows.mouseConfinementAllowed)
+    if (!Game().mouseConfinement.allowed)
         return ReRuv::FormatText(GetMessageText("[描画FPS%d/内部FPS%d] [%s(F5で変更)]　 F8:情報変更"),
                                  drawnFps, state.measuredFps, skip);
     return ReRuv::FormatText(
         GetMessageText("[描画FPS%d/内部FPS%d] [%s(F5で変更)]　 F8:情報変更 / F9:カーソルロック[%s]"),
-        drawnFps, state.measuredFps, skip, windows.mouseConfinementMode ? "ON" : "OFF");
+        drawnFps, state.measuredFps, skip, Game().mouseConfinement.mode ? "ON" : "OFF");
 }
 
 void CountDrawnFrame(TitleFigures& figures) {
@@ -124,7 +124,7 @@ void DrawReplayClock() {
 }
 
 void UpdateCaption(TitleFigures& figures) {
-    int& mode = Game().windows.titleInfoMode;
+    int& mode = Game().session.titleInfoMode;
     const SystemState& state = Game().state;
     if (mode == ComposeTitle || (mode == ShowTitle && figures.shownMode != ShowTitle)) {
         ReRuv::SetMainWindowCaption(GameTitle(SoftwareModeText()) + state.windowTitleText);
@@ -158,7 +158,7 @@ void UpdateWindowTitle() {
     if (Game().values.replayPlayback) DrawReplayClock();
     UpdateCaption(figures);
     if (Game().values.testPlayFlag && Game().input.functionHeld[8]) DrawDebugOverlay();
-    Game().state.titleDebugCount = figures.drawnFps;
+    Game().state.drawnFps = figures.drawnFps;
 }
 
 } // namespace Tarnel

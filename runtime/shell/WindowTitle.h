@@ -3,7 +3,7 @@
 
 namespace Tarnel {
 
-// Values of `WindowTransitionState::titleInfoMode`.
+// Values of `Session::titleInfoMode`.
 enum TitleInfoMode { ComposeTitle = -10, ShowTitle = 0, ShowFigures = 1 };
 
 enum LoadingStage { BeforeTheWindow = -1, WindowOpened, StartDone, EventsLoaded, GameReset, ScriptsReady };

@@ -6,14 +6,15 @@
 #include "runtime/base/GameGlobals.h"
 #include "runtime/base/GameIni.h"
 #include "runtime/base/RuntimeError.h"
+#include "runtime/base/Session.h"
 #include "runtime/base/TextConversion.h"
 #include "runtime/data/BasicData.h"
 #include "runtime/dictionary/MessageText.h"
 #include "runtime/input/KeyCodes.h"
 #include "runtime/map/GamePlayer.h"
 #include "runtime/presentation/message/MessageFonts.h"
+#include "runtime/presentation/message/WindowHandover.h"
 #include "runtime/presentation/state/SystemState.h"
-#include "runtime/presentation/state/WindowTransitionState.h"
 #include "runtime/shell/WindowTitle.h"
 
 namespace Tarnel {
@@ -61,7 +62,8 @@ int FontSlotOf(int32_t number) {
 std::string FontFamily(int slot) {
     constexpr int firstFontText = 3; // of the basic data
     const SystemState& state = Game().state;
-    if (size_t(slot) < state.fontSlotValues.size() && state.fontSlotValues[slot] == -1) return "<<NotFound>>";
+    if (size_t(slot) < state.fontSlotResults.size() && state.fontSlotResults[slot] == -1)
+        return "<<NotFound>>";
     if (slot == 4) return state.defaultFontName;
     if (size_t(slot) < state.fontSlotNames.size() && !state.fontSlotNames[slot].empty())
         return state.fontSlotNames[slot];
@@ -92,8 +94,8 @@ std::string ReadSystemString(int32_t number) {
     case 20: return game.settings.proxy;
     case 21: return game.settings.proxyPort;
     case 25: return game.windows.lastMessageText;
-    case 26: return game.state.systemStringA;
-    case 27: return game.state.systemStringB;
+    case 26: return game.state.messagePrefix;
+    case 27: return game.state.messageSuffix;
     case 30: return game.state.panoramaFile;
     case 31: return game.state.fogFile;
     case 33: return game.state.currentBgmFile;
@@ -118,15 +120,15 @@ void WriteSystemString(int32_t number, std::string_view value) {
     switch (number) {
     case 20: game.settings.proxy = value; break;
     case 21: game.settings.proxyPort = value; break;
-    case 26: game.state.systemStringA = value; break;
-    case 27: game.state.systemStringB = value; break;
+    case 26: game.state.messagePrefix = value; break;
+    case 27: game.state.messageSuffix = value; break;
     case 30: game.state.panoramaFile = value; break;
     case 31: game.state.fogFile = value; break;
     case 51: game.values.keptScriptText = value; break;
     case 57: WriteClipboard(value); break;
     case 60:
         game.state.windowTitleText = value;
-        game.windows.titleInfoMode = ComposeTitle;
+        game.session.titleInfoMode = ComposeTitle;
         break;
     default: break;
     }

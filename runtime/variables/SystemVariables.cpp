@@ -16,12 +16,13 @@
 #include "runtime/map/GameMap.h"
 #include "runtime/map/GamePlayer.h"
 #include "runtime/presentation/message/MessageFonts.h"
+#include "runtime/presentation/message/WindowHandover.h"
 #include "runtime/presentation/sound/MidiPlayer.h"
 #include "runtime/presentation/sound/SoundManager.h"
 #include "runtime/presentation/state/SystemState.h"
-#include "runtime/presentation/state/WindowTransitionState.h"
 #include "runtime/shell/FrameCounters.h"
 
+#include "runtime/base/Session.h"
 #include <algorithm>
 #include <variant>
 
@@ -40,7 +41,7 @@ struct StateField {
 constexpr std::array<StateField, 143> StateFields = [] {
     using S = SystemState;
     std::array<StateField, 143> fields;
-    fields[0] = {&S::systemValue0};
+    fields[0] = {&S::scriptValue0};
     fields[1] = {&S::messageWindowX};
     fields[2] = {&S::messageWindowY};
     fields[3] = {&S::choiceWindowX};
@@ -51,7 +52,7 @@ constexpr std::array<StateField, 143> StateFields = [] {
     fields[8] = {&S::defaultFontSize};
     fields[9] = {&S::defaultTypingSpeed};
     fields[10] = {&S::windowOpenDelay};
-    fields[11] = {&S::textValue11};
+    fields[11] = {&S::pictureTypingSpeed};
     fields[14] = {&S::choiceFrameMode};
     fields[15] = {&S::keyRepeatDelay, 1};
     fields[16] = {&S::keyRepeatInterval, 1};
@@ -61,25 +62,25 @@ constexpr std::array<StateField, 143> StateFields = [] {
     fields[21] = {&S::shadowOffset};
     fields[22] = {&S::cursorBlendMode, 0, 3};
     fields[23] = {&S::rubySize, 0};
-    fields[24] = {&S::systemValue24};
+    fields[24] = {&S::isSavedState};
     fields[25] = {&S::lastSaveSlot};
-    fields[26] = {&S::choiceMarginA};
-    fields[27] = {&S::choiceMarginB};
-    fields[28] = {&S::systemValue28};
+    fields[26] = {&S::choiceMarginX};
+    fields[27] = {&S::choiceMarginY};
+    fields[28] = {&S::scriptValue28};
     fields[29] = {&S::playTimeSeconds};
     fields[30] = {&S::playTimeRemainderMs};
     fields[31] = {&S::measuredFps};
-    fields[32] = {&S::titleDebugCount};
+    fields[32] = {&S::drawnFps};
     fields[33] = {&S::frameSkipLevel};
-    fields[36] = {&S::partyValue};
-    fields[37] = {&S::followerValue};
+    fields[36] = {&S::partyShadow};
+    fields[37] = {&S::followerDistance};
     fields[40] = {&S::textEntryX};
     fields[41] = {&S::textEntryY};
-    fields[42] = {&S::keyInputColorValue, 0, 3};
-    fields[49] = {&S::characterValue49};
-    fields[50] = {&S::moveRouteValue50};
-    fields[59] = {&S::keyInputValue59};
-    fields[60] = {&S::keyInputValue60};
+    fields[42] = {&S::textEntryFontType, 0, 3};
+    fields[49] = {&S::scriptValue49};
+    fields[50] = {&S::scriptValue50};
+    fields[59] = {&S::confirmRepeats};
+    fields[60] = {&S::cancelRepeats};
     fields[61] = {&S::fogSetting};
     fields[62] = {&S::fogScrollX};
     fields[63] = {&S::fogScrollY};
@@ -93,17 +94,17 @@ constexpr std::array<StateField, 143> StateFields = [] {
     fields[101] = {&S::bgsVolume, 0};
     fields[102] = {&S::seVolume};
     fields[121] = {&S::tileDrawMode};
-    fields[122] = {&S::tileValue122, 0, 1};
-    fields[123] = {&S::pictureValue123, 0, 1};
+    fields[122] = {&S::smoothTiles, 0, 1};
+    fields[123] = {&S::picturesUnsmoothed, 0, 1};
     fields[125] = {&S::textThickness, 1, 10};
-    fields[127] = {&S::mapSaveValue127, 0, 1};
+    fields[127] = {&S::savesOmitTiles, 0, 1};
     fields[129] = {&S::characterPercentX, 0, 10'000};
     fields[130] = {&S::characterPercentY, 0, 10'000};
     fields[131] = {&S::cameraOffsetX, -99'999, 99'999};
     fields[132] = {&S::cameraOffsetY, -99'999, 99'999};
-    fields[134] = {&S::inputFlagA, 0, 1};
-    fields[135] = {&S::inputFlagB, 0, 1};
-    fields[139] = {&S::drawOrderValue, 0, 1};
+    fields[134] = {&S::hatGivesDirections, 0, 1};
+    fields[135] = {&S::stickGivesDirections, 0, 1};
+    fields[139] = {&S::widensRowsWhenZoomed, 0, 1};
     return fields;
 }();
 
@@ -141,10 +142,9 @@ void WriteField(SystemState& state, const StateField& field, int32_t value) {
 constexpr int FirstClockValue = 77, LastClockValue = 82; // year, month, day, hour, minute, second
 
 int32_t ReadClock(int32_t number) {
-    const WindowTransitionState& windows = Game().windows;
-    const int64_t now = Platform::SecondsSince1970() + windows.clockOffsetSeconds;
+    const int64_t now = Platform::SecondsSince1970() + Game().session.clockOffsetSeconds;
     const Platform::CalendarTime time =
-        windows.clockUsesUtc == 1 ? Platform::UniversalTime(now) : Platform::LocalTime(now);
+        Game().session.clockUsesUtc == 1 ? Platform::UniversalTime(now) : Platform::LocalTime(now);
     const int32_t parts[] = {time.year, time.month, time.day, time.hour, time.minute, time.second};
     return parts[number - FirstClockValue];
 }
@@ -166,16 +166,15 @@ void SetListVolume(SoundKind kind, int32_t volume) {
     GameGlobals& game = Game();
     const bool isBgm = kind == SoundBgm;
     (isBgm ? game.state.bgmPlayValues : game.state.bgsPlayValues)[0] = volume;
-    (isBgm ? game.windows.bgmListVolume : game.windows.bgsListVolume) = volume;
+    (isBgm ? game.sound.bgmListVolume : game.sound.bgsListVolume) = volume;
     SoundTrack& track = game.sound.tracks[kind];
     track.startVolume = track.volume;
     SetTrackVolume(track, volume, isBgm ? game.state.bgmVolume : game.state.bgsVolume, 3, 3);
 }
 
 void SetMasterVolume(SoundKind kind, int32_t volume) {
-    const WindowTransitionState& windows = Game().windows;
     SetTrackVolume(Game().sound.tracks[kind],
-                   kind == SoundBgm ? windows.bgmListVolume : windows.bgsListVolume, volume, 0, 1);
+                   kind == SoundBgm ? Game().sound.bgmListVolume : Game().sound.bgsListVolume, volume, 0, 1);
 }
 
 void SetMusicTempo(int32_t percent) {
@@ -276,9 +275,9 @@ int32_t ReadSystemVariable(const SystemState& state, int32_t number) {
     case 56:
     case 57: return GetKeyConfig(number - 55, false, state);
     case 74: return state.mouseCursorShown != 0;
-    case 75: return game.windows.clockUsesUtc;
+    case 75: return game.session.clockUsesUtc;
     case 76: return Platform::LocalTime(Platform::SecondsSince1970()).daylightSaving;
-    case 83: return game.windows.clockOffsetSeconds;
+    case 83: return game.session.clockOffsetSeconds;
     case 84: return ScreenSizeNumber();
     case 85: return DrawsInSoftware();
     case 95: return game.state.bgmPlayValues[0];
@@ -304,7 +303,7 @@ int32_t ReadSystemVariable(const SystemState& state, int32_t number) {
     }
     if (number >= FirstClockValue && number <= LastClockValue) return ReadClock(number);
     if (number >= 87 && number <= 91)
-        return size_t(number - 87) < state.partyMembers.size() ? state.partyMembers[number - 87] : -1;
+        return size_t(number - 87) < state.followerShadows.size() ? state.followerShadows[number - 87] : -1;
     if (IsWindowVariable(number)) return ReadWindowVariable(number);
     const StateField* field = FieldOf(number);
     return field ? ReadField(state, *field) : -1;
@@ -341,8 +340,8 @@ void WriteSystemVariable(SystemState& state, int32_t number, int32_t value) {
         state.mouseCursorShown = value != 0;
         if (isLive) ShowMouseCursorAsSet();
         return;
-    case 75: game.windows.clockUsesUtc = value; return;
-    case 83: game.windows.clockOffsetSeconds = value; return;
+    case 75: game.session.clockUsesUtc = value; return;
+    case 83: game.session.clockOffsetSeconds = value; return;
     case 95: return SetListVolume(SoundBgm, value);
     case 96: return SetMusicTempo(value);
     case 97: return SetListVolume(SoundBgs, value);
@@ -366,8 +365,8 @@ void WriteSystemVariable(SystemState& state, int32_t number, int32_t value) {
     default: break;
     }
     if (number >= 87 && number <= 91) {
-        state.partyMembers.resize(std::max<size_t>(state.partyMembers.size(), 5), -1);
-        state.partyMembers[number - 87] = value;
+        state.followerShadows.resize(std::max<size_t>(state.followerShadows.size(), 5), -1);
+        state.followerShadows[number - 87] = value;
         return;
     }
     if (IsWindowVariable(number)) return WriteWindowVariable(number, value);

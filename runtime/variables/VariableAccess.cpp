@@ -96,7 +96,7 @@ int32_t ReadCharacter(const Game_Character& character, int32_t value) {
     case CellX: return character.x;
     case CellY: return character.y;
     case Height: return character.height;
-    case Shadow: return character.bytes.empty() ? 0 : character.bytes[0];
+    case Shadow: return character.Shadow();
     case Direction: return character.direction;
     case OffsetX: return character.offsetX;
     case OffsetY: return character.offsetY;
@@ -114,12 +114,12 @@ int16_t DirectionFor(const Game_Character& character, int32_t direction) {
 }
 
 void WriteShadow(Game_Character& character, int32_t shadow) {
-    character.bytes.resize(std::max<size_t>(character.bytes.size(), 1));
-    character.bytes[0] = static_cast<uint8_t>(shadow);
+    character.SetShadow(shadow);
     SystemState& state = Game().state;
-    if (character.IsPlayer()) state.partyValue = static_cast<int16_t>(shadow);
+    if (character.IsPlayer()) state.partyShadow = static_cast<int16_t>(shadow);
     const size_t follower = -3 - character.id;
-    if (character.IsFollower() && follower < state.partyMembers.size()) state.partyMembers[follower] = shadow;
+    if (character.IsFollower() && follower < state.followerShadows.size())
+        state.followerShadows[follower] = shadow;
 }
 
 void WriteCharacter(Game_Character& character, int32_t slot, int32_t value) {
@@ -302,10 +302,8 @@ void VariableStore::SetStringVariable(int32_t address, std::string_view value, c
     case SystemString: return WriteSystemString(place.slot, value);
     case EventValue:
     case PartyValue:
-        if (Game_Character* character = place.slot == Graphic ? CharacterOf(place) : nullptr) {
+        if (Game_Character* character = place.slot == Graphic ? CharacterOf(place) : nullptr)
             character->SetGraphicFile(value);
-            Game().values.characterGraphicsChanged = 1;
-        }
         return;
     case UserCell:
     case ChangeableCell:

@@ -10,10 +10,11 @@
 #include "runtime/base/GameIni.h"
 #include "runtime/input/InputState.h"
 #include "runtime/presentation/state/SystemState.h"
-#include "runtime/presentation/state/WindowTransitionState.h"
 #include "runtime/shell/GraphicsReload.h"
 #include "runtime/shell/WindowTitle.h"
 
+#include "runtime/base/Session.h"
+#include "runtime/input/MouseConfinement.h"
 #include <algorithm>
 
 namespace Tarnel {
@@ -91,8 +92,8 @@ bool IsWindowVariable(int32_t number) {
 
 int32_t ReadWindowVariable(int32_t number) {
     switch (number) {
-    case ConfinementAllowed: return Game().windows.mouseConfinementAllowed;
-    case ConfinementMode: return Game().windows.mouseConfinementMode;
+    case ConfinementAllowed: return Game().mouseConfinement.allowed;
+    case ConfinementMode: return Game().mouseConfinement.mode;
     case MouseX: return Game().input.mouseX;
     case MouseY: return Game().input.mouseY;
     case WindowPercent: return static_cast<int32_t>((ReRuv::GetWindowScaleRate() + 0.001) * 100);
@@ -102,16 +103,15 @@ int32_t ReadWindowVariable(int32_t number) {
 }
 
 void WriteWindowVariable(int32_t number, int32_t value) {
-    WindowTransitionState& windows = Game().windows;
     switch (number) {
     case ConfinementAllowed:
-        windows.mouseConfinementAllowed = value;
-        windows.ConfineMouse(-1);
-        windows.titleInfoMode = ComposeTitle;
+        Game().mouseConfinement.allowed = value;
+        Game().mouseConfinement.ConfineMouse(-1);
+        Game().session.titleInfoMode = ComposeTitle;
         break;
     case ConfinementMode:
-        windows.ConfineMouse(std::clamp(value, 0, 1));
-        windows.titleInfoMode = ComposeTitle;
+        Game().mouseConfinement.ConfineMouse(std::clamp(value, 0, 1));
+        Game().session.titleInfoMode = ComposeTitle;
         break;
     case MouseX:
     case MouseY: MoveMouse(number == MouseX, value); break;

@@ -248,7 +248,7 @@ Script Shake(int strength, int frames) { return Command({280, strength | 8 << 4,
 
 Script Walk(int who, std::vector<Step> steps, bool wait) {
     auto route = std::make_shared<MoveRoute>();
-    route->setting5 = wait ? 4 : 0;
+    route->runFlags = wait ? 4 : 0;
     route->commands = std::move(steps);
     EventCommand command = Command({201, who});
     command.route = std::move(route);
@@ -275,9 +275,9 @@ EventPage Page(const PageSettings& settings, const Script& script) {
         page.conditions.addresses[i] = settings.when[i].left;
         page.conditions.values[i] = settings.when[i].right;
     }
-    page.route.setting0 = settings.wanders ? MoveRandom : settings.route.empty() ? MoveNone : MoveOwnRoute;
-    page.route.setting2 = uint8_t(settings.speed);
-    page.route.setting3 = uint8_t(settings.frequency);
+    page.route.moveKind = settings.wanders ? MoveRandom : settings.route.empty() ? MoveNone : MoveOwnRoute;
+    page.route.moveSpeed = uint8_t(settings.speed);
+    page.route.moveFrequency = uint8_t(settings.frequency);
     page.route.optionFlags = uint8_t(3 | !settings.turns << 2 | settings.passable << 3 | settings.above << 4);
     page.route.commands = settings.route;
     page.commands = script.Finished();

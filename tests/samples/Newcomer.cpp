@@ -8,8 +8,10 @@
 #include "runtime/map/GameMap.h"
 #include "runtime/map/GamePlayer.h"
 #include "runtime/map/TileGrid.h"
-#include "runtime/presentation/state/WindowTransitionState.h"
+#include "runtime/presentation/message/WindowHandover.h"
 
+#include "runtime/base/Session.h"
+#include "runtime/presentation/screen/ScreenTransition.h"
 #include <deque>
 
 namespace TestSupport {
@@ -25,8 +27,8 @@ bool IsAsked() { return Game().windows.choiceCursorIndex >= 0; }
 bool WillBeAsked() { return !Game().windows.pendingChoicesText.empty(); }
 bool IsFree() {
     const GameGlobals& game = Game();
-    return !game.interpreter.IsRunning() && !game.windows.messageOpen && !game.windows.transferPending &&
-           !game.windows.transition.active;
+    return !game.interpreter.IsRunning() && !game.windows.messageOpen &&
+           !game.session.plans.transfer.pending && !game.transition.active;
 }
 
 std::string Situation() {
@@ -34,7 +36,7 @@ std::string Situation() {
     return " on map " + std::to_string(game.map.mapId) + " at cell " + std::to_string(game.player.x) + ", " +
            std::to_string(game.player.y) + (game.interpreter.IsRunning() ? ", a script runs" : "") +
            (game.windows.messageOpen ? ", a message is open" : "") +
-           (game.windows.transition.active ? ", in a transition" : "");
+           (game.transition.active ? ", in a transition" : "");
 }
 
 bool IsTaken(MapCell cell) {

@@ -6,10 +6,11 @@
 #include "platform/desktop/Dialogs.h"
 #include "runtime/base/GameGlobals.h"
 #include "runtime/base/RuntimeError.h"
+#include "runtime/base/Session.h"
 #include "runtime/data/Database.h"
 #include "runtime/data/VariableStore.h"
 #include "runtime/map/GameMap.h"
-#include "runtime/presentation/state/WindowTransitionState.h"
+#include "runtime/presentation/message/WindowHandover.h"
 
 namespace TestSupport {
 
@@ -47,7 +48,7 @@ public:
         LoadCommonEventFile();
         game.tileSets.LoadTileSetFile();
         game.variables.Reset();
-        game.windows.runState = RunGame;
+        game.session.runState = RunGame;
         game.map.SetupEvents(0);
     }
 

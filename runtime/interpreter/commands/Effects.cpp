@@ -129,8 +129,8 @@ void ApplyToMask(const Game_Interpreter& self, const EventCommand& command, cons
         break;
     case MaskCharacters: SetCharacterMasks(self, values, 1); break;
     case UnmaskCharacters: SetCharacterMasks(self, values, 0); break;
-    case MaskTiles: Game().state.tileEffectValue = 1; break;
-    case UnmaskTiles: Game().state.tileEffectValue = 0; break;
+    case MaskTiles: Game().state.tilesMasked = 1; break;
+    case UnmaskTiles: Game().state.tilesMasked = 0; break;
     }
 }
 

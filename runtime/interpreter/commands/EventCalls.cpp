@@ -11,8 +11,8 @@
 #include "runtime/interpreter/Operands.h"
 #include "runtime/map/GameMap.h"
 #include "runtime/map/MapDefinitions.h"
-#include "runtime/presentation/state/WindowTransitionState.h"
 
+#include "runtime/base/Session.h"
 #include <utility>
 
 namespace Tarnel {
@@ -166,7 +166,7 @@ bool StartWaitingEvent(Game_Interpreter& self) {
 void PickNextEvent(Game_Interpreter& self) {
     if (Game().map.refreshRequest) Game().map.RefreshEvents();
 
-    int32_t& reserved = Game().windows.reservedCommonEvent;
+    int32_t& reserved = Game().session.plans.reservedCommonEvent;
     if (const CommonEvent* event = Game().commonEvents.Find(reserved)) {
         StartInterpreter(self, event->commands, self.mapEventId, std::exchange(reserved, -1));
         return;
@@ -215,7 +215,7 @@ bool CmdReserveEvent(Game_Interpreter& self, const EventCommand& command) {
     const int32_t event = ReadIntOperand(self, command.arg(1));
     if (event >= FirstCommonEvent) {
         const int32_t number = CommonEventNumber(self, event);
-        if (number < Game().commonEvents.Count()) Game().windows.reservedCommonEvent = number;
+        if (number < Game().commonEvents.Count()) Game().session.plans.reservedCommonEvent = number;
         return true;
     }
     const int32_t page = ReadIntOperand(self, command.arg(2));

@@ -7,9 +7,9 @@
 #include "runtime/interpreter/Operands.h"
 #include "runtime/map/GameMap.h"
 #include "runtime/presentation/state/SystemState.h"
-#include "runtime/presentation/state/WindowTransitionState.h"
 #include "runtime/shell/Shutdown.h"
 
+#include "runtime/base/Session.h"
 #include <algorithm>
 
 namespace Tarnel {
@@ -46,13 +46,13 @@ bool CmdEraseEvent(Game_Interpreter& self, const EventCommand& command) {
 }
 
 bool CmdReturnToTitle(Game_Interpreter& self, const EventCommand&) {
-    Game().windows.runState = RunToTitle;
+    Game().session.runState = RunToTitle;
     Game().values.titleReturnReason = ReturnedByScript;
     return FinishCommandList(self);
 }
 
 bool CmdQuitGame(Game_Interpreter& self, const EventCommand&) {
-    Game().windows.runState = RunQuit;
+    Game().session.runState = RunQuit;
     FinishCommandList(self);
     QuitProgram();
     return true;
@@ -70,7 +70,7 @@ bool CmdMoveRoute(Game_Interpreter& self, const EventCommand& command) {
     character->ForceMoveRoute(resolves ? ResolveMoveRouteOperands(self, character->id, *command.route)
                                        : *command.route);
     character->operandsResolved = resolves;
-    if (command.route->setting5 >> 2 & 1) self.routeWaitTarget = command.arg(1);
+    if (command.route->runFlags >> 2 & 1) self.routeWaitTarget = command.arg(1);
     return true;
 }
 

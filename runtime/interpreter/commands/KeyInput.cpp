@@ -47,8 +47,8 @@ int Direction(const InputState& input, int item, bool waits) {
 
 int BasicInput(const InputOptions& options) {
     const InputState& input = Game().input;
-    const bool confirmRepeats = Game().state.keyInputValue59 == 1,
-               cancelRepeats = Game().state.keyInputValue60 == 1;
+    const bool confirmRepeats = Game().state.confirmRepeats == 1,
+               cancelRepeats = Game().state.cancelRepeats == 1;
     if (!options.waits) {
         if (options.first && input.buttonHeld[Confirm]) return 10;
         if (options.second && input.buttonHeld[Cancel]) return 11;

@@ -46,9 +46,7 @@ void ReshapeAround(Game_Map& map, int layer, const TileArea& area) {
     }
 }
 
-void RedrawTiles() {
-    if (Game().state.tileDrawMode == 1) Game().values.tileLayerRedraw = 1;
-}
+void RedrawTiles() {}
 
 } // namespace
 
@@ -75,7 +73,7 @@ bool CmdChangeTileSet(Game_Interpreter& self, const EventCommand& command) {
     const int32_t number = ReadIntOperand(self, command.arg(1));
     if (number < 0 || number >= std::ssize(Game().tileSets.tileSets)) return true;
     Game().map.ApplyTileSet(number);
-    Game().values.tileTablesChanged = Game().values.characterGraphicsChanged = 1;
+    Game().values.tileTablesChanged = 1;
     RedrawTiles();
     return true;
 }

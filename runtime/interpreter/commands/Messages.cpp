@@ -6,20 +6,20 @@
 #include "runtime/interpreter/Commands.h"
 #include "runtime/interpreter/Interpreter.h"
 #include "runtime/interpreter/Operands.h"
+#include "runtime/presentation/message/WindowHandover.h"
 #include "runtime/presentation/state/SystemState.h"
-#include "runtime/presentation/state/WindowTransitionState.h"
 
 namespace Tarnel {
 namespace {
 
 bool IsWindowTaken() {
-    const WindowTransitionState& windows = Game().windows;
+    const WindowHandover& windows = Game().windows;
     return !windows.pendingMessageText.empty() || !windows.pendingChoicesText.empty();
 }
 
 // False when the choices need no window: they are all empty, and the cancel case is taken at once.
 bool SetupChoices(Game_Interpreter& self, const EventCommand& command) {
-    WindowTransitionState& windows = Game().windows;
+    WindowHandover& windows = Game().windows;
     const int32_t word = command.arg(1);
     windows.closeChoicesRequest = false;
     windows.choiceCount = std::min<int32_t>(word & 15, int32_t(windows.choiceTexts.size()));
@@ -51,7 +51,7 @@ bool SetupChoices(Game_Interpreter& self, const EventCommand& command) {
 
 bool CmdMessage(Game_Interpreter& self, const EventCommand& command) {
     if (IsWindowTaken()) return false;
-    WindowTransitionState& windows = Game().windows;
+    WindowHandover& windows = Game().windows;
     const std::string text = CompileText(self, command.text(0), MessageMode::Message);
     self.waitingForWindow = std::make_shared<WindowWaiter>();
     windows.LinkMessageWaiter(self.waitingForWindow);

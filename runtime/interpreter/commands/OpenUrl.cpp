@@ -10,7 +10,7 @@
 #include "runtime/interpreter/Interpreter.h"
 #include "runtime/interpreter/Operands.h"
 #include "runtime/interpreter/download/Download.h"
-#include "runtime/presentation/state/WindowWaiter.h"
+#include "runtime/presentation/message/WindowWaiter.h"
 
 namespace Tarnel {
 namespace {

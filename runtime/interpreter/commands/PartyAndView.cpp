@@ -54,9 +54,8 @@ void ResetFollowerLooks() {
     for (size_t i = 0; i < Game().player.followers.size(); ++i) {
         Game_Character& follower = Game().player.followers[i];
         follower.rememberedDirection = -1;
-        if (follower.bytes.empty()) follower.bytes.resize(1);
-        const int32_t own = i < state.partyMembers.size() ? state.partyMembers[i] : -1;
-        follower.bytes[0] = uint8_t(own == -1 ? state.partyValue : own);
+        const int32_t own = i < state.followerShadows.size() ? state.followerShadows[i] : -1;
+        follower.SetShadow(own == -1 ? state.partyShadow : own);
     }
 }
 
@@ -87,10 +86,10 @@ void OperateOnWholeParty(int operation) {
     case MakeOpaque:
         for (int n = 1; n <= PartySize; ++n) Member(n).opacity = operation == MakeOpaque ? 255 : 0;
         break;
-    case RememberImages: state.partyNames = PartyImages(); break;
-    case RestoreImages: SetPartyImages(state.partyNames); break;
+    case RememberImages: state.storedPartyImages = PartyImages(); break;
+    case RestoreImages: SetPartyImages(state.storedPartyImages); break;
     case FollowOn:
-    case FollowOff: state.partyFlag = operation == FollowOn; break;
+    case FollowOff: state.followersFollow = operation == FollowOn; break;
     }
 }
 
@@ -171,8 +170,8 @@ bool CmdScrollControl(Game_Interpreter& self, const EventCommand& command) {
         break;
     }
     case ReturnToPlayer: ScrollToPlayer(speed); break;
-    case LockView: Game().state.cameraValue = 1; return true;
-    case UnlockView: Game().state.cameraValue = 0; return true;
+    case LockView: Game().state.viewLocked = 1; return true;
+    case UnlockView: Game().state.viewLocked = 0; return true;
     default: return true;
     }
     self.waitingForScroll = word >> 8 & 1;

@@ -2,9 +2,10 @@
 #include "runtime/interpreter/Commands.h"
 #include "runtime/interpreter/Interpreter.h"
 #include "runtime/interpreter/Operands.h"
+#include "runtime/presentation/message/WindowHandover.h"
 #include "runtime/presentation/state/SystemState.h"
-#include "runtime/presentation/state/WindowTransitionState.h"
 
+#include "runtime/presentation/screen/ScreenTransition.h"
 #include <algorithm>
 
 namespace Tarnel {
@@ -37,30 +38,30 @@ bool CmdSetTransition(Game_Interpreter& self, const EventCommand& command) {
     state.transitionKind = command.arg(1);
     state.transitionTime =
         command.argCount() >= 4 ? ReadIntOperand(self, command.arg(3)) : command.arg(2) & 0xFFFF;
-    state.transitionFlag = command.arg(2) >> 16 & 1;
-    Game().windows.LoadTransitionImage(state.transitionKind, state.transitionTime, state.transitionFlag);
+    state.transitionWaits = command.arg(2) >> 16 & 1;
+    Game().transition.LoadTransitionImage(state.transitionKind, state.transitionTime, state.transitionWaits);
     return true;
 }
 
 bool CmdPrepareTransition(Game_Interpreter&, const EventCommand&) {
-    WindowTransitionState& windows = Game().windows;
-    if (windows.windowsBusy || windows.transition.active) return false;
-    windows.PrepareTransition();
+    WindowHandover& windows = Game().windows;
+    if (windows.windowsBusy || Game().transition.active) return false;
+    Game().transition.PrepareTransition();
     return true;
 }
 
 bool CmdExecuteTransition(Game_Interpreter& self, const EventCommand& command) {
-    WindowTransitionState& windows = Game().windows;
+    ScreenTransition& transition = Game().transition;
     // While a window is open the picture of the last transition serves once more.
-    if (!windows.transition.prepared) CmdPrepareTransition(self, command);
-    if (windows.transition.active) return false;
-    windows.StartTransition();
+    if (!transition.prepared) CmdPrepareTransition(self, command);
+    if (transition.active) return false;
+    transition.StartTransition();
     return true;
 }
 
 bool CmdStillMapView(Game_Interpreter&, const EventCommand&) {
     Game().state.liveMapView = 0;
-    Game().windows.CaptureStillView();
+    Game().transition.CaptureStillView();
     return true;
 }
 

@@ -1,6 +1,7 @@
 #include "library/sound/SoundApi.h"
 #include "platform/system/SystemInfo.h"
 #include "runtime/base/GameGlobals.h"
+#include "runtime/base/Session.h"
 #include "runtime/data/BasicData.h"
 #include "runtime/data/MapFile.h"
 #include "runtime/input/InputState.h"
@@ -10,8 +11,8 @@
 #include "runtime/map/TileGrid.h"
 #include "runtime/presentation/sound/MidiPlayer.h"
 #include "runtime/presentation/sound/SoundLists.h"
+#include "runtime/presentation/sound/SoundManager.h"
 #include "runtime/presentation/state/SystemState.h"
-#include "runtime/presentation/state/WindowTransitionState.h"
 
 namespace Tarnel {
 namespace {
@@ -109,9 +110,9 @@ int32_t LanguageNumber() {
 int32_t SystemValue(const Game_Interpreter& self, int kind) {
     const Game_Map& map = Game().map;
     const InputState& input = Game().input;
-    const WindowTransitionState& windows = Game().windows;
     switch (kind) {
-    case CurrentMap: return windows.transferPending ? windows.transferMapId : map.mapId;
+    case CurrentMap:
+        return Game().session.plans.transfer.pending ? Game().session.plans.transfer.mapId : map.mapId;
     case BgmNumber: return ListNumber(SoundBgm, Game().state.currentBgm);
     case BgsNumber: return ListNumber(SoundBgs, Game().state.currentBgs);
     case BgmPosition: return Position(SoundBgm);

@@ -1,5 +1,6 @@
 #include "runtime/base/GameGlobals.h"
 #include "runtime/base/RuntimeError.h"
+#include "runtime/base/Session.h"
 #include "runtime/data/Database.h"
 #include "runtime/dictionary/MessageText.h"
 #include "runtime/interpreter/Commands.h"
@@ -7,8 +8,9 @@
 #include "runtime/interpreter/Operands.h"
 #include "runtime/map/GameMap.h"
 #include "runtime/map/GamePlayer.h"
+#include "runtime/presentation/message/WindowHandover.h"
+#include "runtime/presentation/screen/ScreenTransition.h"
 #include "runtime/presentation/sound/SoundManager.h"
-#include "runtime/presentation/state/WindowTransitionState.h"
 
 namespace Tarnel {
 namespace {
@@ -40,22 +42,22 @@ Destination WrittenDestination(const Game_Interpreter& self, const EventCommand&
 }
 
 void TransferParty(Game_Interpreter& self, const Destination& destination) {
-    WindowTransitionState& windows = Game().windows;
-    windows.transferPending = true;
-    windows.transferMapId = destination.map;
-    windows.transferX = destination.x;
-    windows.transferY = destination.y;
-    windows.transferDirection = Game().player.direction;
+    MapTransfer& transfer = Game().session.plans.transfer;
+    transfer.pending = true;
+    transfer.mapId = destination.map;
+    transfer.x = destination.x;
+    transfer.y = destination.y;
     self.waitFrames = 1;
 }
 
 void StartTransition(int mode) {
-    WindowTransitionState& windows = Game().windows;
+    ScreenTransition& transition = Game().transition;
+    WindowHandover& windows = Game().windows;
     if (mode != 1 && mode != 2) return;
-    if (mode == 2) windows.transition.waitFlag = true;
-    if (windows.windowsBusy || windows.transition.active) return;
-    windows.PrepareTransition();
-    windows.StartTransition();
+    if (mode == 2) transition.waitFlag = true;
+    if (windows.windowsBusy || transition.active) return;
+    transition.PrepareTransition();
+    transition.StartTransition();
 }
 
 enum SoundAction { PlaySound, PreloadSound, ReleaseSound, ReleaseAllSounds };
@@ -71,8 +73,7 @@ bool CmdTransfer(Game_Interpreter& self, const EventCommand& command) {
     const int32_t value = written ? 0 : ReadIntOperand(self, who);
 
     if (who == WrittenPlace || who == WrittenParty || (!written && value == PartyHere)) {
-        const WindowTransitionState& windows = Game().windows;
-        if (windows.transferPending || windows.transition.active) return false;
+        if (Game().session.plans.transfer.pending || Game().transition.active) return false;
         TransferParty(self, who == WrittenPlace ? ListedPlace(self, ReadIntOperand(self, command.arg(2)))
                                                 : WrittenDestination(self, command, half));
     } else {

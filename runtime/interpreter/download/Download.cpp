@@ -13,7 +13,7 @@
 #include "runtime/data/VariableStore.h"
 #include "runtime/dictionary/MessageText.h"
 #include "runtime/interpreter/download/ZipExtract.h"
-#include "runtime/presentation/state/WindowWaiter.h"
+#include "runtime/presentation/message/WindowWaiter.h"
 
 #include <curl/curl.h>
 

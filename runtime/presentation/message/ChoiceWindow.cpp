@@ -6,9 +6,9 @@
 #include "runtime/data/BasicData.h"
 #include "runtime/dictionary/MessageText.h"
 #include "runtime/input/InputState.h"
+#include "runtime/presentation/message/WindowHandover.h"
 #include "runtime/presentation/sound/SoundManager.h"
 #include "runtime/presentation/state/SystemState.h"
-#include "runtime/presentation/state/WindowTransitionState.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -27,7 +27,7 @@ constexpr int BlinkLength = 140, BlinkStep = 3, DarkestBlink = 185;
 
 // As the message window said when it was last updated.
 bool IsWaitingForMessage() {
-    const WindowTransitionState& windows = Game().windows;
+    const WindowHandover& windows = Game().windows;
     return windows.choicesFollowMessage != windows.messageFullyShown;
 }
 
@@ -65,7 +65,7 @@ bool ChoiceWindow::IsSelectable(int choice) const {
 }
 
 void ChoiceWindow::Open() {
-    WindowTransitionState& windows = Game().windows;
+    WindowHandover& windows = Game().windows;
     SystemState& state = Game().state;
     open = active = windows.windowsBusy = true;
     openDelay = windows.choicesFollowMessage ? state.windowOpenDelay : OpeningFrames;
@@ -94,8 +94,8 @@ void ChoiceWindow::Place() {
     layout = {.dataVersion = Game().basicData.DataVersion(),
               .chipSize = values.chipSize,
               .screenScale = values.screenScale,
-              .marginX = state.choiceMarginA,
-              .marginY = state.choiceMarginB};
+              .marginX = state.choiceMarginX,
+              .marginY = state.choiceMarginY};
     const size_t last = std::min(text.lineTops.size(), text.lineHeights.size());
     layout.width = *std::ranges::max_element(text.lineWidths) + layout.ContentMargin();
     layout.height = layout.ContentMargin();
@@ -107,7 +107,7 @@ void ChoiceWindow::Place() {
 }
 
 void ChoiceWindow::UpdateFrame() {
-    WindowTransitionState& windows = Game().windows;
+    WindowHandover& windows = Game().windows;
     blinkPhase = (blinkPhase + BlinkStep) % BlinkLength;
     cursorClock = (cursorClock + 1) % (cursorImage.frames * UpdatesPerWindowFrame);
 
@@ -148,7 +148,7 @@ void ChoiceWindow::MoveCursor(int step) {
 
 // Several keys may go down in one frame: the first one counts, all are heard.
 void ChoiceWindow::PressKeys() {
-    const WindowTransitionState& windows = Game().windows;
+    const WindowHandover& windows = Game().windows;
     const SystemState& state = Game().state;
     const InputState& input = Game().input;
     if (input.verticalRepeat != 0) {
@@ -191,7 +191,7 @@ void ChoiceWindow::Choose(int choice, int soundEffect) {
 }
 
 void ChoiceWindow::Close() {
-    WindowTransitionState& windows = Game().windows;
+    WindowHandover& windows = Game().windows;
     text.sourceText.clear();
     open = active = false;
     frameAlpha = 0;

@@ -287,7 +287,7 @@ void TakeHeader(std::string& text) {
 std::string MessageTextCompiler(std::string text, const MessageContext& context, MessageMode mode) {
     if (mode == MessageMode::Message) {
         TakeHeader(text);
-        text = Game().state.systemStringA + text + Game().state.systemStringB;
+        text = Game().state.messagePrefix + text + Game().state.messageSuffix;
     }
     const bool valuesOnly = mode == MessageMode::ValuesOnly;
     int passes = 1;

@@ -1,6 +1,6 @@
 // Texts as authors write them, with escape codes such as "\c[2]" and "\v[15]", and as the game keeps them:
 // engine text, in which values stand as text and everything else as control sequences (see
-// runtime/shell/TextConversion.h).
+// runtime/base/ControlCodes.h).
 #pragma once
 
 #include <string>
@@ -26,9 +26,6 @@ std::string MessageTextCompiler(std::string text, const MessageContext& context,
 std::string DecompileMessageText(std::string text);
 std::string DecompileMessageTextOneLine(std::string text); // line feeds as "\n"
 std::string LiteralBackslashCodesToText(std::string text); // only compiled backslashes
-
-// Compiled text of saves below version 125, whose sequences had no length. Never call it for newer text.
-std::string UpgradeMessageCodes(std::string text);
 
 int Utf8DisplayWidth(std::string_view text); // in half-width columns
 

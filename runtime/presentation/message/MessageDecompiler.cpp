@@ -5,6 +5,8 @@
 namespace Tarnel {
 namespace {
 
+constexpr size_t FixedPart = 3; // mark, length, operation
+
 // The code that a short sequence was made from; empty for "\^", which stays.
 std::string_view WrittenCode(ControlOp op) {
     switch (op) {
@@ -45,14 +47,6 @@ bool IsDropped(ControlOp op) {
     }
 }
 
-constexpr ControlOp LastOldOp = ControlOp::ShowAtOnce; // that sequences without a length knew
-constexpr size_t FixedPart = 3;                        // mark, length, operation
-
-// Whether the operation exists: 8, 10, 13 and 28 never did.
-bool IsOldOp(uint8_t op) {
-    return op >= 1 && op <= uint8_t(LastOldOp) && op != 8 && op != 10 && op != 13 && op != 28;
-}
-
 } // namespace
 
 std::string DecompileMessageText(std::string text) {
@@ -76,25 +70,6 @@ std::string DecompileMessageTextOneLine(std::string text) {
 
 std::string LiteralBackslashCodesToText(std::string text) {
     return ReplaceAll(text, ControlSequence(ControlOp::Backslash), "\\");
-}
-
-std::string UpgradeMessageCodes(std::string text) {
-    if (text.find(ControlMark) == std::string::npos) return text;
-    std::string upgraded;
-    for (size_t place = 0; place < text.size();) {
-        const uint8_t op =
-            text[place] == ControlMark && place + 1 < text.size() ? uint8_t(text[place + 1]) : 0;
-        if (!IsOldOp(op)) {
-            upgraded += text[place++];
-            continue;
-        }
-        const ControlNumber form = NumberOf(ControlOp(op));
-        const size_t parameters = size_t(form.digits) + form.endMark;
-        upgraded += {ControlMark, char(2 + parameters), char(op)};
-        upgraded += text.substr(place + 2, parameters);
-        place += 2 + parameters;
-    }
-    return upgraded;
 }
 
 int Utf8DisplayWidth(std::string_view text) {

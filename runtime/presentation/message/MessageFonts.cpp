@@ -112,7 +112,7 @@ bool MessageFontTable::SetFontSlot(int slot, std::string_view family) {
     if (slot < 0 || slot >= FontSlotCount) return false;
     SystemState& state = Game().state;
     state.fontSlotNames.resize(FontSlotCount);
-    state.fontSlotValues.resize(FontSlotCount);
+    state.fontSlotResults.resize(FontSlotCount);
 
     const bool found = !family.empty() && ReRuv::CheckFontNameInstalled(family, Utf8CharacterSet);
     const bool forMessages = size_t(slot) < slotFamilies.size();
@@ -120,7 +120,7 @@ bool MessageFontTable::SetFontSlot(int slot, std::string_view family) {
                                                                          : forMessages ? FamilyOfGame(slot)
                                                                                        : defaultFamily;
     state.fontSlotNames[size_t(slot)] = family;
-    state.fontSlotValues[size_t(slot)] = family.empty() ? 0 : found ? 1 : -1;
+    state.fontSlotResults[size_t(slot)] = family.empty() ? 0 : found ? 1 : -1;
     ResetGlyphCache();
     return true;
 }

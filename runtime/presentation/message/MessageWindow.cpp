@@ -4,8 +4,8 @@
 #include "library/graphics/Draws.h"
 #include "runtime/base/GameGlobals.h"
 #include "runtime/input/InputState.h"
+#include "runtime/presentation/message/WindowHandover.h"
 #include "runtime/presentation/state/SystemState.h"
-#include "runtime/presentation/state/WindowTransitionState.h"
 
 #include <algorithm>
 #include <utility>
@@ -42,7 +42,7 @@ void MessageWindow::LoadWindowImage() {
 }
 
 void MessageWindow::Open() {
-    WindowTransitionState& windows = Game().windows;
+    WindowHandover& windows = Game().windows;
     open = windows.windowsBusy = true;
     text.typingSpeed = Game().state.defaultTypingSpeed;
     text.sourceText = windows.pendingMessageText;
@@ -62,7 +62,7 @@ void MessageWindow::Place() {
 }
 
 void MessageWindow::UpdateFrame() {
-    WindowTransitionState& windows = Game().windows;
+    WindowHandover& windows = Game().windows;
     const bool wasFullyShown = std::exchange(windows.messageFullyShown, false);
     windows.messageOpen = open;
     signClock = (signClock + 1) % (sign.frames * UpdatesPerWindowFrame);
@@ -91,7 +91,7 @@ void MessageWindow::UpdateFrame() {
 }
 
 void MessageWindow::Close() {
-    WindowTransitionState& windows = Game().windows;
+    WindowHandover& windows = Game().windows;
     signVisible = open = false;
     text.sourceText.clear();
     windows.ReleaseMessageWaiter();

@@ -56,7 +56,7 @@ void TextPass::Apply(ControlOp op, std::string_view parameters) {
         ++itemCount;
         if (draw)
             box.typingSpeed =
-                number == 0 || number == DefaultTypingSpeed ? state.textValue11 : std::max(number, 1);
+                number == 0 || number == DefaultTypingSpeed ? state.pictureTypingSpeed : std::max(number, 1);
         break;
     case ControlOp::ShortWait:
         if (!draw || box.readPosition <= box.waitPosition) break;

@@ -9,8 +9,8 @@
 #include "runtime/dictionary/MessageText.h"
 #include "runtime/presentation/message/MessageFonts.h"
 #include "runtime/presentation/message/TextPass.h"
+#include "runtime/presentation/message/WindowHandover.h"
 #include "runtime/presentation/state/SystemState.h"
-#include "runtime/presentation/state/WindowTransitionState.h"
 
 #include <cmath>
 #include <span>

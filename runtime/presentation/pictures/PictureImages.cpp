@@ -8,7 +8,7 @@
 #include "runtime/dictionary/MessageText.h"
 #include "runtime/presentation/images/GraphicCache.h"
 #include "runtime/presentation/pictures/PictureFilters.h"
-#include "runtime/presentation/state/WindowTransitionState.h"
+#include "runtime/presentation/screen/ScreenImages.h"
 
 namespace Tarnel {
 
@@ -62,8 +62,8 @@ void TakeImage(Picture& picture, const PictureImage& image) {
 
 int LoadPictureGraph(const std::string& source) {
     if (IsCapture(source))
-        return Game().windows.images.Graph(source.starts_with("<S") ? ScreenCapture::Screen
-                                                                    : ScreenCapture::Map);
+        return Game().screenImages.Graph(source.starts_with("<S") ? ScreenCapture::Screen
+                                                                  : ScreenCapture::Map);
     if (source.empty() || source.starts_with("<")) return -1;
 
     const std::string path = Game().values.dataFolderPath + source;

@@ -9,8 +9,8 @@
 #include "runtime/presentation/images/GraphicCache.h"
 #include "runtime/presentation/pictures/PictureFilters.h"
 #include "runtime/presentation/pictures/PictureImages.h"
+#include "runtime/presentation/screen/ScreenImages.h"
 #include "runtime/presentation/screen/ScreenMask.h"
-#include "runtime/presentation/state/WindowTransitionState.h"
 
 namespace Tarnel {
 
@@ -172,7 +172,7 @@ void PictureList::DrawPictureLayer(int band) {
 }
 
 void PictureList::ReloadAllPictures(ReloadMode mode) {
-    Game().windows.images.RebuildGraphs();
+    Game().screenImages.RebuildGraphs();
     if (mode == ReloadMode::AfterDeviceLoss)
         Game().graphics.ReloadPictureImages();
     else

@@ -102,7 +102,7 @@ void Picture::RestoreImage() {
     const bool isCapture = captureKind >= 1; // gone with the screen that it showed
     const bool hasTooManyCells = !isSized && int64_t(columns) * rows >= PictureCellLimit;
     if (isText) {
-        textBox.typingSpeed = Game().state.textValue11;
+        textBox.typingSpeed = Game().state.pictureTypingSpeed;
         textBox.keyResume = true;
         textBox.nearestSampling = nearestSampling;
         textBox.MeasureText(cellWidth, cellHeight);

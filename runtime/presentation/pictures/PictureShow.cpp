@@ -14,8 +14,8 @@
 #include "runtime/presentation/pictures/PictureMotion.h"
 #include "runtime/presentation/pictures/PictureShapes.h"
 #include "runtime/presentation/state/SystemState.h"
-#include "runtime/presentation/state/WindowTransitionState.h"
 
+#include "runtime/presentation/screen/ScreenImages.h"
 #include <cmath>
 
 namespace Tarnel {
@@ -34,7 +34,7 @@ void BecomeShown(Picture& p) {
     p.shapeFilled = 1;
     p.captureKind = -1;
     p.cutActive = p.isMovie = 0;
-    p.nearestSampling = Game().state.pictureValue123;
+    p.nearestSampling = Game().state.picturesUnsmoothed;
 }
 
 // Places on the map are kept as such; a relative one already counts from a place on the map.
@@ -101,7 +101,7 @@ bool LoadPlain(Picture& p, PictureShow& show) {
     }
     if (show.source.starts_with("<SCREENSHOT>")) {
         p.captureKind = 2;
-        ScreenImages& images = Game().windows.images;
+        ScreenImages& images = Game().screenImages;
         images.Request(ScreenCapture::Screen);
         if (images.CaptureScreen(ScreenCapture::Screen)) Game().graphics.ReleaseCachedImage(show.source);
     }
@@ -249,7 +249,7 @@ void Picture::ShowText(const PictureShow& given) {
     textBox.sourceText = show.source;
     textBox.lastText.clear(); // types it anew even when it is the same
     textBox.nearestSampling = nearestSampling;
-    textBox.typingSpeed = Game().state.textValue11;
+    textBox.typingSpeed = Game().state.pictureTypingSpeed;
 
     StartFromShown(*this, false);
     SetPlace(*this, show.x, show.y, show.relative);

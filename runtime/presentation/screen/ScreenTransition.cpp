@@ -1,12 +1,10 @@
-// Transitions between two screens, and the still view of the map.
+#include "runtime/presentation/screen/ScreenTransition.h"
 #include "library/graphics/DrawSettings.h"
 #include "library/graphics/Draws.h"
 #include "library/graphics/GraphPixels.h"
 #include "library/graphics/Graphs.h"
-#include "library/window/ActiveWait.h"
 #include "runtime/base/GameGlobals.h"
 #include "runtime/data/Database.h"
-#include "runtime/presentation/state/WindowTransitionState.h"
 
 #include <algorithm>
 
@@ -22,76 +20,79 @@ void CaptureWholeScreen(int graph) {
 
 } // namespace
 
-void WindowTransitionState::CreateCaptureGraphs() {
+void ScreenTransition::CreateCaptureGraphs() {
     for (int* capture : {&transitionCapture, &stillViewCapture}) {
         ReRuv::DeleteGraphHandle(*capture);
         *capture = ReRuv::MakeGraphOfSize(Game().values.screenWidth, Game().values.screenHeight, false);
     }
 }
 
-void WindowTransitionState::LoadTransitionImage(int number, int duration, bool waitFlag) {
-    if (transition.image > 0 && transition.image != transition.blendImage)
-        ReRuv::DeleteGraphHandle(transition.image);
-    transition.image = 0;
+void ScreenTransition::LoadTransitionImage(int number, int frames, bool waits) {
+    if (image > 0 && image != blendImage) ReRuv::DeleteGraphHandle(image);
+    image = 0;
 
-    if (number != -2) {
+    if (number != ChosenAgain) {
         std::string file =
             number < 0 ? "" : Game().systemDatabase.ReadDatabaseString(TransitionImagesType, number, 0);
         bool named = !file.empty() && file != "<<ERROR>>";
-        transition.imageName = named ? Game().values.dataFolderPath + file : "";
-        transition.duration = duration;
-        transition.waitFlag = waitFlag;
+        imageName = named ? Game().values.dataFolderPath + file : "";
+        duration = frames;
+        waitFlag = waits;
     }
-    if (!transition.imageName.empty()) transition.image = ReRuv::LoadBlendGraphFile(transition.imageName);
+    if (!imageName.empty()) image = ReRuv::LoadBlendGraphFile(imageName);
 }
 
-void WindowTransitionState::PrepareTransition() {
-    transition.prepared = true;
+void ScreenTransition::PrepareTransition() {
+    prepared = true;
     CaptureWholeScreen(transitionCapture);
 }
 
-void WindowTransitionState::StartTransition() {
-    if (transition.blendImage != transition.image) ReRuv::DeleteGraphHandle(transition.blendImage);
-    transition.prepared = false;
-    transition.active = true;
-    transition.crossFade = transition.imageName.empty();
-    transition.blendImage = transition.image;
-    transition.timer = transition.remaining = transition.total = transition.duration;
+void ScreenTransition::StartTransition() {
+    if (blendImage != image) ReRuv::DeleteGraphHandle(blendImage);
+    prepared = false;
+    active = true;
+    crossFade = imageName.empty();
+    blendImage = image;
+    timer = remaining = total = duration;
 }
 
-void WindowTransitionState::EndTransition() {
-    transition.active = false;
-    if (transition.blendImage != transition.image) ReRuv::DeleteGraphHandle(transition.blendImage);
-    transition.blendImage = -1;
+void ScreenTransition::EndTransition() {
+    active = startPending = false;
+    if (blendImage != image) ReRuv::DeleteGraphHandle(blendImage);
+    blendImage = -1;
 }
 
-void WindowTransitionState::DrawTransition() {
-    if (!transition.active) return;
-    if (transition.remaining < 0 || transition.total <= 0) return EndTransition();
+void ScreenTransition::DrawTransition() {
+    if (!active) return;
+    if (remaining >= 0 && total > 0) return DrawOldScreen();
+    if (!startPending) return EndTransition();
 
-    const int oldShare = transition.remaining * 255 / transition.total;
+    startPending = prepared = false;
+    CaptureWholeScreen(transitionCapture);
+    timer = remaining = total;
+}
+
+void ScreenTransition::DrawOldScreen() const {
+    const int oldShare = remaining * 255 / total;
     ReRuv::SetBrightColor(255, 255, 255);
-    ReRuv::SetBlendModeAndParam(ReRuv::BlendAlpha, transition.crossFade ? oldShare : 255);
-    if (transition.crossFade)
+    ReRuv::SetBlendModeAndParam(ReRuv::BlendAlpha, crossFade ? oldShare : 255);
+    if (crossFade)
         ReRuv::DrawGraphAt(0, 0, transitionCapture, false);
     else
-        ReRuv::DrawBlendedGraphAt(0, 0, transitionCapture, false, transition.blendImage, 255 - oldShare,
-                                  BlendEdge);
+        ReRuv::DrawBlendedGraphAt(0, 0, transitionCapture, false, blendImage, 255 - oldShare, BlendEdge);
 }
 
-void WindowTransitionState::CaptureStillView() { CaptureWholeScreen(stillViewCapture); }
+void ScreenTransition::CaptureStillView() { CaptureWholeScreen(stillViewCapture); }
 
-void WindowTransitionState::DrawCapture() const {
+void ScreenTransition::DrawCapture() const {
     ReRuv::SetBlendModeAndParam(ReRuv::BlendNone, 255);
     ReRuv::DrawGraphAt(0, 0, stillViewCapture, false);
 }
 
-void WindowTransitionState::UpdateTimers() {
+void ScreenTransition::UpdateTimers() {
     const int step = Game().values.frameFactor;
-    transition.timer = std::max(transition.timer - step, -10);
-    transition.remaining = std::max(transition.timer - step, -10);
-    images.BeginFrame();
-    if (ReRuv::IsMainWindowActive()) ConfineMouse(-1);
+    timer = std::max(timer - step, -10);
+    remaining = std::max(timer - step, -10);
 }
 
 } // namespace Tarnel

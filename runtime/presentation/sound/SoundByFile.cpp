@@ -5,8 +5,8 @@
 #include "runtime/data/Database.h"
 #include "runtime/presentation/sound/MidiPlayer.h"
 #include "runtime/presentation/sound/SoundLists.h"
-#include "runtime/presentation/state/WindowTransitionState.h"
 
+#include "runtime/presentation/sound/SoundManager.h"
 #include <algorithm>
 
 namespace Tarnel {
@@ -51,9 +51,8 @@ int SoundManager::PlayFile(int kind, int frames, int extra, int volume, int temp
     if (text.empty() || text.find('\n') <= 1) return StopsSound;
     SoundEntry entry{.volume = volume, .tempo = tempo, .extra = extra};
     ReadLines(text, entry);
-    Game().windows.fileSoundVolume = entry.volume;
 
-    SpareSounds& spare = Game().windows.spareSounds[size_t(kind)];
+    SpareSounds& spare = spareSounds[size_t(kind)];
     const int slot = spare.first + spare.next;
     if (position != 0) ReleaseFile(entry.file); // it begins anew
     LoadSoundFile(kind, slot, entry.file);

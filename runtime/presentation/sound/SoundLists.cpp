@@ -10,7 +10,6 @@
 #include "runtime/dictionary/MessageText.h"
 #include "runtime/presentation/sound/MidiPlayer.h"
 #include "runtime/presentation/state/SystemState.h"
-#include "runtime/presentation/state/WindowTransitionState.h"
 
 #include <algorithm>
 #include <optional>
@@ -53,15 +52,14 @@ SoundEntry ReadSoundEntry(int kind, int number) {
     return {.file = file ? *file : "", .volume = value(1), .tempo = value(2), .extra = value(3)};
 }
 
-int ListLength(int kind) { return Game().windows.spareSounds[size_t(kind)].first; }
+int ListLength(int kind) { return Game().sound.spareSounds[size_t(kind)].first; }
 
 TrackState StateOf(int kind) {
     SystemState& state = Game().state;
-    WindowTransitionState& windows = Game().windows;
     if (kind == SoundBgm)
-        return {state.currentBgm, state.currentBgmFile, state.bgmPlayValues, windows.bgmListVolume,
+        return {state.currentBgm, state.currentBgmFile, state.bgmPlayValues, Game().sound.bgmListVolume,
                 state.bgmVolume};
-    return {state.currentBgs, state.currentBgsFile, state.bgsPlayValues, windows.bgsListVolume,
+    return {state.currentBgs, state.currentBgsFile, state.bgsPlayValues, Game().sound.bgsListVolume,
             state.bgsVolume};
 }
 
@@ -80,8 +78,6 @@ bool IsAllowed(int kind) {
     return setting == 3 || setting == (kind == SoundEffect ? 1 : 2);
 }
 
-SoundManager::~SoundManager() { ReRuv::DeleteAllSoundHandles(); }
-
 // MIDI files of the music list.
 
 SoundManager::MidiFlag SoundManager::MidiFlagOf(int number) const {
@@ -92,6 +88,13 @@ void SoundManager::SetMidiFlag(int number, MidiFlag flag) {
     if (number < 0) return;
     midiFlags.resize(std::max(midiFlags.size(), size_t(number) + 1));
     midiFlags[size_t(number)] = flag;
+}
+
+void SoundManager::RecordSpareSoundSlots() {
+    for (size_t kind = 0; kind < spareSounds.size(); ++kind) {
+        const int32_t entries = Game().systemDatabase.GetDatabaseDataCount(static_cast<int32_t>(kind) + 1);
+        spareSounds[kind] = {.first = std::max(entries - SpareSoundEntries, 0), .next = 0};
+    }
 }
 
 void SoundManager::ResizeListFlags() {

@@ -14,6 +14,8 @@ namespace Tarnel {
 
 enum SoundKind { SoundBgm, SoundBgs, SoundEffect };
 
+constexpr int NamedByFile = -3; // in a save, in place of the number of a spare entry
+
 // Background music or background sound: what plays, and what fades out under it. Volumes in percent.
 struct SoundTrack {
     int handle = 0, oldHandle = 0;         // 0 none
@@ -34,14 +36,20 @@ struct SoundEntry {
     int Volume() const { return volume == 0 ? 100 : volume; }
 };
 
+// The spare entries at the end of a sound list, which sounds named by file use in turn.
+struct SpareSounds {
+    int first = 0; // entries before them: the list as the author made it
+    int next = 0;  // counted from the first spare one
+};
+
 class SoundManager {
 public:
-    ~SoundManager();
-
     std::array<std::map<int, int>, 3> handles; // by kind: list number to sound handle
     std::map<int, int> baseFrequency;          // by handle, in Hz
     std::array<SoundTrack, 2> tracks;          // SoundBgm, SoundBgs
     int currentMidiItem = 0;
+    std::array<SpareSounds, 3> spareSounds;       // by kind
+    int bgmListVolume = 100, bgsListVolume = 100; // percent, before the master volume
 
     // List number -1 stops. Frames until a change is complete, or until an effect starts. The tag names an
     // effect for stopping, -1 stands for all. Position in ms.
@@ -61,8 +69,9 @@ public:
     void ReleaseSound(int kind, int number); // not what plays as music or background sound
     void ReleaseSounds(bool all);            // else only those that do not play
     int CountLoadedSounds() const;
-    void ResizeListFlags(); // after the databases were loaded
-    void Reset();           // stops and forgets everything
+    void RecordSpareSoundSlots(); // after the databases were loaded
+    void ResizeListFlags();       // likewise
+    void Reset();                 // stops and forgets everything
 
 private:
     struct QueuedEffect {

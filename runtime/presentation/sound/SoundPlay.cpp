@@ -5,8 +5,8 @@
 #include "runtime/presentation/sound/MidiPlayer.h"
 #include "runtime/presentation/sound/SoundLists.h"
 #include "runtime/presentation/state/SystemState.h"
-#include "runtime/presentation/state/WindowTransitionState.h"
 
+#include "runtime/presentation/sound/SoundManager.h"
 #include <algorithm>
 #include <utility>
 
@@ -102,7 +102,7 @@ void SoundManager::RestartMusic(int number, int position) {
         ReRuv::SetSoundHandlePositionMs(position, track.handle);
         ReRuv::PlaySoundHandle(track.handle, ReRuv::PlayLooping, 0);
     }
-    Game().windows.bgmListVolume = ReadSoundEntry(SoundBgm, number).Volume();
+    bgmListVolume = ReadSoundEntry(SoundBgm, number).Volume();
 }
 
 void SoundManager::PlayMidi(int number, const SoundEntry& entry, int position) {

@@ -18,7 +18,7 @@ void SystemState::ResetScreenDefaults() {
     signYOffset = int16_t(tile * 4.3);
     textEntryX = int16_t(tile * 4.7);
     textEntryY = int16_t(tile * 12.5);
-    choiceMarginA = choiceMarginB = Game().basicData.DataVersion() < 230 ? -999 : 14 / values.screenScale;
+    choiceMarginX = choiceMarginY = Game().basicData.DataVersion() < 230 ? -999 : 14 / values.screenScale;
     frameSkipLevel = std::clamp(Game().settings.frameSkip, 0, 2);
     drawRate = 1.0f / float(1 << frameSkipLevel);
 }

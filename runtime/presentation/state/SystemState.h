@@ -1,11 +1,12 @@
 // What a save keeps of the running game besides map, characters, variables and pictures: screen effects,
 // layout of messages and choices, sounds that play, settings that scripts read and write as system variables.
-// Plain data: the live record and every save slot hold one. Handles and other things of the moment stand in
-// `WindowTransitionState`.
+// Plain data: the live record and every save slot hold one. Handles and other things of the moment do not
+// belong here.
 #pragma once
 
 #include "runtime/presentation/state/EasedValues.h"
 
+#include "runtime/base/InterfaceSettings.h"
 #include <string>
 #include <vector>
 
@@ -27,19 +28,22 @@ struct ScreenFilter {
 
 enum class ScreenTonePass { Darken, Lighten, Neutral };
 
-struct SystemState {
+struct SystemState : InterfaceSettings {
     float drawRate = 1;         // share of frames that are drawn; follows `frameSkipLevel`
     int32_t frameSkipLevel = 0; // 0 to 2
     int32_t playTimeSeconds = 0, playTimeRemainderMs = 0;
-    int32_t measuredFps = 0;     // frames counted in the last second
-    int32_t titleDebugCount = 0; // frames drawn in the last second
+    int32_t measuredFps = 0; // frames counted in the last second
+    int32_t drawnFps = 0;    // frames drawn in the last second
     int32_t lastSaveSlot = -1;
-    int32_t systemValue0 = 0, systemValue24 = 0, systemValue28 = 0; // 24: 1 once a state was written or read
-    int32_t languageSetting = -1;                                   // chosen by a script; -1: the game's own
-    std::string windowTitleText;                                    // added to the title
-    std::string systemStringA, systemStringB;                       // put before and after every message
-    std::string systemStringC, systemStringD, systemStringE;        // kept for the save only
-    uint8_t reservedByteA = 0, reservedByteB = 0;                   // likewise
+    int32_t isSavedState = 0;                 // 1 once it was written to a save or read from one
+    int32_t languageSetting = -1;             // chosen by a script; -1: the game's own
+    std::string windowTitleText;              // added to the title
+    std::string messagePrefix, messageSuffix; // put before and after every message
+
+    // Without any effect: scripts may keep a value in these system variables, and saves hold the rest.
+    int32_t scriptValue0 = 0, scriptValue28 = 0, scriptValue49 = 0, scriptValue50 = 0;
+    std::array<std::string, 3> reservedTexts;
+    std::array<uint8_t, 2> reservedBytes{};
     int32_t reservedInt = 0;
 
     // Sound. List numbers; -1 none, -3 a sound that was named by file.
@@ -57,22 +61,22 @@ struct SystemState {
     int32_t filterActive = 0;            // drawing goes through the filter screen
     std::array<ScreenFilter, 2> filters; // of the map layer, of the whole picture
 
-    // Chosen transition; see WindowTransitionState::LoadTransitionImage.
+    // Chosen transition; see ScreenTransition::LoadTransitionImage.
     int32_t transitionKind = -1, transitionTime = 20;
-    uint8_t transitionFlag = 0;
+    uint8_t transitionWaits = 0;
     uint8_t liveMapView = 1; // 0: the still view stands in place of the map
 
     // Messages, in game pixels. -1: the usual place.
     int32_t messageWindowX = -1, messageWindowY = -1;
     int16_t signX = 320, signYOffset = 137; // the sign that asks for a key: middle, distance below
-    int32_t defaultFontSize = 22, rubySize = 10;
+    int32_t rubySize = 10;
     int32_t textThickness = 5; // 1 to 10
     int32_t shadowOffset = 0;  // 0: no shadow
     int32_t defaultTypingSpeed = 120;
-    int32_t textValue11 = 1000000; // typing speed of text pictures, and of "\sp[0]"
+    int32_t pictureTypingSpeed = 1000000; // typing speed of text pictures, and of "\sp[0]"
     // Fonts that scripts asked for: their names, and 1 found, -1 missing, 0 none asked for.
     std::vector<std::string> fontSlotNames = std::vector<std::string>(FontSlotCount);
-    std::vector<int32_t> fontSlotValues = std::vector<int32_t>(FontSlotCount);
+    std::vector<int32_t> fontSlotResults = std::vector<int32_t>(FontSlotCount);
     std::string defaultFontName; // of slot 4
 
     // Choices.
@@ -81,36 +85,29 @@ struct SystemState {
     int32_t windowOpenDelay = 1;                    // frames
     uint8_t choiceFrameMode = 1;                    // 0 without frame
     int32_t cursorBlendMode = 0;                    // 0 to 3
-    int32_t choiceMarginA = 14, choiceMarginB = 14; // -999 below data version 230
+    int32_t choiceMarginX = 14, choiceMarginY = 14; // -999 below data version 230
     int32_t mouseOperation = 0;                     // 1: the mouse closes messages and picks choices
 
-    // Input.
-    int32_t keyRepeatDelay = 16, keyRepeatInterval = 5;
-    int32_t keyCodeA = 144, keyCodeB = 145, keyCodeC = 146; // confirm, cancel, third button
-    int32_t padBitA = 16, padBitB = 32, padBitC = 64;
-    int32_t keyInputValue59 = 0, keyInputValue60 = 0; // 1: waits for confirm, cancel take repeat pulses
-    uint8_t inputFlagA = 1, inputFlagB = 1;           // hat, stick give directions
-    uint8_t mouseCursorShown = 1;
+    // Text entry.
     int16_t textEntryX = 150, textEntryY = 400;
-    int32_t keyInputColorValue = 1; // font of the text entry, 0 to 3
+    int32_t textEntryFontType = 1; // 0 to 3
 
     // Map and characters.
     uint8_t moveDuringEvent = 0; // the map goes on while the main interpreter runs an event
-    int16_t partyValue = 0;      // shadow number of the player, and of followers without their own
-    int16_t followerValue = 2;
-    uint8_t partyFlag = 1;                                           // followers follow
-    std::vector<int32_t> partyMembers = std::vector<int32_t>(5, -1); // shadow numbers of the followers
-    std::vector<std::string> partyNames; // graphic files that the party command stored
-    int32_t cameraValue = 0;             // not 0: the view does not follow the player
+    int16_t partyShadow = 0;     // shadow number of the player, and of followers without their own
+    int16_t followerDistance = 2;
+    uint8_t followersFollow = 1;
+    std::vector<int32_t> followerShadows = std::vector<int32_t>(5, -1);
+    std::vector<std::string> storedPartyImages;
+    int32_t viewLocked = 0; // not 0: the view does not follow the player
     int32_t cameraOffsetX = 0, cameraOffsetY = 0;
     int32_t characterPercentX = 100, characterPercentY = 100;
-    int32_t characterValue49 = 0, moveRouteValue50 = 0;
-    int32_t drawOrderValue = 1;  // 1: more rows when zoomed out
-    int32_t tileDrawMode = 0;    // 1: tiles with the game's own images
-    int32_t tileValue122 = 0;    // 1: smooth tiles
-    int32_t tileEffectValue = 0; // 1: tile layers go through the mask
-    int32_t mapSaveValue127 = 0; // 1: saves leave out the tile layers
-    int32_t pictureValue123 = 0; // 1: pictures shown from now on are sampled without smoothing
+    int32_t widensRowsWhenZoomed = 1; // 1: more rows are drawn when zoomed out
+    int32_t tileDrawMode = 0;         // 1: tiles with the game's own images
+    int32_t smoothTiles = 0;
+    int32_t tilesMasked = 0;
+    int32_t savesOmitTiles = 0;
+    int32_t picturesUnsmoothed = 0; // 1: pictures shown from now on are sampled without smoothing
     int32_t panoramaSetting = -1, panoramaScrollX = 0, panoramaScrollY = 0, panoramaOffset = 0;
     std::string panoramaFile;
     int32_t fogSetting = -1, fogScrollX = 0, fogScrollY = 0, fogBlend = 0, fogOpacity = 255, fogOffset = 0;

@@ -42,7 +42,7 @@ TEST_P(GameFiles, LoadAsWritten) {
     written.basicData.texts[0] = "物語";
     written.tileSets[0].fileNames[31] = "Tiles/Sea.png";
     written.tileSets[0].tileFlags.push_back(0x210);
-    const MoveRoute route = {.setting0 = 1, .commands = {{28, {2000001, 7}, "x"}, {0, {}, ""}}};
+    const MoveRoute route = {.moveKind = 1, .commands = {{28, {2000001, 7}, "x"}, {0, {}, ""}}};
     written.commonEvents.push_back({
         .name = "Greet",
         .condition = 0x61,

@@ -95,7 +95,7 @@ TEST(KeyConfig, NamesKeysAndButtons) {
         EXPECT_EQ(KeyName(key.key), key.name) << key.key;
     EXPECT_EQ(PadButtonName(2, true), "C");
     EXPECT_EQ(PadButtonName(9, true), "");
-    test.game.state.padBitA = 12345; // from a damaged save
+    test.game.state.buttonPadBits[0] = 12345; // from a damaged save
     EXPECT_EQ(PadButtonName(0, false), "");
 }
 

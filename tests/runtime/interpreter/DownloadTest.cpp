@@ -1,7 +1,7 @@
 #include "runtime/interpreter/download/Download.h"
 #include "platform/system/Files.h"
 #include "runtime/base/GameIni.h"
-#include "runtime/presentation/state/WindowWaiter.h"
+#include "runtime/presentation/message/WindowWaiter.h"
 #include "tests/runtime/interpreter/ScriptRunner.h"
 
 #include <arpa/inet.h>

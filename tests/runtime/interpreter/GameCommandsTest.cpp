@@ -176,7 +176,7 @@ TEST_F(WholeGame, AWaitingKeyInputTakesOnlyANewPress) {
 
 TEST_F(WholeGame, ButtonsThatRepeatStillCountWhenPressed) {
     InputState& input = game.input;
-    game.state.keyInputValue59 = 1;
+    game.state.confirmRepeats = 1;
     const CommandList waitForConfirm = {Command(0, {123, V(1), 0x10 | 0x80})};
     for (const bool pressed : {true, false}) {
         game.variables.SetIntVariable(V(1), 0);

@@ -12,9 +12,10 @@
 #include "runtime/interpreter/CommonEventRunner.h"
 #include "runtime/interpreter/Interpreter.h"
 #include "runtime/map/GameMap.h"
+#include "runtime/presentation/message/WindowHandover.h"
 #include "runtime/presentation/state/SystemState.h"
-#include "runtime/presentation/state/WindowTransitionState.h"
 
+#include "runtime/base/Session.h"
 #include <gtest/gtest.h>
 
 namespace TestSupport {
@@ -54,7 +55,7 @@ struct ScriptRunner {
         Game().variables.variableBlocks.assign(10, std::vector<int32_t>(1000));
         Game().variables.commonSelfInts.assign(events.size(), std::vector<int32_t>(100));
         Game().variables.commonSelfStrings.assign(events.size(), std::vector<std::string>(5));
-        Game().windows.runState = Tarnel::RunGame;
+        Game().session.runState = Tarnel::RunGame;
         Tarnel::CompileCommonEvents();
         Game().interpreter.Setup(true);
     }

@@ -16,8 +16,8 @@ EventPage Page(uint8_t trigger, std::vector<MoveRouteCommand> steps = {}) {
     page.graphicFile = "Person.png";
     page.conditions.triggerKind = trigger;
     page.commands = Script({{.args = {101}, .texts = {"Hello"}}});
-    page.route.setting0 = steps.empty() ? MoveNone : MoveOwnRoute;
-    page.route.setting3 = 6; // no pauses
+    page.route.moveKind = steps.empty() ? MoveNone : MoveOwnRoute;
+    page.route.moveFrequency = 6; // no pauses
     page.route.commands = std::move(steps);
     return page;
 }

@@ -12,9 +12,10 @@
 #include "runtime/map/GameMap.h"
 #include "runtime/map/GamePlayer.h"
 #include "runtime/map/MapDefinitions.h"
+#include "runtime/presentation/message/WindowHandover.h"
 #include "runtime/presentation/state/SystemState.h"
-#include "runtime/presentation/state/WindowTransitionState.h"
 
+#include "runtime/base/Session.h"
 #include <gtest/gtest.h>
 
 namespace TestSupport {
@@ -61,7 +62,7 @@ public:
         game.tileSets.tileSets = writer.tileSets;
         game.commonEvents.events = writer.commonEvents;
         game.variables.Reset();
-        game.windows.runState = RunGame;
+        game.session.runState = RunGame;
         EXPECT_TRUE(game.map.SetupEvents(mapNumber));
         game.player.TransferTo(2 * playerX, 2 * playerY);
         game.player.GatherFollowers();

@@ -1,4 +1,5 @@
 // Moves that don't go from tile to tile: by pixels, by jumps, and by script commands that name a place.
+#include "runtime/base/Session.h"
 #include "tests/runtime/map/MapGame.h"
 
 using namespace Tarnel;
@@ -87,7 +88,7 @@ TEST(Movement, ByInputSlidesAlongWallsAndHeedsWhatScriptsSwitchOff) {
     run.Run(1, 6);
     EXPECT_EQ(cell(), std::pair(2, 5));
     run.Run(8);
-    run.game.windows.transferPending = true;
+    run.game.session.plans.transfer.pending = true;
     run.Run(1, 4);
     EXPECT_EQ(cell(), std::pair(2, 5));
 }

@@ -51,8 +51,8 @@ MapData Village() {
     page.graphicFile = "Person.png";
     page.extraBytes = {1, 0, 0}; // with a shadow
     EventPage walker = page;
-    walker.route.setting0 = MoveOwnRoute;
-    walker.route.setting3 = 6;
+    walker.route.moveKind = MoveOwnRoute;
+    walker.route.moveFrequency = 6;
     walker.route.commands = {{1 + 1}, {1 + 1}, {0}, {RouteOpacity, {128}}};
     map.events = {{.id = 0, .x = 8, .y = 5, .pages = {page}}, {.id = 1, .x = 3, .y = 6, .pages = {walker}}};
     return map;

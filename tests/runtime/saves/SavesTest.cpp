@@ -2,13 +2,14 @@
 #include "runtime/data/CommonEvents.h"
 #include "runtime/data/SaveStream.h"
 #include "runtime/data/Scramble.h"
-#include "runtime/presentation/state/WindowTransitionState.h"
+#include "runtime/presentation/message/WindowHandover.h"
 #include "runtime/saves/GameState.h"
 #include "runtime/saves/SaveFiles.h"
 #include "tests/support/TestGame.h"
 
 #include <gtest/gtest.h>
 
+#include "runtime/base/Session.h"
 #include <csignal>
 #include <functional>
 #include <sys/resource.h>
@@ -189,7 +190,7 @@ TEST_F(Saves, AFullDiskLosesNothing) {
     LimitFiles(RLIM_INFINITY);
     EXPECT_EQ(FileOf(1), before);
 
-    game.windows.runState = RunQuit; // the last chance to write it
+    game.session.runState = RunQuit; // the last chance to write it
     FlushSaveSlotCache();
     game.saveSlots.Clear();
     EXPECT_EQ(ReadSaveDataValue(1, 2'000'001, Base), 43);

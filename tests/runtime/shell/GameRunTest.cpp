@@ -10,12 +10,13 @@
 #include "runtime/input/ReplayRecorder.h"
 #include "runtime/map/GameMap.h"
 #include "runtime/map/GamePlayer.h"
+#include "runtime/presentation/message/WindowHandover.h"
 #include "runtime/presentation/sound/SoundManager.h"
 #include "runtime/presentation/state/SystemState.h"
-#include "runtime/presentation/state/WindowTransitionState.h"
 #include "runtime/saves/SaveFiles.h"
 #include "runtime/shell/Shutdown.h"
 
+#include "runtime/base/Session.h"
 #include <algorithm>
 #include <filesystem>
 #include <fstream>
@@ -264,7 +265,7 @@ TEST(Player, PlaysARecordingBackToTheSamePicture) {
         recorded = Game().variables.GetIntVariable(FirstVariable + 1);
         recording = Game().replay;
         Game().values.replayPlayback = true;
-        Game().windows.runState = RunToTitle;
+        Game().session.runState = RunToTitle;
     });
     run.At(151, [&] { Game().replay = recording; }); // the old game played one frame of it
     run.At(301, [&] { replayed = Game().variables.GetIntVariable(FirstVariable + 1); });
@@ -284,7 +285,7 @@ TEST(Player, ReturnsToTheTitleWhenARecordingRanOut) {
     run.answerReports = false;
     run.At(20, [] {
         Game().values.replayPlayback = true;
-        Game().windows.runState = RunToTitle;
+        Game().session.runState = RunToTitle;
     });
     run.At(30, [] { ShowRuntimeError("waits longer than the recording lasts"); });
     run.Hold(KeyEnter, 60); // answers that it ended
@@ -320,7 +321,7 @@ TEST(Player, EndsFromEveryState) {
         run.answerReports = false;
         const std::string name = state;
         if (name == "report") run.At(20, [] { ShowRuntimeError("nobody answers"); });
-        if (name == "loading") run.At(20, [] { Game().windows.runState = RunToTitle; });
+        if (name == "loading") run.At(20, [] { Game().session.runState = RunToTitle; });
         if (name == "script") run.At(20, [] { QuitProgram(); });
         const GameRecord played = run.Play(name == "loading" ? 21 : 30);
         EXPECT_LE(played.frames, 30) << state;

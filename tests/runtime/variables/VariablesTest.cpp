@@ -88,7 +88,7 @@ TEST_F(Variables, IntegersByAddress) {
     }
     EXPECT_EQ(game.changeableDatabase.GetDatabaseDataCount(0), 61);
     EXPECT_EQ(store.GetIntVariable(1'100'005'500), 7) << "new entries have the defaults";
-    EXPECT_EQ(game.state.partyMembers[0], 3) << "a follower's shadow is also the party's setting";
+    EXPECT_EQ(game.state.followerShadows[0], 3) << "a follower's shadow is also the party's setting";
 }
 
 TEST_F(Variables, TextsByAddress) {

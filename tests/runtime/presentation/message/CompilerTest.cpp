@@ -4,6 +4,7 @@
 #include "runtime/presentation/state/SystemState.h"
 #include "tests/support/TestGame.h"
 
+#include "runtime/base/ControlCodes.h"
 #include <gtest/gtest.h>
 
 using namespace Tarnel;
@@ -119,8 +120,8 @@ TEST_F(Compiler, ReplacesValues) {
 }
 
 TEST_F(Compiler, TakesHeaderAndFrameOfMessages) {
-    run.game.state.systemStringA = "\\E";
-    run.game.state.systemStringB = "!";
+    run.game.state.messagePrefix = "\\E";
+    run.game.state.messageSuffix = "!";
     const auto header = [&](const char* text) {
         const std::string compiled = Compile(text, MessageMode::Message);
         return std::pair(compiled, run.game.variables.GetIntVariable(FaceNumber));

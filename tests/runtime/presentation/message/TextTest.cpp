@@ -190,7 +190,7 @@ TEST_F(Text, FontsFollowScriptsAndFallBack) {
     EXPECT_TRUE(fonts.SetFontSlot(1, "No such font"));
     EXPECT_TRUE(fonts.SetFontSlot(4, "No such font"));
     EXPECT_FALSE(fonts.SetFontSlot(5, ""));
-    EXPECT_EQ(state.fontSlotValues, (std::vector<int32_t>{0, -1, 0, 0, -1}));
+    EXPECT_EQ(state.fontSlotResults, (std::vector<int32_t>{0, -1, 0, 0, -1}));
     EXPECT_EQ(state.fontSlotNames[1], "No such font");
     EXPECT_EQ(state.defaultFontName, fonts.defaultFamily);
 

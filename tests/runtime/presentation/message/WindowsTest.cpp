@@ -4,8 +4,8 @@
 #include "runtime/base/GameGlobals.h"
 #include "runtime/input/InputState.h"
 #include "runtime/input/KeyCodes.h"
+#include "runtime/presentation/message/WindowHandover.h"
 #include "runtime/presentation/state/SystemState.h"
-#include "runtime/presentation/state/WindowTransitionState.h"
 #include "tests/support/NoFonts.h"
 
 #include <gtest/gtest.h>
@@ -34,7 +34,7 @@ int FramesToType(const std::string& text) {
     int opened = 0, shown = 0;
     for (int frame = 1; frame < 100; ++frame)
         run.At(frame, [&, frame] {
-            const WindowTransitionState& windows = Game().windows;
+            const WindowHandover& windows = Game().windows;
             if (!opened && windows.messageOpen) opened = frame;
             if (!shown && windows.messageFullyShown) shown = frame;
         });

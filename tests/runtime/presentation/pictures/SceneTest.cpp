@@ -13,6 +13,7 @@
 #include "tests/support/Pictures.h"
 #include "tests/support/TestGame.h"
 
+#include "runtime/presentation/screen/ScreenImages.h"
 #include <gtest/gtest.h>
 
 using namespace Tarnel;
@@ -198,7 +199,7 @@ TEST_F(Scenes, FiltersMasksAndTexts) {
 
     Show({.source = "<MAP_SCREENSHOT>", .x = 310, .y = 200, .zoomX = 20, .zoomY = 20}); // none yet
     Draw();
-    EXPECT_TRUE(test.game.windows.images.CaptureScreen(ScreenCapture::Map));
+    EXPECT_TRUE(test.game.screenImages.CaptureScreen(ScreenCapture::Map));
     test.game.graphics.ReleaseCachedImage("<MAP_SCREENSHOT>");
     Show({.source = "<SCREENSHOT>", .x = 200, .y = 200, .zoomX = 25, .zoomY = 25});
     Change(Invert);

@@ -2,13 +2,16 @@
 #include "library/graphics/Masks.h"
 #include "library/graphics/Screen.h"
 #include "runtime/data/SaveStream.h"
+#include "runtime/presentation/message/WindowHandover.h"
 #include "runtime/presentation/screen/ScreenMask.h"
 #include "runtime/presentation/state/SystemState.h"
-#include "runtime/presentation/state/WindowTransitionState.h"
 #include "tests/support/DrawnScreen.h"
 #include "tests/support/Pictures.h"
 #include "tests/support/TestGame.h"
 
+#include "runtime/presentation/screen/ScreenImages.h"
+#include "runtime/presentation/screen/ScreenTransition.h"
+#include "runtime/presentation/sound/SoundManager.h"
 #include <gtest/gtest.h>
 
 using namespace Tarnel;
@@ -22,7 +25,7 @@ protected:
 
     // A frame whose map layer is one colour, as the scene draws it.
     uint32_t DrawFrame(uint32_t colour) {
-        ScreenImages& images = test.game.windows.images;
+        ScreenImages& images = test.game.screenImages;
         images.ApplyScreenFilter(0);
         ReRuv::ClearDrawTarget();
         state.ApplyScreenTone(ScreenTonePass::Darken);
@@ -99,22 +102,22 @@ TEST_F(ScreenEffects, TheMaskHidesAndIsBuiltAgain) {
 }
 
 TEST_F(ScreenEffects, ATransitionFadesFromTheOldScreen) {
-    WindowTransitionState& windows = test.game.windows;
-    windows.CreateCaptureGraphs();
+    ScreenTransition& transition = test.game.transition;
+    transition.CreateCaptureGraphs();
     ReRuv::DrawBoxPrimitive(0, 0, Width, Height, 0xFFFFFFFF, true);
-    windows.LoadTransitionImage(-1, 10, true);
-    windows.PrepareTransition();
-    windows.StartTransition();
+    transition.LoadTransitionImage(-1, 10, true);
+    transition.PrepareTransition();
+    transition.StartTransition();
     int last = 256;
-    for (int frame = 0; windows.transition.active; ++frame) {
+    for (int frame = 0; transition.active; ++frame) {
         ASSERT_LT(frame, 20);
         ReRuv::SetBlendModeAndParam(ReRuv::BlendNone, 255);
         ReRuv::ClearDrawTarget();
-        windows.DrawTransition();
+        transition.DrawTransition();
         const int level = int(ReRuv::GetDrawScreenPixel(5, 5) & 255);
         EXPECT_LT(level, last);
         last = level;
-        windows.UpdateTimers();
+        transition.UpdateTimers();
         if (last == 0) break;
     }
 }
@@ -129,16 +132,16 @@ TEST_F(ScreenEffects, ATransitionImageWipesFromDarkToBright) {
     Authoring::WritePicture(test.game.values.dataFolderPath + "wipe.png", wipe);
     test.Start();
 
-    WindowTransitionState& windows = test.game.windows;
-    windows.CreateCaptureGraphs();
+    ScreenTransition& transition = test.game.transition;
+    transition.CreateCaptureGraphs();
     ReRuv::DrawBoxPrimitive(0, 0, Width, Height, 0xFFFFFFFF, true);
-    windows.LoadTransitionImage(0, 10, true);
-    windows.PrepareTransition();
-    windows.StartTransition();
-    for (int i = 0; i < 4; ++i) windows.UpdateTimers(); // half of it
+    transition.LoadTransitionImage(0, 10, true);
+    transition.PrepareTransition();
+    transition.StartTransition();
+    for (int i = 0; i < 4; ++i) transition.UpdateTimers(); // half of it
     ReRuv::SetBlendModeAndParam(ReRuv::BlendNone, 255);
     ReRuv::ClearDrawTarget();
-    windows.DrawTransition();
+    transition.DrawTransition();
     EXPECT_LT(ReRuv::GetDrawScreenPixel(1, 5) & 255, 10);
     EXPECT_GT(ReRuv::GetDrawScreenPixel(Width - 2, 5) & 255, 245);
 }
@@ -147,9 +150,9 @@ TEST_F(ScreenEffects, TheStateSurvivesASave) {
     state.SetScreenToneTarget(10, 20, 30, 60);
     state.SetScreenFilter(8, 5, 0, 0, 30);
     state.windowTitleText = "海";
-    state.partyNames = {"a.png", "b.png"};
+    state.storedPartyImages = {"a.png", "b.png"};
     state.currentBgm = 3;
-    test.game.windows.spareSounds[0].first = 3; // a sound named by file
+    test.game.sound.spareSounds[0].first = 3; // a sound named by file
     SaveWriter writer;
     state.Save(writer);
 
@@ -160,7 +163,7 @@ TEST_F(ScreenEffects, TheStateSurvivesASave) {
     EXPECT_EQ(loaded.toneTarget, state.toneTarget);
     EXPECT_EQ(loaded.filters[1].blur.target[0], 5);
     EXPECT_EQ(loaded.windowTitleText, "海");
-    EXPECT_EQ(loaded.partyNames, state.partyNames);
+    EXPECT_EQ(loaded.storedPartyImages, state.storedPartyImages);
     EXPECT_EQ(loaded.currentBgm, -3);
 }
 

@@ -6,9 +6,9 @@
 #include "library/sound/convert/SoundConverter.h"
 #include "runtime/base/GameIni.h"
 #include "runtime/data/Database.h"
+#include "runtime/presentation/message/WindowHandover.h"
 #include "runtime/presentation/sound/MidiPlayer.h"
 #include "runtime/presentation/state/SystemState.h"
-#include "runtime/presentation/state/WindowTransitionState.h"
 #include "runtime/variables/SystemVariables.h"
 #include "tests/support/TestGame.h"
 
@@ -60,7 +60,7 @@ protected:
         EXPECT_TRUE(game.Write(writer));
         LoadDatabases();
         game.game.basicData = writer.basicData;
-        RecordSpareSoundSlots(game.game.windows);
+        game.game.sound.RecordSpareSoundSlots();
 
         tagged = EncodeSound("ogg", "libvorbis", RisingTones(88200),
                              {{"LOOPSTART", "20000"}, {"LOOPLENGTH", "30000"}});

@@ -1,27 +1,25 @@
-#include "runtime/presentation/state/WindowTransitionState.h"
+#include "runtime/presentation/message/WindowHandover.h"
 
 namespace Tarnel {
 
-void WindowTransitionState::Reset() {
-    WindowTransitionState fresh;
+void WindowHandover::Reset() {
+    WindowHandover fresh;
     fresh.messageWindow = messageWindow;
     fresh.choiceWindow = choiceWindow;
-    fresh.confinedWidth = confinedWidth;
-    fresh.confinedHeight = confinedHeight;
     *this = std::move(fresh);
 }
 
-void WindowTransitionState::ReleaseMessageWaiter() {
+void WindowHandover::ReleaseMessageWaiter() {
     if (messageWaiter) messageWaiter->Finish();
     messageWaiter = nullptr;
 }
 
-void WindowTransitionState::SetChoiceResult(int branch) {
+void WindowHandover::SetChoiceResult(int branch) {
     if (choiceWaiter) choiceWaiter->Finish(branch);
     choiceWaiter = nullptr;
 }
 
-void WindowTransitionState::LinkChoicesToMessage(bool linked) {
+void WindowHandover::LinkChoicesToMessage(bool linked) {
     choicesFollowMessage = linked;
     closeMessageAfterChoice = false;
 }

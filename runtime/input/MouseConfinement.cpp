@@ -1,22 +1,31 @@
+#include "runtime/input/MouseConfinement.h"
 #include "library/window/MainWindow.h"
 #include "platform/desktop/InputDevices.h"
 #include "runtime/base/GameGlobals.h"
 #include "runtime/base/GameIni.h"
-#include "runtime/presentation/state/WindowTransitionState.h"
 
+#include "library/window/ActiveWait.h"
 #include <algorithm>
 
 namespace Tarnel {
 
-void WindowTransitionState::ConfineMouse(int mode) {
-    if (mode != -1) mouseConfinementMode = std::clamp(mode, 0, 1);
+void MouseConfinement::ConfineMouse(int newMode) {
+    if (newMode != -1) mode = std::clamp(newMode, 0, 1);
 
-    bool confine =
-        Game().settings.windowModeFlag != 0 && mouseConfinementMode == 1 && mouseConfinementAllowed;
+    bool confine = Game().settings.windowModeFlag != 0 && mode == 1 && allowed;
     double rate = confine ? ReRuv::GetWindowScaleRate() : 0;
     int width = int(Game().values.screenWidth * rate), height = int(Game().values.screenHeight * rate);
     if (width == confinedWidth && height == confinedHeight) return;
     Platform::Devices().ConfineCursor(confinedWidth = width, confinedHeight = height);
+}
+
+void MouseConfinement::Update() {
+    if (ReRuv::IsMainWindowActive()) ConfineMouse(-1);
+}
+
+void MouseConfinement::Reset() {
+    allowed = 0;
+    mode = 1;
 }
 
 } // namespace Tarnel

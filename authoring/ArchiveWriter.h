@@ -1,6 +1,8 @@
 // Writes packed archives, such as "Data.kelv" for the folder "Data": for tests and for the sample game.
 #pragma once
 
+#include "authoring/LzEncoder.h"
+
 #include <cstdint>
 #include <span>
 #include <string>
@@ -33,7 +35,6 @@ std::vector<uint8_t> MakeArchive(const std::vector<ArchivedFile>& files,
 bool PackFolder(std::string_view folder, std::string_view archivePath, const ArchiveSettings& settings = {},
                 Packing packing = Packing::None);
 
-std::vector<uint8_t> EncodeLz(std::span<const uint8_t> bytes);
 std::vector<uint8_t> EncodeHuffman(std::span<const uint8_t> bytes);
 
 } // namespace Authoring

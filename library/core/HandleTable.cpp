@@ -1,6 +1,7 @@
 #include "library/core/HandleTable.h"
 
 #include "library/core/Log.h"
+#include "library/core/memory/TrackedMemory.h"
 
 #include <algorithm>
 #include <array>
@@ -14,9 +15,21 @@ constexpr int LastCheckNumber = 254;
 
 std::array<HandleTableBase*, 32> tables{};
 
-HandleTableBase* TableOf(int handle) { return handle < 0 ? nullptr : tables[size_t(handle >> TypeShift)]; }
+template <class Call>
+int WithTableOf(int handle, Call call) {
+    HandleTableBase* table = handle < 0 ? nullptr : tables[size_t(handle >> TypeShift)];
+    return table ? call(*table) : -1;
+}
 
 } // namespace
+
+void* HandleRecord::operator new(size_t size) noexcept { return TrackedAlloc(size); }
+
+void* HandleRecord::operator new(size_t size, std::align_val_t alignment) noexcept {
+    return TrackedAllocAligned(size, size_t(alignment));
+}
+
+void HandleRecord::operator delete(void* record) { TrackedFree(record); }
 
 HandleTableBase::~HandleTableBase() { Unregister(); }
 
@@ -31,9 +44,8 @@ int HandleTableBase::Register(const HandleTypeSettings& wanted) {
 }
 
 int HandleTableBase::Unregister() {
+    if (DeleteAllBut({}) < 0) return -1;
     TracedLockGuard guard(lock);
-    if (!IsRegistered()) return -1;
-    DeleteAllBut({});
     while (newest) Remove(*newest); // what wanted to stay
     slots.clear();
     mustStay = {};
@@ -60,6 +72,10 @@ int HandleTableBase::Add(std::unique_ptr<HandleRecord> record, const HandleOptio
                   settings.maximum);
         return -1;
     }
+    if (!record) {
+        LogFormat("%sハンドルのデータを格納するメモリ領域の確保に失敗しました", settings.name);
+        return -1;
+    }
     const size_t slot = ChooseSlot(options.wantedHandle);
     int checkNumber = options.wantedHandle >> CheckShift & 0xFF;
     if (options.wantedHandle < 0) {
@@ -76,6 +92,7 @@ int HandleTableBase::Add(std::unique_ptr<HandleRecord> record, const HandleOptio
     ++count;
     if (slot >= slots.size()) slots.resize(slot + 1);
     slots[slot] = std::move(record);
+    if (options.asynchronous) IncAsyncCount(newest->handle, -1);
     return newest->handle;
 }
 
@@ -94,10 +111,12 @@ void HandleTableBase::Remove(HandleRecord& record) {
 }
 
 int HandleTableBase::Delete(int handle) {
+    const int loading = IsAsyncLoading(handle);
+    if (loading < 0) return -1;
+    if (loading) DropOrAwaitLoads(handle);
     TracedLockGuard guard(lock);
     HandleRecord* record = FindRecord(handle);
-    if (!record) return -1;
-    if (mustStay && mustStay(*record)) return 0;
+    if (!record || (mustStay && mustStay(*record))) return 0;
     // The question may have led to the deletion of this very object.
     if ((record = FindRecord(handle))) Remove(*record);
     return 0;
@@ -119,28 +138,66 @@ std::vector<int> HandleTableBase::Handles() const {
     return handles;
 }
 
+// Holds no lock between the deletions, so that they can wait for loads.
 int HandleTableBase::DeleteAllBut(const Filter& keep) {
-    TracedLockGuard guard(lock);
     if (!IsRegistered()) return -1;
+    const auto shallGo = [&](int handle) {
+        TracedLockGuard guard(lock);
+        HandleRecord* record = FindRecord(handle);
+        return record && !(keep && keep(*record));
+    };
     // An object may stay only while others use it, so passes go on as long as one of them deleted something.
     for (int before = -1; before != count;) {
         before = count;
-        for (const int handle : Handles()) {
-            HandleRecord* record = FindRecord(handle);
-            if (record && !(keep && keep(*record))) Delete(handle);
-        }
+        for (const int handle : Handles())
+            if (shallGo(handle)) Delete(handle);
     }
     return 0;
 }
 
+void HandleTableBase::Dump() const {
+    TracedLockGuard guard(lock);
+    for (const HandleRecord* record = newest; record; record = record->older)
+        if (!record->IsLoading()) record->Dump();
+}
+
 int DeleteHandle(int handle) {
-    HandleTableBase* table = TableOf(handle);
-    return table ? table->Delete(handle) : -1;
+    return WithTableOf(handle, [&](HandleTableBase& table) { return table.Delete(handle); });
 }
 
 int SetHandleResetVariable(int handle, int* variable) {
-    HandleTableBase* table = TableOf(handle);
-    return table ? table->SetResetVariable(handle, variable) : -1;
+    return WithTableOf(handle,
+                       [&](HandleTableBase& table) { return table.SetResetVariable(handle, variable); });
+}
+
+int IsHandleAsyncLoading(int handle) {
+    return WithTableOf(handle, [&](HandleTableBase& table) { return table.IsAsyncLoading(handle); });
+}
+
+int WaitHandleAsyncLoad(int handle) {
+    return WithTableOf(handle, [&](HandleTableBase& table) { return table.WaitAsyncLoad(handle); });
+}
+
+int SetHandleLoadedCallback(int handle, std::function<void(int)> whenLoaded) {
+    return WithTableOf(handle,
+                       [&](HandleTableBase& table) { return table.SetLoadedCallback(handle, whenLoaded); });
+}
+
+int DeleteHandleWhenLoaded(int handle) {
+    return WithTableOf(handle, [&](HandleTableBase& table) { return table.DeleteWhenLoaded(handle); });
+}
+
+int IncHandleAsyncCount(int handle, int request) {
+    return WithTableOf(handle, [&](HandleTableBase& table) { return table.IncAsyncCount(handle, request); });
+}
+
+int DecHandleAsyncCount(int handle) {
+    return WithTableOf(handle, [&](HandleTableBase& table) { return table.DecAsyncCount(handle); });
+}
+
+void DumpHandles() {
+    for (const HandleTableBase* table : tables)
+        if (table) table->Dump();
 }
 
 } // namespace ReRuv

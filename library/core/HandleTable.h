@@ -10,8 +10,10 @@
 
 #include "library/core/TracedLock.h"
 
+#include <atomic>
 #include <functional>
 #include <memory>
+#include <new>
 #include <type_traits>
 #include <vector>
 
@@ -40,11 +42,18 @@ enum class HandleType : int {
     Live2DModel
 };
 
-// What every object carries. Its destructor frees what it owns.
+// What every object carries. It lives in tracked memory, and its destructor frees what it owns.
 struct HandleRecord {
     HandleRecord() = default;
     HandleRecord(const HandleRecord&) = delete;
     virtual ~HandleRecord() = default;
+
+    static void* operator new(size_t size) noexcept; // null when there is no memory
+    static void* operator new(size_t size, std::align_val_t alignment) noexcept;
+    static void operator delete(void* record);
+
+    virtual void Dump() const {} // describes the object in the log
+    bool IsLoading() const { return loading.count != 0; }
 
     int handle = -1;
     int* resetVariable = nullptr; // becomes -1 when the object is deleted
@@ -53,6 +62,14 @@ private:
     friend class HandleTableBase;
     HandleRecord* newer = nullptr;
     HandleRecord* older = nullptr;
+    struct {
+        std::atomic<int> count = 0; // loads that the object still waits for
+        int request = -1;           // the one that will lower the count
+        uint32_t thread = 0;        // that raised it last
+        int result = 0;             // of the last load
+        bool deleteWhenLoaded = false;
+        std::function<void(int)> whenLoaded;
+    } loading;
 };
 
 struct HandleTypeSettings {
@@ -64,6 +81,15 @@ struct HandleTypeSettings {
 struct HandleOptions {
     int wantedHandle = -1; // given again when its slot is free
     int* resetVariable = nullptr;
+    bool asynchronous =
+        false; // it begins with one load pending, which its creator ends: `DecHandleAsyncCount`
+};
+
+// See loading/LoadIntoHandle.h.
+struct HandleLoad {
+    std::function<bool()> decode;
+    std::function<int(HandleRecord&)> install;
+    bool failureDeletes = false;
 };
 
 // Works for every kind; `HandleTable` adds the type of the record.
@@ -77,10 +103,20 @@ public:
     int Unregister(); // deletes every object; later handles still differ from old ones
     bool IsRegistered() const { return settings.maximum > 0; }
 
-    int Delete(int handle); // -1 when there is none
+    int Delete(int handle); // -1 when there is none; drops a queued load and waits for a running one
     int SetResetVariable(int handle, int* variable);
     int Count() const { return count; }
     TracedLock& Lock() { return lock; } // held by each call here; for callers whose objects may go meanwhile
+    void Dump() const;
+
+    // As the functions at the end of this file.
+    int IncAsyncCount(int handle, int request);
+    int DecAsyncCount(int handle);
+    int IsAsyncLoading(int handle) const;
+    int WaitAsyncLoad(int handle) const;
+    int SetLoadedCallback(int handle, std::function<void(int)> whenLoaded);
+    int DeleteWhenLoaded(int handle);
+    int Load(int handle, HandleLoad load, bool asynchronous);
 
 protected:
     using Filter = std::function<bool(HandleRecord&)>;
@@ -90,6 +126,10 @@ protected:
         if (handle < 0 || size_t(handle & SlotMask) >= slots.size()) return nullptr;
         HandleRecord* record = slots[size_t(handle & SlotMask)].get();
         return record && record->handle == handle ? record : nullptr;
+    }
+    HandleRecord* FindLoadedRecord(int handle) const {
+        HandleRecord* record = FindRecord(handle);
+        return record && record->IsLoading() ? CompleteLoad(handle) : record;
     }
     int DeleteAllBut(const Filter& keep);
     std::vector<int> Handles() const; // newest first
@@ -101,6 +141,11 @@ private:
 
     size_t ChooseSlot(int wantedHandle) const;
     void Remove(HandleRecord& record);
+
+    int Install(int handle, const HandleLoad& load, bool decoded);
+    void FinishIfLoaded(HandleRecord& record);
+    HandleRecord* CompleteLoad(int handle) const;
+    void DropOrAwaitLoads(int handle);
 
     HandleTypeSettings settings;
     std::vector<std::unique_ptr<HandleRecord>> slots;
@@ -129,7 +174,10 @@ public:
     // -1 when the kind is not registered or has reached its maximum.
     int Create(const HandleOptions& options = {}) { return Add(std::make_unique<Record>(), options); }
 
-    Record* Find(int handle) const { return static_cast<Record*>(FindRecord(handle)); }
+    // Takes no lock; other threads than the main one hold `Lock()`. An object that is still being loaded is
+    // finished first on the main thread, and not found on others.
+    Record* Find(int handle) const { return static_cast<Record*>(FindLoadedRecord(handle)); }
+    Record* FindEvenIfLoading(int handle) const { return static_cast<Record*>(FindRecord(handle)); }
 
     // Deletes what `keep` doesn't answer true for.
     int DeleteAll(const std::function<bool(const Record&)>& keep = {}) {
@@ -137,16 +185,30 @@ public:
         return DeleteAllBut([&](HandleRecord& record) { return keep(static_cast<const Record&>(record)); });
     }
 
-    // From the newest to the oldest. `visit` may delete any of them.
+    // From the newest to the oldest, without those that are being loaded. `visit` may delete any of them.
     template <class Visit>
     void ForEach(Visit visit) {
         for (const int handle : Handles())
-            if (Record* record = Find(handle)) visit(*record);
+            if (Record* record = FindEvenIfLoading(handle); record && !record->IsLoading()) visit(*record);
     }
 };
 
 // For any kind. -1 when there is no such object.
 int DeleteHandle(int handle);
 int SetHandleResetVariable(int handle, int* variable);
+
+int IsHandleAsyncLoading(int handle); // 1 or 0
+int WaitHandleAsyncLoad(int handle);  // -1 also when the load failed
+
+// Both happen as soon as no load is pending, which may be at once, or inside any call that waits for a load.
+int SetHandleLoadedCallback(int handle, std::function<void(int handle)> whenLoaded);
+int DeleteHandleWhenLoaded(int handle);
+
+// For loads that don't go through `LoadIntoHandle`: count first, then let the work begin. `request` is the
+// index of the request that will lower the count, or -1 when the calling thread does it.
+int IncHandleAsyncCount(int handle, int request);
+int DecHandleAsyncCount(int handle);
+
+void DumpHandles(); // every object of every kind, to the log
 
 } // namespace ReRuv

@@ -1,5 +1,6 @@
-#include "library/font/BuiltInGlyphs.h"
+#include "library/files/archive/EmbeddedPack.h"
 #include "library/font/FontData.h"
+#include "library/font/packed/FallbackGlyphSheet.txt.h"
 
 #include <algorithm>
 
@@ -7,12 +8,29 @@ namespace ReRuv {
 namespace {
 
 constexpr int CellWidth = 8, CellHeight = 16;
+constexpr int SheetColumns = 16;
+constexpr char32_t FirstGlyph = U' ', LastGlyph = U'~';
+
+// Below its first line the sheet is drawn with "#" and "."; gives a byte for each row of each cell, line by
+// line.
+std::vector<uint8_t> ReadSheet() {
+    const std::vector<uint8_t> text = UnpackEmbedded(Packed::FallbackGlyphSheet).value();
+    std::vector<uint8_t> rows;
+    int pixels = 0;
+    for (const uint8_t letter : std::ranges::subrange(std::ranges::find(text, '\n'), text.end())) {
+        if (letter != '#' && letter != '.') continue;
+        if (pixels++ % CellWidth == 0) rows.push_back(0);
+        rows.back() = uint8_t(rows.back() << 1 | (letter == '#'));
+    }
+    return rows;
+}
 
 // Appends a cell whose pixels are squares of `scale` pixels.
-void AppendCell(const uint64_t (&cell)[2], int scale, std::vector<uint8_t>& file) {
+void AppendCell(int cell, int scale, std::vector<uint8_t>& file) {
+    static const std::vector<uint8_t> sheet = ReadSheet();
     for (int y = 0; y < CellHeight * scale; ++y) {
-        const int row = y / scale;
-        const uint8_t bits = uint8_t(cell[row / 8] >> (56 - row % 8 * 8));
+        const int line = cell / SheetColumns * CellHeight + y / scale;
+        const uint8_t bits = sheet[size_t(line * SheetColumns + cell % SheetColumns)];
         const size_t start = file.size();
         file.resize(start + size_t(scale)); // eight pixels each
         for (int x = 0; x < CellWidth * scale; ++x)
@@ -27,16 +45,15 @@ FontData BuiltInFont(int size) {
     FontData font;
     font.face = u"ＭＳ ゴシック";
     font.metrics = {.size = 16 * scale, .height = 18 * scale, .ascent = 15 * scale, .widestGlyph = 8 * scale};
-    char32_t character = FirstBuiltInGlyph;
-    for (const auto& cell : BuiltInGlyphs) {
+    for (char32_t character = FirstGlyph; character <= LastGlyph; ++character) {
         FontData::Picture picture;
         picture.glyph = {.width = CellWidth * scale,
                          .height = CellHeight * scale,
                          .pitch = scale,
                          .advance = CellWidth * scale};
         picture.offset = font.file.size();
-        AppendCell(cell, scale, font.file);
-        font.pictures[character++] = picture;
+        AppendCell(int(character - FirstGlyph), scale, font.file);
+        font.pictures[character] = picture;
     }
     return font;
 }

@@ -1,7 +1,7 @@
 #include "library/start/LibraryAreas.h"
 
 #include "library/core/Log.h"
-#include "library/core/MainThread.h"
+#include "library/core/loading/AsyncLoad.h"
 #include "library/files/Archives.h"
 #include "library/files/LibraryFiles.h"
 #include "library/graphics/GraphPixels.h"
@@ -60,7 +60,7 @@ constexpr std::array Areas = {
     LibraryArea{.name = "current folder",
                 .start = [] { return folderAtStart = Platform::CurrentFolder(), 0; },
                 .end = [] { Platform::SetCurrentFolder(folderAtStart); }},
-    LibraryArea{.name = "main thread", .start = [] { return SetMainThread(), 0; }},
+    LibraryArea{.name = "loader", .start = Try<InitAsyncLoad>, .end = Finish<EndAsyncLoad>},
     LibraryArea{.name = "system information", .start = Try<LogSystemInfo>},
     LibraryArea{.name = "files", .start = Try<InitFileAccess>, .end = Finish<EndFileAccess>},
     LibraryArea{.name = "window", .start = Window_Initialize, .end = Finish<Window_Terminate>},
@@ -85,6 +85,12 @@ constexpr std::array Areas = {
                 .start = Try<TextInput_Initialize>,
                 .end = Finish<TextInput_Terminate>,
                 .step = Finish<TextInput_ProcessKeys>},
+    // Last, so that no load runs while the areas above end.
+    LibraryArea{.name = "loading threads",
+                .start = [] { return StartAsyncLoadThreads(Platform::ProcessorCount()); },
+                .end = Finish<StopAsyncLoadThreads>,
+                .step = Finish<RunMainThreadRequests>,
+                .stepsWhileWaiting = true},
 };
 
 } // namespace

@@ -113,19 +113,6 @@ std::string ReplaceAll(std::string_view text, std::string_view pattern, std::str
     return out;
 }
 
-std::string EncodeBase64(std::span<const uint8_t> bytes) {
-    constexpr char alphabet[] = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
-    std::string out;
-    out.reserve((bytes.size() + 2) / 3 * 4);
-    for (size_t at = 0; at < bytes.size(); at += 3) {
-        const size_t count = std::min<size_t>(3, bytes.size() - at);
-        uint32_t group = 0;
-        for (size_t i = 0; i < 3; ++i) group = group << 8 | (i < count ? bytes[at + i] : 0);
-        for (size_t i = 0; i < 4; ++i) out += i <= count ? alphabet[group >> (18 - 6 * i) & 63] : '=';
-    }
-    return out;
-}
-
 std::string UrlEncode(std::string_view text) {
     constexpr char digits[] = "0123456789ABCDEF";
     std::string out;

@@ -25,7 +25,6 @@ std::string_view Utf8Prefix(std::string_view text, size_t byteCount);
 
 std::string ReplaceAll(std::string_view text, std::string_view pattern, std::string_view replacement);
 
-std::string EncodeBase64(std::span<const uint8_t> bytes); // on one line
-std::string UrlEncode(std::string_view text);             // " " becomes "+"
+std::string UrlEncode(std::string_view text); // " " becomes "+"
 
 } // namespace Tarnel

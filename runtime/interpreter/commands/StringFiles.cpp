@@ -1,6 +1,7 @@
 #include "runtime/interpreter/StringFiles.h"
 
 #include "library/files/LibraryFiles.h"
+#include "library/text/Base64.h"
 #include "library/text/CharCodes.h"
 #include "platform/system/CodePages.h"
 #include "platform/system/Files.h"
@@ -51,7 +52,7 @@ bool ReadScriptFileAsBase64(std::string& text) {
     const auto path = ScriptPath(DecompileMessageText(text), PathUse::Read);
     if (!path) return false;
     const auto bytes = ReRuv::ReadLibraryFile(*path);
-    text = bytes ? EncodeBase64(*bytes) : "<NoFile>";
+    text = bytes ? ReRuv::EncodeBase64(*bytes) : "<NoFile>";
     return true;
 }
 

@@ -1,3 +1,4 @@
+#include "library/text/Base64.h"
 #include "runtime/base/GameFiles.h"
 #include "runtime/base/ScriptPath.h"
 #include "runtime/base/TextConversion.h"
@@ -46,7 +47,7 @@ TEST(Texts, AreEncodedAndReplaced) {
     EXPECT_EQ(ReplaceAll("aaa", "a", "aa"), "aaaaaa");
     EXPECT_EQ(ReplaceAll("aabb", "ab", ""), "ab");
     const uint8_t bytes[] = {'M', 'a', 0xFF, 0};
-    EXPECT_EQ(EncodeBase64(bytes), "TWH/AA==");
+    EXPECT_EQ(ReRuv::EncodeBase64(bytes), "TWH/AA==");
     EXPECT_EQ(Utf8Prefix("aあ", 3), "a");
     EXPECT_TRUE(IsValidUtf8("\xE0\x80\x80"));
     EXPECT_FALSE(IsValidUtf8("\xC3("));

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "library/graphics/FrontEnd.h"
+#include "library/graphics/GraphMovies.h"
 #include "library/window/ActiveWait.h"
 
 namespace ReRuv {
@@ -24,7 +25,9 @@ int WithDrawableGraph(int handle, const Draw& draw) {
     WaitUntilActive();
     if (!Front().backend) return 0;
     const GraphRecord* graph = FindGraph(handle);
-    return !graph || graph->image.get() == TargetImage() ? -1 : draw(*graph);
+    if (!graph || graph->image.get() == TargetImage()) return -1;
+    if (graph->image->movie) UpdateGraphMovie(handle);
+    return draw(*graph);
 }
 
 } // namespace ReRuv

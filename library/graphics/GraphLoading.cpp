@@ -3,8 +3,10 @@
 #include "library/files/FileStream.h"
 #include "library/graphics/FrontEnd.h"
 #include "library/graphics/Graphs.h"
+#include "library/graphics/MovieImages.h"
 #include "library/image/ConvertBlit.h"
 #include "library/image/LoadChain.h"
+#include "library/movie/MovieHandles.h"
 #include "library/window/ActiveWait.h"
 
 #include <algorithm>
@@ -96,16 +98,19 @@ int AddLoaded(const std::optional<LoadedImage>& loaded, std::string name, bool a
 }
 
 // The new picture moves into the old image, so that everybody who shares it sees the change.
-int Replace(int graph, const std::optional<LoadedImage>& loaded) {
-    if (!loaded) return -1;
+int Replace(int graph, const std::shared_ptr<GraphOriginalImage>& fresh) {
     GraphRecord* record = FindGraph(graph);
-    if (!record) return -1;
-    const std::shared_ptr<GraphOriginalImage> fresh = MakeFrom(*loaded, record->image->name);
-    if (!fresh) return -1;
+    if (!record || !fresh) return -1;
+    fresh->name = record->image->name;
     if (TargetImage() == record->image.get()) SetDrawTarget(BackScreen);
     *record->image = std::move(*fresh);
-    record->source = {0, 0, loaded->color.width, loaded->color.height};
+    if (record->image->movie) record->image->movie->image = record->image;
+    record->source = {0, 0, record->image->size.width, record->image->size.height};
     return 0;
+}
+
+int Replace(int graph, const std::optional<LoadedImage>& loaded) {
+    return loaded ? Replace(graph, MakeFrom(*loaded, "")) : -1;
 }
 
 bool CanLoad() {
@@ -116,7 +121,9 @@ bool CanLoad() {
 } // namespace
 
 int LoadImageFileToGraph(std::string_view path) {
-    return CanLoad() ? AddLoaded(LoadFile(path), std::string(path)) : -1;
+    if (!CanLoad()) return -1;
+    if (IsMovieFile(path)) return AddGraph(LoadMovieImage(path, Movie_CopyOpenSettings()));
+    return AddLoaded(LoadFile(path), std::string(path));
 }
 
 int CreateGraphFromFileImage(std::span<const uint8_t> file) {
@@ -133,7 +140,9 @@ int LoadBlendGraphFile(std::string_view path) {
 }
 
 int ReloadGraphFile(std::string_view path, int graph) {
-    return CanLoad() && FindGraph(graph) ? Replace(graph, LoadFile(path)) : -1;
+    if (!CanLoad() || !FindGraph(graph)) return -1;
+    if (IsMovieFile(path)) return Replace(graph, LoadMovieImage(path, Movie_CopyOpenSettings()));
+    return Replace(graph, LoadFile(path));
 }
 
 int RecreateGraphFromFileImage(std::span<const uint8_t> file, int graph) {

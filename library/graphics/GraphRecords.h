@@ -35,11 +35,14 @@ struct BackendImage { // a back end's own pixels
     virtual ~BackendImage() = default;
 };
 
+struct GraphMovie;
+
 struct GraphOriginalImage { // shared by a graph and everything derived from it
     std::string name;       // path, or "memory", "target"; for the log and for tests
     IntSize size;
     GraphSetupParams setup;
     std::unique_ptr<BackendImage> device;
+    std::shared_ptr<GraphMovie> movie; // that it shows, if any
 };
 
 struct GraphRecord : HandleRecord {

@@ -8,6 +8,7 @@
 #include "library/graphics/Screen.h"
 #include "library/image/ImageDrawing.h"
 #include "library/input/InputCalls.h"
+#include "library/movie/MovieHandles.h"
 #include "library/sound/SoundApi.h"
 #include "library/textinput/KeyInput.h"
 #include "library/window/MainWindow.h"
@@ -76,6 +77,7 @@ constexpr std::array Areas = {
     LibraryArea{.name = "images", .start = Try<StartBaseImageManager>, .end = Finish<EndBaseImageManager>},
     LibraryArea{
         .name = "soft images", .start = Try<InitializeSoftImages>, .end = Finish<TerminateSoftImages>},
+    LibraryArea{.name = "movies", .start = Try<Movie_Initialize>, .end = Finish<Movie_Terminate>},
     LibraryArea{.name = "graphics",
                 .start = Graphics_Initialize,
                 .end = EndGraphics,

@@ -31,6 +31,8 @@ public:
     ~Container();
     Container(const Container&) = delete;
 
+    bool IsOpen() const { return isOpen; }
+
     // The best stream of a kind with its decoder, or -1.
     int OpenStream(AVMediaType kind, int64_t mostPixels, Codec& codec) const;
 

@@ -1,0 +1,64 @@
+#include "library/movie/ClockedMovie.h"
+
+#include <algorithm>
+
+namespace ReRuv {
+
+ClockedMovie::ClockedMovie(const MovieInfo& info, double frameRate, int soundHandle)
+    : info(info), clock(frameRate), sound(soundHandle) {}
+
+// The sound is put where the clock is at every start, so that no number of pauses lets them drift apart.
+void ClockedMovie::StartSound() { sound.PlayFrom(clock.Time() / 1000, SoundLoopsByItself()); }
+
+void ClockedMovie::Play(bool wantsLoop) {
+    if (wantsLoop != loops && clock.FrameAt(clock.Time()) >= info.frameCount)
+        clock.Set(clock.StartOf(CurrentFrame())); // a time past the end would now mean another frame
+    loops = wantsLoop;
+    StartSound();
+    clock.Start();
+}
+
+bool ClockedMovie::Pause() {
+    sound.Stop();
+    clock.Stop();
+    return true;
+}
+
+bool ClockedMovie::Seek(int milliseconds) {
+    const int64_t time = int64_t(std::max(milliseconds, 0)) * 1000;
+    const int64_t frame = clock.FrameAt(time);
+    if (frame >= info.frameCount || !SeekFrame(int(frame))) return false;
+    clock.Set(time);
+    if (clock.IsRunning()) StartSound();
+    return true;
+}
+
+void ClockedMovie::SetPlayRate(double rate) {
+    clock.SetRate(rate);
+    sound.SetRate(rate);
+}
+
+// At the end of a pass, this begins the next one.
+int ClockedMovie::DueFrame() {
+    const int64_t frame = clock.FrameAt(clock.Time());
+    if (!loops || frame < info.frameCount) return int(std::min<int64_t>(frame, info.frameCount - 1));
+    if (SoundLoopsByItself()) return int(frame % info.frameCount);
+    clock.GoBack(clock.StartOf(frame - frame % info.frameCount));
+    StartSound();
+    return int(clock.FrameAt(clock.Time()));
+}
+
+MovieProgress ClockedMovie::Update() {
+    if (!clock.IsRunning()) return {};
+    clock.Tick();
+    const int due = DueFrame(), current = CurrentFrame();
+    if (due > current) Advance(due - current);
+    if (due < current) SeekFrame(due);
+    if (due != current) return {.newFrame = true};
+
+    const bool ended = !loops && current == info.frameCount - 1 && !sound.IsPlaying();
+    if (ended) clock.Stop();
+    return {.ended = ended};
+}
+
+} // namespace ReRuv

@@ -1,0 +1,43 @@
+// A movie whose decoder only gives the frame that it is asked for. This adds the clock that says which one is
+// due, the sound in step with it, the loop and the end.
+#pragma once
+
+#include "library/movie/MovieClock.h"
+#include "library/movie/MoviePath.h"
+#include "library/movie/MovieSound.h"
+
+namespace ReRuv {
+
+class ClockedMovie : public MoviePath {
+public:
+    MovieInfo Info() const override { return info; }
+    void Play(bool loops) override;
+    bool Pause() override;
+    bool Seek(int milliseconds) override;
+    void SetVolume(int volume) override { sound.SetVolume(volume); }
+    void SetPlayRate(double rate) override;
+    MovieProgress Update() override;
+
+protected:
+    ClockedMovie(const MovieInfo& info, double frameRate, int soundHandle);
+
+    virtual int CurrentFrame() const = 0;
+    virtual void Advance(int step) = 0;    // forwards, never past the last frame
+    virtual bool SeekFrame(int frame) = 0; // false: nothing changed
+    // True: such a sound runs its own loop. Else it starts again with each pass of the picture.
+    virtual bool SoundOutlastsVideo() const { return false; }
+
+    int64_t SoundLength() const { return sound.Length(); }
+
+private:
+    bool SoundLoopsByItself() const { return loops && SoundOutlastsVideo(); }
+    void StartSound();
+    int DueFrame();
+
+    MovieInfo info;
+    MovieClock clock;
+    MovieSound sound;
+    bool loops = false;
+};
+
+} // namespace ReRuv

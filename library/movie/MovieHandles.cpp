@@ -1,0 +1,167 @@
+#include "library/movie/MovieHandles.h"
+
+#include "library/core/Log.h"
+#include "library/movie/PlatformMovie.h"
+#include "library/movie/TheoraMovie.h"
+
+namespace ReRuv {
+namespace {
+
+constexpr int MostMovies = 100;
+constexpr int LoopBit = 2;
+
+HandleTable<MovieHandleRecord> movies;
+
+// -1 for a handle that is gone, else what `use` answers; 0 when it answers nothing.
+template <class Use>
+auto WithMovie(int handle, Use use) {
+    MovieHandleRecord* movie = movies.Find(handle);
+    if constexpr (std::is_void_v<decltype(use(*movie))>) {
+        if (movie) use(*movie);
+        return movie ? 0 : -1;
+    } else {
+        return movie ? use(*movie) : -1;
+    }
+}
+
+std::unique_ptr<MoviePath> OpenPath(std::string_view path, const MovieOpenSettings& settings) {
+    if (auto movie = OpenTheoraMovie(path)) return movie;
+    if (auto movie = OpenPlatformMovie(path, settings)) return movie;
+    LogText("ムービーファイルオープン処理時にエラーが発生しました\n");
+    return nullptr;
+}
+
+std::unique_ptr<MoviePath> OpenPath(std::span<const uint8_t> image, const MovieOpenSettings&) {
+    if (auto movie = OpenTheoraMovie(image)) return movie;
+    LogText("ムービーファイルオープン処理時に失敗しました\n");
+    return nullptr;
+}
+
+void End(MovieHandleRecord& movie) {
+    movie.playRequested = false;
+    movie.stopped = true;
+}
+
+void UpdateFrame(MovieHandleRecord& movie) {
+    const MovieProgress progress = movie.path->Update();
+    if (progress.newFrame) movie.picture.Outdate();
+    if (progress.ended) End(movie);
+    if (movie.frameCallback) movie.frameCallback(movie);
+}
+
+void Play(MovieHandleRecord& movie, int playType, bool resumeOnly) {
+    if (!movie.stopped || (resumeOnly && !movie.playRequested)) return;
+    if (playType != KeepMoviePlayType) movie.playType = playType == 0 ? PlayMovieOnce : playType;
+    movie.stopped = false;
+    movie.playRequested = true;
+    movie.path->Play(movie.playType & LoopBit);
+}
+
+void Pause(MovieHandleRecord& movie, bool keepRequest) {
+    if (movie.stopped) return;
+    UpdateFrame(movie); // to the frame of this moment, which may be the end
+    if (movie.stopped || !movie.path->Pause()) return;
+    movie.stopped = true;
+    movie.playRequested = keepRequest;
+}
+
+} // namespace
+
+bool MovieHandleRecord::RefreshImage() {
+    if (picture.Form() != FrameForm::None) return false;
+    path->RefreshImage(picture, settings.noPlaneGraphs ? FrameForm::Rgb : FrameForm::Planes);
+    return picture.Form() != FrameForm::None;
+}
+
+int Movie_Initialize() {
+    if (movies.Register({HandleType::Movie, MostMovies, "Movie"}) != 0) return -1;
+    return 0;
+}
+
+int Movie_Terminate() {
+    if (!movies.IsRegistered()) return -1;
+    return movies.Unregister();
+}
+
+MovieOpenSettings Movie_CopyOpenSettings() { return {}; }
+
+int Movie_Open(const MovieOpenSettings& settings, const MovieSource& source) {
+    const int handle = movies.Create();
+    MovieHandleRecord* movie = movies.Find(handle);
+    if (!movie) return -1;
+    movie->settings = settings;
+    movie->path = std::visit([&](const auto& from) { return OpenPath(from, settings); }, source);
+    if (movie->path) return handle;
+    movies.Delete(handle);
+    return -1;
+}
+
+MovieHandleRecord* Movie_GetRecord(int handle) { return movies.Find(handle); }
+
+int Movie_SetFrameCallback(int handle, MovieFrameCallback callback) {
+    return WithMovie(handle, [&](MovieHandleRecord& movie) { movie.frameCallback = std::move(callback); });
+}
+
+int Movie_UpdateFrame(int handle) { return WithMovie(handle, UpdateFrame); }
+
+int Movie_Play(int handle, int playType, bool resumeOnly) {
+    return WithMovie(handle, [&](MovieHandleRecord& movie) { Play(movie, playType, resumeOnly); });
+}
+
+int Movie_Pause(int handle, bool keepRequest) {
+    return WithMovie(handle, [&](MovieHandleRecord& movie) { Pause(movie, keepRequest); });
+}
+
+int Movie_Seek(int handle, int milliseconds) {
+    return WithMovie(handle, [&](MovieHandleRecord& movie) {
+        if (!movie.path->Seek(milliseconds)) return -1;
+        movie.picture.Outdate();
+        return 0;
+    });
+}
+
+int Movie_SetVolume(int volume, int handle) {
+    return WithMovie(handle, [&](MovieHandleRecord& movie) { movie.path->SetVolume(volume); });
+}
+
+int Movie_SetPlayRate(int handle, double rate) {
+    return WithMovie(handle, [&](MovieHandleRecord& movie) { movie.path->SetPlayRate(rate); });
+}
+
+int Movie_Tell(int handle) {
+    return WithMovie(handle, [](MovieHandleRecord& movie) {
+        UpdateFrame(movie);
+        return movie.path->Tell();
+    });
+}
+
+int Movie_GetState(int handle) {
+    return WithMovie(handle, [](MovieHandleRecord& movie) {
+        if (movie.path->HasEndedUnseen()) End(movie);
+        return int(movie.playRequested);
+    });
+}
+
+int Movie_GetTotalFrames(int handle) {
+    return WithMovie(handle, [](MovieHandleRecord& movie) { return movie.path->Info().frameCount; });
+}
+
+int64_t Movie_GetFrameTime(int handle) {
+    return WithMovie(handle, [](MovieHandleRecord& movie) { return movie.path->Info().frameTime; });
+}
+
+int Movie_MarkTheoraImageLost(int handle) {
+    return WithMovie(handle, [](MovieHandleRecord& movie) { movie.picture.Outdate(); });
+}
+
+int Movie_PauseAllForDeactivate() {
+    movies.ForEach([](MovieHandleRecord& movie) { Pause(movie, true); });
+    return movies.IsRegistered() ? 0 : -1;
+}
+
+int Movie_ResumeAllAfterDeactivate() {
+    movies.ForEach([](MovieHandleRecord& movie) { Play(movie, KeepMoviePlayType, true); });
+    return movies.IsRegistered() ? 0 : -1;
+}
+
+} // namespace ReRuv

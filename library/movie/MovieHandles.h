@@ -1,0 +1,69 @@
+// Movies by handle. Ogg Theora is decoded here, everything else by the system. A movie moves on only when it
+// is updated, and then hands its frame to its owner. All calls come from the main thread and give 0, -1 or a
+// value; a handle that is gone gives -1 and nothing happens.
+#pragma once
+
+#include "library/core/HandleTable.h"
+#include "library/movie/MoviePath.h"
+
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <span>
+#include <string_view>
+#include <variant>
+
+namespace ReRuv {
+
+enum MoviePlayType { KeepMoviePlayType = -1, PlayMovieOnce = 1, PlayMovieLooping = 3 };
+
+struct MovieHandleRecord;
+using MovieFrameCallback = std::function<void(MovieHandleRecord&)>; // at every update, also at rest
+
+struct MovieHandleRecord : HandleRecord {
+    // Brings `picture` up to date, as plane graphs where the renderer and the settings allow. False when it
+    // was already, and when there is no frame.
+    bool RefreshImage();
+
+    MovieOpenSettings settings;
+    std::unique_ptr<MoviePath> path;
+    MoviePicture picture;
+    MovieFrameCallback frameCallback;
+    int playType = PlayMovieOnce;
+    bool playRequested = false; // from a play to a pause or the end, also while the window is inactive
+    bool stopped = true;
+};
+
+int Movie_Initialize();
+int Movie_Terminate(); // deletes every movie
+
+MovieOpenSettings Movie_CopyOpenSettings();
+
+// A path, or the bytes of a Theora file, which the caller keeps as long as the movie lives.
+using MovieSource = std::variant<std::string_view, std::span<const uint8_t>>;
+// The new handle or -1. It rests on its first frame. `DeleteHandle` closes it.
+int Movie_Open(const MovieOpenSettings& settings, const MovieSource& source);
+
+MovieHandleRecord* Movie_GetRecord(int movie);
+int Movie_SetFrameCallback(int movie, MovieFrameCallback callback);
+int Movie_UpdateFrame(int movie);
+
+// With `resumeOnly`, only a movie that was paused with `keepRequest` starts.
+int Movie_Play(int movie, int playType, bool resumeOnly = false);
+int Movie_Pause(int movie, bool keepRequest = false);
+int Movie_Seek(int movie, int milliseconds); // -1 at and beyond the end
+int Movie_SetVolume(int volume, int movie);  // 0 to 10000
+int Movie_SetPlayRate(int movie, double rate);
+
+int Movie_Tell(int movie);     // milliseconds
+int Movie_GetState(int movie); // 1 from a play to a pause or the end
+int Movie_GetTotalFrames(int movie);
+int64_t Movie_GetFrameTime(int movie); // microseconds
+
+// The device has lost its images: the next update hands over the frame again, whichever path decodes it.
+int Movie_MarkTheoraImageLost(int movie);
+
+int Movie_PauseAllForDeactivate();
+int Movie_ResumeAllAfterDeactivate();
+
+} // namespace ReRuv

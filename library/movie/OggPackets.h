@@ -1,0 +1,38 @@
+// The packets of one logical stream of an Ogg file.
+#pragma once
+
+#include "library/files/FileStream.h"
+
+#include <functional>
+#include <memory>
+#include <ogg/ogg.h>
+#include <optional>
+
+namespace ReRuv {
+
+class OggPackets {
+public:
+    explicit OggPackets(std::unique_ptr<FileStream> file);
+    OggPackets(const OggPackets&) = delete;
+    ~OggPackets();
+
+    // Chooses the first stream whose first packet is accepted; that packet is then used up.
+    bool ChooseStream(const std::function<bool(ogg_packet&)>& accepts);
+
+    // Valid until the next call; false at the end. What is damaged is passed over.
+    bool Next(ogg_packet& packet);
+    // Where reading can start again to give the last packet first, if there is such a place.
+    std::optional<int64_t> RestartOffset() const { return restartOffset; }
+    void Restart(int64_t offset);
+
+private:
+    bool NextPage(ogg_page& page);
+
+    std::unique_ptr<FileStream> file;
+    ogg_sync_state sync{};
+    ogg_stream_state stream{};
+    int64_t nextOffset = 0; // of the first byte that no page has used
+    std::optional<int64_t> restartOffset;
+};
+
+} // namespace ReRuv

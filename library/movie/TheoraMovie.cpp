@@ -1,0 +1,74 @@
+#include "library/movie/TheoraMovie.h"
+
+#include "library/core/Log.h"
+#include "library/core/Math.h"
+#include "library/movie/ClockedMovie.h"
+#include "library/movie/TheoraFrameStock.h"
+
+#include <algorithm>
+
+namespace ReRuv {
+namespace {
+
+MovieInfo InfoOf(const TheoraStream& stream) {
+    return {stream.Width(), stream.Height(), stream.FrameCount(), TruncateToInt64(1e6 / stream.FrameRate())};
+}
+
+class TheoraMovie : public ClockedMovie {
+public:
+    TheoraMovie(std::unique_ptr<TheoraStream> opened, int soundHandle)
+        : ClockedMovie(InfoOf(*opened), opened->FrameRate(), soundHandle), stream(std::move(opened)),
+          stock(*stream) {}
+
+    bool StartDecoding() { return stock.Start(); }
+
+    bool Seek(int milliseconds) override {
+        return milliseconds < TotalTime() && ClockedMovie::Seek(milliseconds);
+    }
+    int Tell() override { return TruncateToInt(currentFrame * 1000.0 / stream->FrameRate()); }
+
+    void RefreshImage(MoviePicture& picture, FrameForm wanted) override {
+        if (const YuvBuffer* frame = stock.WaitForWanted()) picture.Set(frame->Planes(), wanted);
+    }
+
+private:
+    int64_t TotalTime() const { return TruncateToInt64(1000.0 / stream->FrameRate() * stream->FrameCount()); }
+
+    int CurrentFrame() const override { return currentFrame; }
+    void Advance(int step) override { SeekFrame(currentFrame + step); }
+    bool SoundOutlastsVideo() const override { return SoundLength() > TotalTime(); }
+
+    bool SeekFrame(int frame) override {
+        currentFrame = frame;
+        stock.Want(stream->PacketOf(frame));
+        return true;
+    }
+
+    std::unique_ptr<TheoraStream> stream;
+    TheoraFrameStock stock;
+    int currentFrame = 0;
+};
+
+template <class Source>
+std::unique_ptr<MoviePath> Open(std::unique_ptr<FileStream> file, Source soundSource) try {
+    auto stream = TheoraStream::Open(std::move(file));
+    if (!stream) return nullptr;
+    auto movie = std::make_unique<TheoraMovie>(std::move(stream),
+                                               LoadMovieSound(soundSource, MovieSoundFormat::Vorbis));
+    if (movie->StartDecoding()) return movie;
+    LogText("Theora ムービーデコード用スレッドの作成に失敗しました\n");
+    return nullptr;
+} catch (const std::bad_alloc&) {
+    LogText("Theora ムービーデコード処理用のメモリ確保に失敗しました\n");
+    return nullptr;
+}
+
+} // namespace
+
+std::unique_ptr<MoviePath> OpenTheoraMovie(std::string_view path) { return Open(OpenFileStream(path), path); }
+
+std::unique_ptr<MoviePath> OpenTheoraMovie(std::span<const uint8_t> image) {
+    return Open(OpenMemoryStream(image), image);
+}
+
+} // namespace ReRuv

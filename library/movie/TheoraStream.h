@@ -1,0 +1,56 @@
+// The Theora stream of an Ogg file: its headers, an index of its packets, and the picture of any of them.
+//
+// Data packets are numbered from 0. A time frame is one slot of the movie's clock; a packet may fill several.
+#pragma once
+
+#include "library/files/FileStream.h"
+#include "library/image/YuvPlanes.h"
+
+#include <memory>
+#include <vector>
+
+namespace ReRuv {
+
+class OggPackets;
+
+class TheoraStream {
+public:
+    // Null unless the file is an Ogg file with a Theora stream of at least one picture. Reads all of it.
+    static std::unique_ptr<TheoraStream> Open(std::unique_ptr<FileStream> file);
+    explicit TheoraStream(std::unique_ptr<FileStream> file);
+    ~TheoraStream();
+
+    // These never change, so any thread may ask.
+    int Width() const;
+    int Height() const;
+    double FrameRate() const;
+    int PacketCount() const { return int(lastTimeFrames.size()); }
+    int FrameCount() const { return lastTimeFrames.back() + 1; }
+    int PacketOf(int timeFrame) const;
+
+    // Fastest for the packet after the last one. False when the file gives no picture for it.
+    bool DecodePicture(int packet, YuvBuffer& picture);
+
+private:
+    struct Decoder;
+    struct RestartPage { // begins with a packet of its own
+        int64_t offset = 0;
+        int firstPacket = 0;
+    };
+
+    bool ReadHeaders();
+    void BuildIndex();
+    int NextTimeFrame(int previous, int64_t granulePosition) const;
+    int KeyFrameFor(int packet) const;
+    void RestartBefore(int packet);
+    bool DecodePackets(int first, int last);
+
+    std::unique_ptr<OggPackets> packets;
+    std::unique_ptr<Decoder> decoder;
+    std::vector<RestartPage> restartPages;
+    std::vector<int> keyFrames;      // packet numbers, rising
+    std::vector<int> lastTimeFrames; // for each packet; it is shown after that of the one before
+    int nextPacket = 0;
+};
+
+} // namespace ReRuv

@@ -1,0 +1,162 @@
+// Where movies lie, what they hold, and what is left of them.
+#include "authoring/ArchiveWriter.h"
+
+#include "library/files/Archives.h"
+#include "library/movie/PlatformMovie.h"
+#include "tests/library/movie/MovieRun.h"
+#include "tests/support/LogFolder.h"
+
+#include <numeric>
+#include <ogg/ogg.h>
+#include <random>
+
+namespace ReRuv {
+namespace {
+
+using namespace TestSupport;
+
+TEST_F(MovieRun, EveryLayoutOfColourKeepsTheLastRowAndColumnOfAnOddSize) {
+    for (const char* name : {"odd-420.ogv", "odd-422.ogv", "odd-444.ogv", "odd.avi"}) {
+        SCOPED_TRACE(name);
+        const int graph = LoadImageFileToGraph(MovieFilePath(name));
+        int width = 0, height = 0;
+        QueryGraphSize(graph, &width, &height);
+        EXPECT_EQ(std::pair(width, height), std::pair(33, 23));
+        EXPECT_TRUE(IsNearColor(ShownAt(graph, 29, 19), 0xFF0000, 40));
+        EXPECT_TRUE(IsNearColor(ShownAt(graph, 32, 4), 0x0000FF, 40));
+        EXPECT_TRUE(IsNearColor(ShownAt(graph, 4, 22), 0x0000FF, 40));
+    }
+}
+
+TEST_F(MovieRun, OnlyTheoraPlaysFromMemoryAndOnlyPicturesMakeAMovie) {
+
+    const std::vector<uint8_t> theora = MovieBytes("colors.ogv"), other = MovieBytes("colors.mp4");
+    EXPECT_EQ(Movie_Open({}, std::span(other)), -1);
+    EXPECT_NE(LoggedText().find("ムービーファイルオープン処理時に失敗しました"), std::string::npos);
+    EXPECT_EQ(Movie_Open({}, MovieFilePath("sound-only.ogv")), -1);
+    EXPECT_NE(LoggedText().find("ムービーファイルオープン処理時にエラーが発生しました"), std::string::npos);
+    EXPECT_EQ(Movie_Open({}, MovieFilePath("missing.ogv")), -1);
+    EXPECT_EQ(CreateGraphFromFileImage(theora), -1);
+
+    const int movie = Movie_Open({}, std::span(theora));
+    int calls = 0;
+    Movie_SetFrameCallback(movie, [&](MovieHandleRecord&) { ++calls; });
+    Movie_UpdateFrame(movie);
+    EXPECT_EQ(calls, 1);
+    Movie_Play(movie, 0);
+    EXPECT_EQ(Movie_GetRecord(movie)->playType, PlayMovieOnce);
+    EXPECT_GT(Run(-1, 200), 8000);
+    EXPECT_EQ(DeleteHandle(movie), 0);
+    EXPECT_EQ(Movie_Tell(movie), -1);
+}
+
+TEST_F(MovieRun, AnArchivedMovieIsCopiedOnlyWhenItIsRefusedInPlaceAndTheCopyGoesWithIt) {
+    const std::string inArchive = folder.path + "/Data/a.mp4";
+    Platform::WriteWholeFile(folder.path + "/Data.DIZ",
+                             Authoring::MakeArchive({{"a.mp4", MovieBytes("colors.mp4")}}));
+    InitArchiveLayer();
+    std::vector<std::string> asked;
+    for (const size_t refusals : {0, 1, 2}) {
+        asked.clear();
+        SetSourceReaderRefusal([&](std::string_view path) {
+            asked.emplace_back(path);
+            return asked.size() <= refusals;
+        });
+        auto movie = OpenSourceReaderMovie(inArchive);
+        EXPECT_EQ(movie != nullptr, refusals < 2);
+        ASSERT_EQ(asked.size(), refusals == 0 ? 1u : 2u);
+        EXPECT_EQ(Platform::FileExists(asked.back()), refusals == 1);
+        if (movie) movie->Play(false);
+        EXPECT_EQ(Run(-1, 200) > 8000, refusals < 2);
+        movie.reset();
+        EXPECT_FALSE(Platform::FileExists(asked.back()));
+        Run(-1, 50);
+    }
+    SetSourceReaderRefusal({});
+    EndArchiveLayer();
+}
+
+class DamagedMovie : public MovieRun, public testing::WithParamInterface<const char*> {
+protected:
+    // The last frame that it shows before it ends; nothing when it does not open.
+    std::optional<int> PlayToEnd(std::span<const uint8_t> bytes) {
+        const std::string path = folder.path + "/" + GetParam();
+        Platform::WriteWholeFile(path, bytes);
+        const int graph = LoadImageFileToGraph(path);
+        if (graph == -1) return std::nullopt;
+        SeekGraphMovie(graph, 1500);
+        SeekGraphMovie(graph, 0);
+        SetGraphMoviePlaySpeed(graph, 4);
+        PlayGraphMovie(graph, PlayMovieOnce);
+        for (int time = 0; time < 3000 && GetGraphMovieState(graph) == 1; time += StepTime)
+            Run(graph, StepTime);
+        EXPECT_EQ(GetGraphMovieState(graph), 0);
+        const int last = ShownFrame(graph);
+        length = GetGraphMovieTotalFrames(graph);
+        DeleteGraphHandle(graph);
+        return last;
+    }
+
+    const std::vector<uint8_t> whole = MovieBytes(GetParam());
+    int length = 0; // frames, of the last one played
+};
+INSTANTIATE_TEST_SUITE_P(Movies, DamagedMovie, testing::ValuesIn(ColorMovies));
+
+TEST_P(DamagedMovie, OneThatIsCutOffIsRefusedOrEndsWhereItsDataEnd) {
+    int shortest = 60;
+    for (size_t size = 0; size < whole.size(); size += whole.size() / 40) {
+        SCOPED_TRACE(size);
+        if (!PlayToEnd(std::span(whole).first(size))) continue;
+
+        shortest = std::min(shortest, length);
+    }
+
+    EXPECT_LT(shortest, 45);
+}
+
+TEST_P(DamagedMovie, OneWithWrongBytesIsRefusedOrEnds) {
+    std::minstd_rand random(1);
+    for (int round = 0; round < 40; ++round) {
+        SCOPED_TRACE(round);
+        std::vector<uint8_t> bytes = whole;
+        for (int i = 0; i <= round / 4; ++i) bytes[random() % bytes.size()] = uint8_t(random());
+        PlayToEnd(bytes);
+    }
+}
+
+// Changes each page of the picture's stream in an Ogg file, and mends its checksum.
+template <class Change>
+std::vector<uint8_t> WithPicturePages(std::vector<uint8_t> bytes, Change change) {
+    const int picture = bytes[14]; // the lowest byte of the first stream's number
+    for (size_t at = 0; at < bytes.size();) {
+        ogg_page page{&bytes[at], 27 + bytes[at + 26], nullptr, 0};
+        page.body = page.header + page.header_len;
+        page.body_len = std::accumulate(page.header + 27, page.body, 0);
+        if (page.header[14] == picture) change(page);
+        ogg_page_checksum_set(&page);
+        at += size_t(page.header_len + page.body_len);
+    }
+    return bytes;
+}
+
+TEST_F(MovieRun, TheoraWithAbsurdStampsOrSizesDoesNoHarm) {
+    const auto stamps = WithPicturePages(MovieBytes("colors.ogv"), [](ogg_page& page) {
+        if (ogg_page_granulepos(&page) > 0) page.header[10] = 0x7F;
+    });
+    const int movie = Movie_Open({}, std::span(stamps));
+    EXPECT_EQ(Movie_GetTotalFrames(movie), 60);
+    DeleteHandle(movie);
+
+    const auto huge = WithPicturePages(MovieBytes("colors.ogv"), [](ogg_page& page) {
+        if (ogg_page_bos(&page)) page.body[10] = page.body[12] = 0x0F; // over 61,000 pixels each way
+    });
+    EXPECT_EQ(Movie_Open({}, std::span(huge)), -1);
+
+    const auto headerOnly = WithPicturePages(MovieBytes("colors.ogv"), [](ogg_page& page) {
+        if (ogg_page_granulepos(&page) > 0) page.header[14] += 7; // now of another stream
+    });
+    EXPECT_EQ(Movie_Open({}, std::span(headerOnly)), -1);
+}
+
+} // namespace
+} // namespace ReRuv

@@ -1,0 +1,67 @@
+// Movies on a clock that only the test moves, with a screen to draw on and a sound system that the test
+// hears. files/make.sh says what the movies show.
+#pragma once
+
+#include "authoring/PictureFiles.h"
+#include "authoring/TemporaryFolder.h"
+#include "library/graphics/Draws.h"
+#include "library/graphics/GraphMovies.h"
+#include "library/graphics/Graphs.h"
+#include "library/movie/MovieHandles.h"
+#include "platform/system/Clock.h"
+#include "tests/library/sound/SoundSystemRun.h"
+#include "tests/support/DrawnScreen.h"
+#include "tests/support/MovieFiles.h"
+
+#include <algorithm>
+#include <atomic>
+
+namespace ReRuv {
+
+class MovieRun : public SoundSystemRun, Platform::ClockSource {
+protected:
+    static constexpr int StepTime = 10; // milliseconds
+
+    MovieRun() {
+        Platform::SetClockSource(this);
+        EXPECT_EQ(Movie_Initialize(), 0);
+    }
+    ~MovieRun() override {
+        EXPECT_EQ(Movie_Terminate(), 0);
+        Platform::SetClockSource(nullptr);
+    }
+
+    // Lets the time pass and draws the graph after each step. Gives the loudest sample, 0 to 32768.
+    int Run(int graph, int milliseconds) {
+        int loudest = 0;
+        for (int time = 0; time < milliseconds; time += StepTime) {
+            now += StepTime * 1'000'000;
+            for (const int sample : Pull(44100 * StepTime / 1000))
+                loudest = std::max(loudest, std::abs(sample));
+            DrawGraphAt(0, 0, graph, true);
+        }
+        return loudest;
+    }
+
+    static uint32_t ShownAt(int graph, int x, int y) {
+        DrawGraphAt(0, 0, graph, true);
+        return Authoring::ScreenPicture().pixels.at(size_t(y * ScreenSide + x));
+    }
+    static int ShownFrame(int graph) {
+        return TestSupport::MovieFrameOf(ShownAt(graph, 16, 4), ShownAt(graph, 16, 28));
+    }
+
+    Authoring::TemporaryFolder folder;
+
+private:
+    static constexpr int ScreenSide = 48;
+
+    int64_t Nanoseconds() override { return now; }
+    void Sleep(int64_t) override {}
+    int64_t SecondsSince1970() override { return 0; }
+
+    std::atomic<int64_t> now = 1'000'000'000;
+    TestSupport::DrawnScreen screen{ScreenSide, ScreenSide};
+};
+
+} // namespace ReRuv

@@ -46,11 +46,8 @@ struct Image {
     }
 };
 
-void UseMode(int mode, int param) {
-    MemImgSetDrawArea({0, 0, Width, Height});
-    MemImgSetBlendMode(mode, param);
-    MemImgSetBright(0xFFFFFF);
-}
+constexpr SoftwareDrawState Plain{.area = {0, 0, Width, Height}};
+constexpr SoftwareDrawState Translucent{.area = Plain.area, .blendMode = BlendAlpha, .blendParam = 128};
 
 template <class Draw>
 void ForEachTile(const Draw& draw) {
@@ -65,7 +62,10 @@ int main(int argc, char** argv) {
     static Image small(Width / 2, Height / 2, false), smallSprite(Width / 2, Height / 2, true);
     for (Image* image : {&picture, &sprite, &small, &smallSprite}) image->FillLikeAPicture();
 
-    Compare("copy", [] { UseMode(0, 255), MemImgBlit(screen.ours, picture.ours, 0, 0, false, nullptr); },
+    Compare("copy",
+            [] {
+                MemImgBlit({screen.ours, Plain}, picture.ours, 0, 0, false, nullptr);
+            },
             {{"SDL2", [] { SDL_BlitSurface(picture.sdl, nullptr, screen.sdl, nullptr); }},
              {"pixman",
               [] {
@@ -74,7 +74,10 @@ int main(int argc, char** argv) {
               }},
              {"memcpy",
               [] { std::memcpy(screen.ours.pixels, picture.ours.pixels, size_t(Width) * Height * 4); }}});
-    Compare("alpha blend", [] { UseMode(0, 255), MemImgBlit(screen.ours, sprite.ours, 0, 0, true, nullptr); },
+    Compare("alpha blend",
+            [] {
+                MemImgBlit({screen.ours, Plain}, sprite.ours, 0, 0, true, nullptr);
+            },
             {{"SDL2", [] { SDL_BlitSurface(sprite.sdl, nullptr, screen.sdl, nullptr); }},
              {"pixman", [] {
                   pixman_image_composite32(PIXMAN_OP_OVER, sprite.pixman, nullptr, screen.pixman, 0, 0, 0, 0,
@@ -82,8 +85,7 @@ int main(int argc, char** argv) {
               }}});
     Compare("stretch",
             [] {
-                UseMode(0, 255),
-                    MemImgStretchBlit(screen.ours, small.ours, 0, 0, Width, Height, false, nullptr);
+                MemImgStretchBlit({screen.ours, Plain}, small.ours, 0, 0, Width, Height, false, nullptr);
             },
             {{"SDL2", [] { SDL_BlitScaled(small.sdl, nullptr, screen.sdl, nullptr); }},
              {"pixman", [] {
@@ -95,8 +97,7 @@ int main(int argc, char** argv) {
               }}});
     Compare("stretch with alpha",
             [] {
-                UseMode(0, 255),
-                    MemImgStretchBlit(screen.ours, smallSprite.ours, 0, 0, Width, Height, true, nullptr);
+                MemImgStretchBlit({screen.ours, Plain}, smallSprite.ours, 0, 0, Width, Height, true, nullptr);
             },
             {{"SDL2", [] { SDL_BlitScaled(smallSprite.sdl, nullptr, screen.sdl, nullptr); }},
              {"pixman", [] {
@@ -109,12 +110,11 @@ int main(int argc, char** argv) {
     // A map: whole tiles below, tiles with clear pixels above.
     Compare("map of 32 x 32 tiles",
             [] {
-                UseMode(0, 255);
                 for (Image* layer : {&picture, &sprite})
                     ForEachTile([&](int x, int y) {
                         SoftwareImage tile;
                         MemImgMakeSubImage(tile, layer->ours, x / 2, y / 2, 32, 32);
-                        MemImgBlit(screen.ours, tile, x, y, true, nullptr);
+                        MemImgBlit({screen.ours, Plain}, tile, x, y, true, nullptr);
                     });
             },
             {{"SDL2",
@@ -134,10 +134,16 @@ int main(int argc, char** argv) {
                                                    x, y, 32, 32);
                       });
               }}});
-    Compare("filled box", [] { UseMode(0, 255), MemImgFillBox(screen.ours, nullptr, 0x204060); },
+    Compare("filled box",
+            [] {
+                MemImgFillBox({screen.ours, Plain}, nullptr, 0x204060);
+            },
             {{"SDL2", [] { SDL_FillRect(screen.sdl, nullptr, 0x204060); }},
              {"memset", [] { std::memset(screen.ours.pixels, 1, size_t(Width) * Height * 4); }}});
-    Compare("translucent box", [] { UseMode(1, 128), MemImgFillBox(screen.ours, nullptr, 0x204060); },
+    Compare("translucent box",
+            [] {
+                MemImgFillBox({screen.ours, Translucent}, nullptr, 0x204060);
+            },
             {{"pixman", [] {
                   const pixman_color_t color{0x1000, 0x2000, 0x3000, 0x8000};
                   const pixman_box32_t box{0, 0, Width, Height};

@@ -8,6 +8,7 @@
 #include "tests/support/DrawnScreen.h"
 #include "tests/support/TestGame.h"
 
+#include "library/graphics/Masks.h"
 #include <cstring>
 
 using namespace Tarnel;
@@ -37,5 +38,15 @@ int main(int argc, char** argv) {
     Compare("compile a page", [&] { MessageTextCompiler(written, {}); }, {copy});
     Compare("lay out a page", [&] { TextRenderer(page, 1, 1, false, 0); }, {copy});
     Compare("draw a page", [&] { TextRenderer(page, 1, 1, true, 0); }, {copy});
+    ReRuv::CreateMaskPlane();
+    const auto drawPage = [&](bool masked) {
+        ReRuv::SetUseMaskPlane(masked);
+        TextRenderer(page, 1, 1, true, 0);
+        ReRuv::SetUseMaskPlane(false);
+    };
+    ReRuv::FillMaskPlane(1); // the most work: every pixel is put back
+    ReRuv::SetUseMaskPlane(false);
+    Compare("draw a page under the mask", [&] { drawPage(true); },
+            {{"without it", [&] { drawPage(false); }}});
     return RunComparisons(argc, argv);
 }

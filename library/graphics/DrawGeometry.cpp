@@ -28,16 +28,6 @@ bool CutToSize(Span& span, int size) {
 
 } // namespace
 
-IntRect ClipRect(IntRect rect, const IntRect& clip) {
-    rect.right = std::max(rect.right, rect.left);
-    rect.bottom = std::max(rect.bottom, rect.top);
-    const auto into = [](int value, int low, int high) {
-        return value > high ? high : value < low ? low : value;
-    };
-    return {into(rect.left, clip.left, clip.right), into(rect.top, clip.top, clip.bottom),
-            into(rect.right, clip.left, clip.right), into(rect.bottom, clip.top, clip.bottom)};
-}
-
 int PixelEdge(double position) {
     const double edge = std::ceil(position - 0.5);
     if (std::isnan(edge)) return 0;
@@ -68,10 +58,11 @@ Corners TurnedCorners(const Turn& turn, IntSize size) {
             TurnedPoint(turn, {width, height})};
 }
 
-IntRect BoxAround(const Corners& corners) {
+IntRect BoxAround(const Corners& corners, double margin) {
     const auto [left, right] = std::ranges::minmax(corners, {}, &PointF::x);
     const auto [top, bottom] = std::ranges::minmax(corners, {}, &PointF::y);
-    return {PixelEdge(left.x - 2), PixelEdge(top.y - 2), PixelEdge(right.x + 2), PixelEdge(bottom.y + 2)};
+    return {PixelEdge(left.x - margin), PixelEdge(top.y - margin), PixelEdge(right.x + margin),
+            PixelEdge(bottom.y + margin)};
 }
 
 std::optional<Corners> ThickLine(IntPoint from, IntPoint to, int thickness) {

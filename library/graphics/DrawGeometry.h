@@ -3,12 +3,16 @@
 
 #include "library/core/GraphicsTypes.h"
 
+#include <algorithm>
 #include <array>
+#include <cstdint>
 #include <optional>
 
 namespace ReRuv {
 
 struct Turn;
+
+constexpr int ClampToInt(int64_t value) { return int(std::clamp<int64_t>(value, INT32_MIN, INT32_MAX)); }
 
 // The pixel at which an edge between pixels begins: halves belong to the pixel before them.
 int PixelEdge(double position);
@@ -26,7 +30,7 @@ PointF TurnedPoint(const Turn& turn, PointF point);
 
 using Corners = std::array<PointF, 4>; // top left, top right, bottom left, bottom right
 Corners TurnedCorners(const Turn& turn, IntSize size);
-IntRect BoxAround(const Corners& corners);
+IntRect BoxAround(const Corners& corners, double margin = 2); // with room for what rounding moves
 
 // A line with a width, as points in order around it; empty for equal ends.
 std::optional<Corners> ThickLine(IntPoint from, IntPoint to, int thickness);

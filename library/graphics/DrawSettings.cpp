@@ -22,6 +22,7 @@ int ResetDrawSettings() {
     DrawSettings fresh;
     fresh.target = front.settings.target;
     fresh.targetSize = front.settings.targetSize;
+    fresh.transparentColor = front.settings.transparentColor;
     fresh.area = {0, 0, fresh.targetSize.width, fresh.targetSize.height};
     front.settings = fresh;
     return front.ChangeSettings(AllSettings);
@@ -78,6 +79,18 @@ int SetBlendGraph(int graph, int border, int range) {
     settings.blendBorder = border;
     settings.blendRange = range;
     return Front().ChangeSettings(BlendSettings);
+}
+
+int SetTransparentColor(int red, int green, int blue) {
+    Front().settings.transparentColor = PackColor(red, green, blue);
+    return 0;
+}
+
+void GetTransparentColor(int* red, int* green, int* blue) {
+    const uint32_t color = Front().settings.transparentColor;
+    if (red) *red = int(color >> 16 & 0xFF);
+    if (green) *green = int(color >> 8 & 0xFF);
+    if (blue) *blue = int(color & 0xFF);
 }
 
 int SetNewGraphsDeletableFlag(bool deletable) {

@@ -4,22 +4,12 @@
 
 #include "library/core/GraphicsTypes.h"
 
+#include "library/graphics/BlendModes.h"
 #include <cstdint>
 
 namespace ReRuv {
 
 enum DrawTarget { BackScreen = -2, FrontScreen = -4 }; // the front screen shows what is drawn without a flip
-
-enum DrawBlendMode {
-    BlendNone = 0,
-    BlendAlpha = 1,
-    BlendAdd = 2,
-    BlendSubtract = 3,
-    BlendMultiply = 4,
-    BlendInverseAlpha = 10,     // alpha blend of the colour's complement
-    BlendWeightedMultiply = 11, // multiply, as much as the parameter says
-    BlendCopy = 14,             // colour and alpha, transparency ignored
-};
 
 struct DrawSettings {
     int target = BackScreen; // a graph or a screen
@@ -29,11 +19,13 @@ struct DrawSettings {
     uint32_t bright = 0xFFFFFF; // 0x00RRGGBB that every colour is multiplied with
     int filterMode = 0;         // 0 nearest, 1 bilinear, 2 anisotropic; software always takes the nearest
     bool newGraphsDeletable = true;
+    bool useTransparentColor = true; // for images without alpha that become graphs
+    uint32_t transparentColor = 0;   // 0x00RRGGBB
     int blendGraph = -1, blendBorder = 0, blendRange = 0;
 };
 
 const DrawSettings& GetDrawSettings();
-int ResetDrawSettings(); // the defaults; the target stays, the draw area is all of it
+int ResetDrawSettings(); // the defaults; target and transparent colour stay, the draw area is all of it
 
 int SetBlendModeAndParam(int mode, int param); // param 0 to 255
 void GetBlendModeAndParam(int* mode, int* param);
@@ -43,6 +35,8 @@ int SetDrawAreaRect(int left, int top, int right, int bottom); // cut to the tar
 IntRect GetDrawArea();
 int SetBlendGraph(int graph, int border, int range); // -1 for none; border and range 0 to 255
 
+int SetTransparentColor(int red, int green, int blue); // of later loads
+void GetTransparentColor(int* red, int* green, int* blue);
 int SetNewGraphsDeletableFlag(bool deletable); // false: later graphs survive DeleteAllGraphHandles
 bool GetNewGraphsDeletableFlag();
 

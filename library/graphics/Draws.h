@@ -25,12 +25,20 @@ int DrawGraphRegion(int x, int y, int sourceX, int sourceY, int width, int heigh
 int DrawGraphRegionStretched(int x1, int y1, int x2, int y2, int sourceX, int sourceY, int width, int height,
                              int graph, bool transparent);
 
+int DrawGraphRegionF(float x, float y, int sourceX, int sourceY, int width, int height, int graph,
+                     bool transparent, bool turnX, bool turnY);
+int DrawGraphRegionStretchedF(float x1, float y1, float x2, float y2, int sourceX, int sourceY, int width,
+                              int height, int graph, bool transparent);
 // Angles are radians, clockwise. The first puts the middle of the graph at (x, y), the others a point of it.
 int DrawGraphRotated(int x, int y, double rate, double angle, int graph, bool transparent, bool turnX = false,
                      bool turnY = false);
 int DrawGraphRotatedAboutPoint(int x, int y, int pointX, int pointY, double rateX, double rateY, double angle,
                                int graph, bool transparent, bool turnX = false, bool turnY = false);
 
+// A graphics card may place it a fraction of a pixel less exactly.
+int DrawGraphRotatedAboutPointFast(int x, int y, int pointX, int pointY, double rateX, double rateY,
+                                   double angle, int graph, bool transparent, bool turnX = false,
+                                   bool turnY = false);
 int DrawGraphQuad(PointF topLeft, PointF topRight, PointF bottomLeft, PointF bottomRight, int graph,
                   bool transparent);
 
@@ -48,5 +56,6 @@ int DrawBoxPrimitive(int x1, int y1, int x2, int y2, uint32_t color, bool filled
 int DrawLinePrimitive(int x1, int y1, int x2, int y2, uint32_t color, int thickness = 1);
 int DrawTrianglePrimitive(int x1, int y1, int x2, int y2, int x3, int y3, uint32_t color, bool filled);
 int DrawOvalPrimitive(int x, int y, int radiusX, int radiusY, uint32_t color, bool filled, int thickness = 1);
+int DrawCirclePrimitive(int x, int y, int radius, uint32_t color, bool filled, int thickness = 1);
 
 } // namespace ReRuv

@@ -11,6 +11,7 @@
 namespace ReRuv {
 namespace {
 
+PointF PointOf(int x, int y) { return {double(x), double(y)}; }
 PointF Shifted(PointF point, double x, double y) { return {point.x + x, point.y + y}; }
 
 // Points in reverse order mirror.
@@ -77,12 +78,21 @@ int DrawTurned(const GraphRecord& graph, Turn turn, bool transparent) {
     if (!cut) return 0;
     turn.pivot = Shifted(turn.pivot, source.left - cut->source.left, source.top - cut->source.top);
     const GraphDraw draw{graph.image.get(), cut->source, transparent};
-    return DrawInside(BoxAround(corners), [&](GraphicsBackend& backend) { backend.DrawTurned(draw, turn); });
+    // A mirrored image is centred exactly: half a source pixel beside the corners where a side is odd.
+    const double margin = 2 + (std::abs(turn.rateX) + std::abs(turn.rateY)) / 2;
+    return DrawInside(BoxAround(corners, margin),
+                      [&](GraphicsBackend& backend) { backend.DrawTurned(draw, turn); });
 }
 
 bool IsPossibleTurn(const Turn& turn) {
     return turn.rateX != 0 && turn.rateY != 0 && std::isfinite(turn.rateX) && std::isfinite(turn.rateY) &&
            std::isfinite(turn.angle);
+}
+
+int DrawWholeTurned(int handle, const Turn& turn, bool transparent) {
+    if (!IsPossibleTurn(turn)) return -1;
+    return WithDrawableGraph(handle,
+                             [&](const GraphRecord& graph) { return DrawTurned(graph, turn, transparent); });
 }
 
 // The corners of the part of a quadrangle that shows `part` of `whole`.
@@ -120,6 +130,12 @@ TileRange TilesThatTouch(const IntRect& rect, PointF origin, PointF tile, double
 
 int DrawTiles(const GraphRecord& graph, const IntRect& rect, PointF origin, double rate, double angle,
               bool transparent) {
+    const IntSize size = graph.image->size;
+    const bool liesInImage = ClipRect(graph.source, {0, 0, size.width, size.height}) == graph.source;
+    const Turn all{.at = origin, .pivot = {}, .rateX = rate, .rateY = rate, .angle = angle};
+    if (liesInImage && Front().backend->DrawTurnedTiles({graph.image.get(), graph.source, transparent}, all))
+        return 0;
+
     const PointF tile{graph.source.Width() * rate, graph.source.Height() * rate};
     const TileRange tiles = TilesThatTouch(rect, origin, tile, angle);
     for (int64_t row = tiles.top; row < tiles.bottom; ++row) {
@@ -141,14 +157,14 @@ int DrawTiles(const GraphRecord& graph, const IntRect& rect, PointF origin, doub
 } // namespace
 
 int DrawGraphAt(int x, int y, int graph, bool transparent) {
-    return DrawAtPoint({double(x), double(y)}, graph, transparent);
+    return DrawAtPoint(PointOf(x, y), graph, transparent);
 }
 int DrawGraphAtF(float x, float y, int graph, bool transparent) {
     return DrawAtPoint({x, y}, graph, transparent);
 }
 
 int DrawGraphStretched(int x1, int y1, int x2, int y2, int graph, bool transparent) {
-    return DrawWhole({double(x1), double(y1)}, {double(x2), double(y2)}, graph, transparent);
+    return DrawWhole(PointOf(x1, y1), PointOf(x2, y2), graph, transparent);
 }
 int DrawGraphStretchedF(float x1, float y1, float x2, float y2, int graph, bool transparent) {
     return DrawWhole({x1, y1}, {x2, y2}, graph, transparent);
@@ -156,37 +172,53 @@ int DrawGraphStretchedF(float x1, float y1, float x2, float y2, int graph, bool 
 
 int DrawGraphRegion(int x, int y, int sourceX, int sourceY, int width, int height, int graph,
                     bool transparent, bool turnX, bool turnY) {
-    return DrawRegionAt({double(x), double(y)}, {sourceX, sourceY, width, height}, graph, transparent, turnX,
-                        turnY);
+    return DrawRegionAt(PointOf(x, y), {sourceX, sourceY, width, height}, graph, transparent, turnX, turnY);
 }
 
 int DrawGraphRegionStretched(int x1, int y1, int x2, int y2, int sourceX, int sourceY, int width, int height,
                              int graph, bool transparent) {
-    return DrawRegion({double(x1), double(y1)}, {double(x2), double(y2)}, {sourceX, sourceY, width, height},
-                      graph, transparent);
+    return DrawRegion(PointOf(x1, y1), PointOf(x2, y2), {sourceX, sourceY, width, height}, graph,
+                      transparent);
+}
+
+int DrawGraphRegionF(float x, float y, int sourceX, int sourceY, int width, int height, int graph,
+                     bool transparent, bool turnX, bool turnY) {
+    return DrawRegionAt({x, y}, {sourceX, sourceY, width, height}, graph, transparent, turnX, turnY);
+}
+
+int DrawGraphRegionStretchedF(float x1, float y1, float x2, float y2, int sourceX, int sourceY, int width,
+                              int height, int graph, bool transparent) {
+    return DrawRegion({x1, y1}, {x2, y2}, {sourceX, sourceY, width, height}, graph, transparent);
 }
 
 int DrawGraphRotated(int x, int y, double rate, double angle, int graph, bool transparent, bool turnX,
                      bool turnY) {
     int width = 0, height = 0;
     QueryGraphSize(graph, &width, &height);
-    return DrawGraphRotatedAboutPoint(x, y, width / 2, height / 2, rate, rate, angle, graph, transparent,
-                                      turnX, turnY);
+    Turn turn{PointOf(x, y), PointOf(width / 2, height / 2), rate, rate, angle, turnX, turnY};
+    turn.aboutMiddle = true;
+    return DrawWholeTurned(graph, turn, transparent);
 }
 
 int DrawGraphRotatedAboutPoint(int x, int y, int pointX, int pointY, double rateX, double rateY, double angle,
                                int graph, bool transparent, bool turnX, bool turnY) {
-    const Turn turn{
-        {double(x), double(y)}, {double(pointX), double(pointY)}, rateX, rateY, angle, turnX, turnY};
-    if (!IsPossibleTurn(turn)) return -1;
-    return WithDrawableGraph(
-        graph, [&](const GraphRecord& record) { return DrawTurned(record, turn, transparent); });
+    const Turn turn{PointOf(x, y), PointOf(pointX, pointY), rateX, rateY, angle, turnX, turnY};
+    return DrawWholeTurned(graph, turn, transparent);
+}
+
+int DrawGraphRotatedAboutPointFast(int x, int y, int pointX, int pointY, double rateX, double rateY,
+                                   double angle, int graph, bool transparent, bool turnX, bool turnY) {
+    Turn turn{PointOf(x, y), PointOf(pointX, pointY), rateX, rateY, angle, turnX, turnY};
+    turn.fast = true;
+    return DrawWholeTurned(graph, turn, transparent);
 }
 
 int DrawGraphQuad(PointF topLeft, PointF topRight, PointF bottomLeft, PointF bottomRight, int graph,
                   bool transparent) {
     return WithDrawableGraph(graph, [&](const GraphRecord& record) {
         const Corners corners{topLeft, topRight, bottomLeft, bottomRight};
+        if (std::ranges::any_of(corners, [](PointF at) { return std::isnan(at.x) || std::isnan(at.y); }))
+            return -1;
         if (topLeft.x == bottomLeft.x && topRight.x == bottomRight.x && topLeft.y == topRight.y &&
             bottomLeft.y == bottomRight.y)
             return DrawPlaced(record, {record.source, topLeft, bottomRight}, transparent);

@@ -9,6 +9,8 @@
 #include "library/movie/MovieHandles.h"
 #include "library/window/ActiveWait.h"
 
+#include "library/graphics/DrawGeometry.h"
+#include "library/graphics/LoadGraphParams.h"
 #include <algorithm>
 #include <array>
 #include <cstring>
@@ -60,12 +62,17 @@ bool Unpack(BaseImage& image) {
 std::optional<LoadedImage> LoadFile(std::string_view path) {
     LoadedImage loaded;
     const int result = IsMovieFile(path) ? -1
-                       : Front().state.separateAlphaFile
+                       : CurrentLoadGraphParams().separateAlphaFile
                            ? LoadImageWithAlphaFile({}, path, loaded.color, loaded.alpha)
                            : LoadImageToBaseImage({}, path, loaded.color);
     if (result == -1 || !Unpack(loaded.color) || !Unpack(loaded.alpha)) {
         LogText("can't load the image " + std::string(path) + "\n");
         return {};
+    }
+    if (loaded.alpha.pixels &&
+        (loaded.alpha.width < loaded.color.width || loaded.alpha.height < loaded.color.height)) {
+        LogText("the alpha file of " + std::string(path) + " is too small\n");
+        loaded.alpha = {};
     }
     return loaded;
 }
@@ -80,11 +87,11 @@ std::optional<LoadedImage> LoadBytes(std::span<const uint8_t> file) {
 }
 
 std::shared_ptr<GraphOriginalImage> MakeFrom(const LoadedImage& loaded, std::string name,
-                                             bool asBlendGraph = false) {
-    GraphSetupParams setup;
-    setup.blendImage = asBlendGraph;
-    setup.alphaChannel = !asBlendGraph && loaded.HasAlpha();
-    setup.keyed = !asBlendGraph && !setup.alphaChannel;
+                                             const LoadGraphParams& params = CurrentLoadGraphParams()) {
+    GraphSetupParams setup = params.setup;
+    setup.alphaChannel = !setup.blendImage && loaded.HasAlpha();
+    setup.keyed = !setup.blendImage && !setup.alphaChannel && params.useTransparentColor;
+    setup.transparentColor = params.transparentColor;
     const IntSize size{loaded.color.width, loaded.color.height};
     auto image = MakeImage(setup, size, std::move(name));
     const IntRect whole{0, 0, size.width, size.height};
@@ -93,8 +100,9 @@ std::shared_ptr<GraphOriginalImage> MakeFrom(const LoadedImage& loaded, std::str
     return image;
 }
 
-int AddLoaded(const std::optional<LoadedImage>& loaded, std::string name, bool asBlendGraph = false) {
-    return loaded ? AddGraph(MakeFrom(*loaded, std::move(name), asBlendGraph)) : -1;
+int AddLoaded(const std::optional<LoadedImage>& loaded, std::string name,
+              const LoadGraphParams& params = CurrentLoadGraphParams()) {
+    return loaded ? AddGraph(MakeFrom(*loaded, std::move(name), params)) : -1;
 }
 
 // The new picture moves into the old image, so that everybody who shares it sees the change.
@@ -126,17 +134,50 @@ int LoadImageFileToGraph(std::string_view path) {
     return AddLoaded(LoadFile(path), std::string(path));
 }
 
+LoadGraphParams CurrentLoadGraphParams() {
+    const FrontEnd& front = Front();
+    return {{},
+            front.settings.useTransparentColor,
+            front.settings.transparentColor,
+            front.state.separateAlphaFile};
+}
+
+int CreateGraphFromMemory(const LoadGraphParams& params, std::span<const uint8_t> file) {
+    return CanLoad() ? AddLoaded(LoadBytes(file), "memory", params) : -1;
+}
+
 int CreateGraphFromFileImage(std::span<const uint8_t> file) {
-    return CanLoad() ? AddLoaded(LoadBytes(file), "memory") : -1;
+    return CreateGraphFromMemory(CurrentLoadGraphParams(), file);
+}
+
+int CreateDivGraphsFromMemoryImage(std::span<const uint8_t> file, int across, int down, int cellWidth,
+                                   int cellHeight, std::span<int> cells) {
+    if (cells.empty() || across < 1 || std::ssize(cells) > int64_t(across) * down) return -1;
+    const int whole = CreateGraphFromFileImage(file);
+    for (int64_t i = 0; int& cell : cells) {
+        cell = CreateDerivedGraph(ClampToInt(i % across * cellWidth), ClampToInt(i / across * cellHeight),
+                                  cellWidth, cellHeight, whole);
+        ++i;
+    }
+    DeleteGraphHandle(whole);
+    if (std::ranges::count(cells, -1) == 0) return 0;
+    for (int& cell : cells) DeleteGraphHandle(std::exchange(cell, -1));
+    return -1;
+}
+
+int CreateGraphFromBaseImage(const LoadGraphParams& params, const BaseImage& image) {
+    LoadedImage loaded{image, {}};
+    return CanLoad() && image.pixels && Unpack(loaded.color) ? AddLoaded(loaded, "memory", params) : -1;
 }
 
 int CreateGraphFromBaseImage(const BaseImage& image) {
-    LoadedImage loaded{image, {}};
-    return CanLoad() && image.pixels && Unpack(loaded.color) ? AddLoaded(loaded, "memory") : -1;
+    return CreateGraphFromBaseImage(CurrentLoadGraphParams(), image);
 }
 
 int LoadBlendGraphFile(std::string_view path) {
-    return CanLoad() ? AddLoaded(LoadFile(path), std::string(path), true) : -1;
+    LoadGraphParams params;
+    params.setup.blendImage = true;
+    return CanLoad() ? AddLoaded(LoadFile(path), std::string(path), params) : -1;
 }
 
 int ReloadGraphFile(std::string_view path, int graph) {

@@ -12,7 +12,8 @@ namespace ReRuv {
 
 struct GraphSetupParams { // what an image must be able to do
     bool alphaChannel = false;
-    bool keyed = false; // black pixels are not drawn with transparency; never with an alpha channel
+    bool keyed = false;            // pixels of the transparent colour are holes; never with an alpha channel
+    uint32_t transparentColor = 0; // 0x00RRGGBB
     bool renderTarget = false;
     bool blendImage = false; // one grey byte a pixel, drives blended draws
 

@@ -63,6 +63,7 @@ struct Oval {
     int x = 0, y = 0, radiusX = 0, radiusY = 0;
     int thickness = 1;
     bool filled = false;
+    bool circle = false; // both radii are the same, and its outline takes the steps of a circle
 };
 
 class GraphicsBackend {
@@ -98,7 +99,10 @@ public:
     virtual void DrawStretched(const GraphDraw& draw, PointF first, PointF second) = 0; // reversed: mirrored
     virtual void DrawTurned(const GraphDraw& draw, const Turn& turn) = 0;
     virtual void DrawQuad(const GraphDraw& draw,
-                          const std::array<PointF, 4>& corners) = 0;           // top, then bottom, left first
+                          const std::array<PointF, 4>& corners) = 0; // top, then bottom, left first
+    // Fills the draw area with repeats, one with its corner at `turn.at`. False: they are to be drawn one by
+    // one.
+    virtual bool DrawTurnedTiles(const GraphDraw&, const Turn& /*turn*/) { return false; }
     virtual void DrawBox(const IntRect& box, uint32_t color, bool filled) = 0; // not empty
     virtual void DrawLine(IntPoint from, IntPoint to, uint32_t color) = 0;     // the end is not drawn
     virtual void DrawTriangle(const std::array<IntPoint, 3>& points, uint32_t color, bool filled) = 0;

@@ -10,9 +10,13 @@ namespace ReRuv {
 
 struct BaseImage;
 
-// From files. Black pixels of an image without alpha are holes when it is drawn with transparency.
+// From files. Pixels of the transparent colour (black at first) of an image without alpha are holes when it
+// is drawn with transparency.
 int LoadImageFileToGraph(std::string_view path);
 int CreateGraphFromFileImage(std::span<const uint8_t> file);
+// One graph for each of `cells`, cut row by row from a grid. All or none.
+int CreateDivGraphsFromMemoryImage(std::span<const uint8_t> file, int across, int down, int cellWidth,
+                                   int cellHeight, std::span<int> cells);
 int CreateGraphFromBaseImage(const BaseImage& image);
 int LoadBlendGraphFile(std::string_view path); // its red channel drives DrawBlendedGraphAt
 

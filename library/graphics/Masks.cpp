@@ -72,6 +72,8 @@ int SetUseMaskPlane(bool use) {
     return 0;
 }
 
+bool GetUseMaskPlane() { return Front().mask.on; }
+
 int FillMaskPlane(int value) {
     if (!HasPlane()) return -1;
     FinishMaskedDraw();

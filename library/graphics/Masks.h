@@ -24,7 +24,8 @@ int CreateMaskPlane(); // also switches masking on
 int DeleteMaskPlane();
 int ResizeMaskPlane(int width, int height); // never smaller; keeps what is there
 int SetUseMaskPlane(bool use);              // the plane and its bytes stay
-int FillMaskPlane(int value);               // 0, or 0xFF for any other value
+bool GetUseMaskPlane();
+int FillMaskPlane(int value); // 0, or 0xFF for any other value
 
 int LoadMaskFile(std::string_view path); // a handle; the red channel counts
 int GetMaskSize(int* width, int* height, int mask);

@@ -9,6 +9,7 @@
 #include "tests/samples/Newcomer.h"
 #include "tests/support/Pictures.h"
 
+#include "library/graphics/Screen.h"
 #include <algorithm>
 #include <cmath>
 #include <cstdlib>
@@ -196,6 +197,40 @@ TEST(FirstSteps, ShowsItsVillageWithSmallAndLargeTiles) {
                                         "first-steps/" + (moment + std::to_string(tileSize))),
                       "");
     }
+}
+
+TEST(FirstSteps, LooksTheSameOnAScreenOf16Bits) {
+    const auto village = [](int bits) {
+        GameRun run(WrittenGame());
+        Newcomer player(run);
+        player.Do([bits] {
+            Tarnel::SetGameRandomSeed(1);
+            ReRuv::Graphics_Screen_ChangeMode(-1, -1, bits, false, -1);
+        });
+        BeginGame(player);
+        player.GoTo(9, 12); // the door
+        player.Listen();
+        player.GoTo(14, 6);
+        player.Look("village");
+        player.Play();
+        return player.looks["village"];
+    };
+    const Picture deep = village(32), shallow = village(16);
+    ASSERT_EQ(deep.pixels.size(), shallow.pixels.size());
+    // Each of the layers (ground, tone, things, shadows, clouds) rounds down to a step of five bits.
+    constexpr int Step = 8, Layers = 5;
+    int largest = 0, sum = 0;
+    for (size_t i = 0; i < deep.pixels.size(); ++i) {
+        for (const int shift : {0, 8, 16}) {
+            const int loss =
+                std::abs(int(deep.pixels[i] >> shift & 255) - int(shallow.pixels[i] >> shift & 255));
+            largest = std::max(largest, loss);
+            sum += loss;
+        }
+    }
+    EXPECT_GT(largest, 0);
+    EXPECT_LE(largest, Layers * Step);
+    EXPECT_LT(sum / (3 * std::ssize(deep.pixels)), 2 * Step);
 }
 
 TEST(FirstSteps, SpeaksJapaneseOnceItWasChosen) {

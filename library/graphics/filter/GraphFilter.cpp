@@ -138,8 +138,7 @@ bool RunBlendFilter(const GraphFilterRun& run, const BaseImage& source, const Ba
 void WriteToScreen(const BaseImage& image, int x, int y) {
     int mode, parameter;
     GetBlendModeAndParam(&mode, &parameter);
-    // The software renderer knows no copy.
-    SetBlendModeAndParam(IsHardwareRendering() ? BlendCopy : BlendNone, 255);
+    SetBlendModeAndParam(BlendCopy, 255);
     DrawBaseImageThroughTemporaryGraph(x, y, image);
     SetBlendModeAndParam(mode, parameter);
 }

@@ -1,18 +1,12 @@
 // Rows of 16-bit pixels: red, green and blue fields of 5, 6 and 5 bits, each computed at its own width.
 #include "library/graphics/software/BlendRows.h"
 
+#include "library/graphics/software/PixelFields.h"
 #include <array>
 #include <cstddef>
 
 namespace ReRuv {
 namespace {
-
-struct Field {
-    int shift, width;
-    int brightShift; // of its byte in the bright colour
-    int Of(uint32_t pixel) const { return int(pixel >> shift) & ((1 << width) - 1); }
-};
-constexpr std::array Fields = {Field{11, 5, 16}, Field{5, 6, 8}, Field{0, 5, 0}};
 
 struct Weight { // the product of those factors that apply, each a 256th
     int64_t product = 1;
@@ -37,7 +31,7 @@ uint32_t SubtractWords(uint32_t d, uint32_t term) {
 }
 
 template <BlendRule::Mode mode>
-int MixField(const BlendRule& rule, const Field& field, uint32_t target, uint32_t pixel,
+int MixField(const BlendRule& rule, const PixelField& field, uint32_t target, uint32_t pixel,
              const Weight& weight) {
     const int d = field.Of(target), bright = int(rule.bright >> field.brightShift & 0xFF),
               param = int(rule.param);
@@ -70,7 +64,7 @@ void Paint(const BlendRule& rule, void* target, const uint32_t* from, const uint
     auto* to = static_cast<uint16_t*>(target);
     const bool hasAlpha = rule.source == BlendRule::Weighted || rule.source == BlendRule::Translucent;
     for (int i = 0; i < count; ++i) {
-        const uint32_t pixel = from[rule.source == BlendRule::Solid ? 0 : i], alpha = pixel >> 16 & 0xFF;
+        const uint32_t pixel = from[rule.source == BlendRule::Solid ? 0 : i], alpha = Fields16.AlphaOf(pixel);
         if (rule.source == BlendRule::Keyed && pixel == rule.key) continue;
         if (rule.source == BlendRule::Translucent && alpha == 0 && !rule.paintsClear) continue;
 
@@ -79,7 +73,7 @@ void Paint(const BlendRule& rule, void* target, const uint32_t* from, const uint
         if (rule.hasGraph) weight.Add(weights[i]);
 
         uint32_t word = 0;
-        for (const Field& field : Fields)
+        for (const PixelField& field : Fields16.colors)
             word |= uint32_t(MixField<mode>(rule, field, to[i], pixel, weight)) << field.shift;
         if (mode == BlendRule::Add) word = AddWords(to[i], word);
         if (mode == BlendRule::Subtract) word = SubtractWords(to[i], word);

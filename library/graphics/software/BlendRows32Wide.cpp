@@ -6,7 +6,11 @@
 #include <immintrin.h>
 #include <utility>
 
+#ifdef __clang__
+#pragma clang attribute push(__attribute__((target("avx2"))), apply_to = function)
+#else
 #pragma GCC target("avx2")
+#endif
 #include "library/graphics/software/BlendRows32.h"
 
 namespace ReRuv {
@@ -52,4 +56,8 @@ struct Vectors<32> {
 BlendRow ChooseWideBlendRow32(const BlendRule& rule) { return Rows32<32>::Choose(rule); }
 
 } // namespace ReRuv
+
+#ifdef __clang__
+#pragma clang attribute pop
+#endif
 #endif

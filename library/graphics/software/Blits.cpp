@@ -1,5 +1,4 @@
 // Upright images: at their own size, and stretched.
-#include "library/graphics/software/DrawState.h"
 #include "library/graphics/software/RowPainter.h"
 #include "library/graphics/software/SideBuffers.h"
 #include "library/graphics/software/SoftwareDraw.h"
@@ -56,7 +55,7 @@ void PaintRuns(const RowPainter& painter, std::span<const uint8_t> runs, int x, 
 
 } // namespace
 
-void MemImgBlit(SoftwareImage& to, const SoftwareImage& from, int x, int y, bool transparent,
+void MemImgBlit(SoftwareTarget to, const SoftwareImage& from, int x, int y, bool transparent,
                 const SoftwareImage* blendGraph) {
     const RowPainter painter(to, from, transparent, blendGraph, DrawKind::Plain);
     if (painter.DrawsNothing()) return;
@@ -72,7 +71,7 @@ void MemImgBlit(SoftwareImage& to, const SoftwareImage& from, int x, int y, bool
     for (int row = top; row < bottom; ++row) painter.PaintRow(left, row, right - left, left - x, row - y);
 }
 
-void MemImgStretchBlit(SoftwareImage& to, const SoftwareImage& from, int x1, int y1, int x2, int y2,
+void MemImgStretchBlit(SoftwareTarget to, const SoftwareImage& from, int x1, int y1, int x2, int y2,
                        bool transparent, const SoftwareImage* blendGraph) {
     const auto [left, right] = std::minmax(x1, x2);
     const auto [top, bottom] = std::minmax(y1, y2);

@@ -1,7 +1,10 @@
-// What the calls of SoftwareDraw.h share: set before a draw, read while it runs.
+// How the calls of SoftwareDraw.h draw. The caller keeps a state and hands it over with the image to draw
+// into.
 #pragma once
 
 #include "library/core/GraphicsTypes.h"
+#include "library/graphics/BlendModes.h"
+#include "library/graphics/software/SoftwareImage.h"
 
 #include <array>
 #include <cstdint>
@@ -10,15 +13,21 @@ namespace ReRuv {
 
 struct SoftwareDrawState {
     IntRect area;
-    int blendMode = 0, blendParam = 255;
-    uint32_t bright = 0xFFFFFF;
+    int blendMode = BlendNone, blendParam = 255;
+    uint32_t bright = ColorBits;
     std::array<uint8_t, 256> graphWeights{}; // by the byte of the blend graph
+
+    bool HasBright() const { return (bright & ColorBits) != ColorBits; }
 };
 
-extern SoftwareDrawState softwareDrawState;
+void MemImgSetDrawArea(SoftwareDrawState& state, const IntRect& area);
+void MemImgSetBlendMode(SoftwareDrawState& state, int mode, int param); // param 0 to 255
+void MemImgSetBright(SoftwareDrawState& state, uint32_t bright);        // 0x__RRGGBB, white changes nothing
+void MemImgSetBlendGraphParams(SoftwareDrawState& state, int border, int range); // both 0 to 255
 
-constexpr uint32_t ColorBits = 0xFFFFFF; // of a 32-bit pixel; the top byte is alpha or belongs to no colour
-
-inline bool HasBright(const SoftwareDrawState& state) { return (state.bright & ColorBits) != ColorBits; }
+struct SoftwareTarget {
+    SoftwareImage& image;
+    const SoftwareDrawState& state;
+};
 
 } // namespace ReRuv

@@ -2,6 +2,7 @@
 #include "library/graphics/software/RowPainter.h"
 #include "library/graphics/software/SoftwareDraw.h"
 
+#include "library/graphics/RoundWalks.h"
 #include <algorithm>
 #include <cstdint>
 #include <cstdlib>
@@ -9,8 +10,6 @@
 
 namespace ReRuv {
 namespace {
-
-constexpr int LongestRadius = 1 << 24; // a longer walk would stop the game
 
 // Draws rows and points by their distance from the middle. A shift moves the right or the lower half towards
 // it; the middle column or row then has no points of its own.
@@ -21,8 +20,8 @@ public:
           drawnRows(size_t(area.Height())) {}
 
     bool IsVisible(int64_t across, int64_t down) const {
-        return x - across < area.right && x + across >= area.left && y - down < area.bottom &&
-               y + down >= area.top;
+        return x - across - shiftX < area.right && x + across >= area.left &&
+               y - down - shiftY < area.bottom && y + down >= area.top;
     }
 
     void MiddleRow(int64_t across) {
@@ -49,12 +48,13 @@ private:
 
     // Each row is drawn when it is first reached, so that nothing is blended twice.
     void Row(int64_t row, int64_t across) {
-        const int64_t left = std::max<int64_t>(x - across, area.left);
-        const int64_t end = std::min<int64_t>(Right(across) + 1, area.right);
-        if (row < area.top || row >= area.bottom || left >= end) return;
+        const int64_t first = x - across, last = Right(across);
+        if (row < area.top || row >= area.bottom || last < area.left || first >= area.right) return;
         if (drawnRows[size_t(row - area.top)]) return;
         drawnRows[size_t(row - area.top)] = true;
-        painter.PaintSolid(int(left), int(row), int(end - left));
+        const int64_t left = std::max<int64_t>(first, area.left),
+                      end = std::min<int64_t>(last + 1, area.right);
+        if (left < end) painter.PaintSolid(int(left), int(row), int(end - left));
     }
 
     void Point(int64_t column, int64_t row) {
@@ -69,83 +69,34 @@ private:
     std::vector<bool> drawnRows;
 };
 
-// A quarter of an oval, from the end of its long radius to that of its short one.
-struct OvalWalk {
-    int64_t along, aside = 0; // distances from the middle
-    bool movedAside = false, movedAlong = false;
-
-    OvalWalk(int64_t longRadius, int64_t shortRadius)
-        : along(longRadius), shortRadius(shortRadius), threshold(longRadius * longRadius / shortRadius),
-          decision(3 - 2 * longRadius), secondDecision(3 - 4 * longRadius) {}
-
-    bool MovesAlongNext() const { return decision >= 0; }
-
-    void Step() {
-        movedAside = false;
-        movedAlong = MovesAlongNext();
-        if (!movedAlong) {
-            MoveAside();
-            decision += 4 * aside + 2;
-            secondDecision += 4 * aside;
-            return;
-        }
-        --along;
-        if (secondDecision >= 0) {
-            decision -= 4 * along;
-            secondDecision += 2 - 4 * along;
-            return;
-        }
-        MoveAside();
-        decision += 4 * (aside - along) + 2;
-        secondDecision += 4 * (aside - along) + 2;
-    }
-
-private:
-    void MoveAside() {
-        collected += shortRadius;
-        if (collected < threshold) return;
-        collected -= threshold;
-        ++aside;
-        movedAside = true;
-    }
-
-    int64_t shortRadius, threshold, collected = 0, decision, secondDecision;
-};
-
 } // namespace
 
-void MemImgCircle(SoftwareImage& to, int centerX, int centerY, int radius, uint32_t color, bool filled,
+void MemImgCircle(SoftwareTarget to, int centerX, int centerY, int radius, uint32_t color, bool filled,
                   bool shiftX, bool shiftY) {
     const RowPainter painter(to, BrightenColor(to, color, 256));
     if (painter.DrawsNothing() || radius < 0 || radius > LongestRadius) return;
     RoundPainter round(painter, centerX, centerY, shiftX, shiftY);
     if (!round.IsVisible(radius, radius)) return;
 
-    int64_t decision = 3 - 2 * int64_t(radius), along = radius;
+    CircleWalk walk(radius);
     if (filled) {
         round.MiddleRow(radius);
-        if (decision >= 0) round.Rows(radius, 0);
-    } else {
-        round.EndsOfMiddleRow(radius);
-        round.EndsOfMiddleColumn(radius);
-    }
-    for (int64_t aside = 0; along >= aside; ++aside) {
-        if (aside > 0 && filled) {
-            round.Rows(aside, along);
-            if (decision >= 0) round.Rows(along, aside);
-        } else if (aside > 0) {
-            round.FourPoints(along, aside);
-            round.FourPoints(aside, along);
+        if (walk.MovesAlongNext()) round.Rows(radius, 0);
+        for (walk.Step(); !walk.IsOver(); walk.Step()) {
+            round.Rows(walk.aside, walk.along);
+            if (walk.MovesAlongNext()) round.Rows(walk.along, walk.aside);
         }
-        if (decision >= 0)
-            decision += 4 * (aside - along--) + 10;
-        else
-            decision += 4 * aside + 6;
-        if (along < 1) return;
+        return;
+    }
+    round.EndsOfMiddleRow(radius);
+    round.EndsOfMiddleColumn(radius);
+    for (walk.Step(); !walk.IsOver(); walk.Step()) {
+        round.FourPoints(walk.along, walk.aside);
+        round.FourPoints(walk.aside, walk.along);
     }
 }
 
-void MemImgOval(SoftwareImage& to, int centerX, int centerY, int radiusX, int radiusY, uint32_t color,
+void MemImgOval(SoftwareTarget to, int centerX, int centerY, int radiusX, int radiusY, uint32_t color,
                 bool filled, bool shiftX, bool shiftY) {
     const int64_t across = std::abs(int64_t(radiusX)), down = std::abs(int64_t(radiusY));
     const bool isWide = across >= down;

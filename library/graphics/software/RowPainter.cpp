@@ -1,7 +1,5 @@
 #include "library/graphics/software/RowPainter.h"
 
-#include "library/graphics/DrawSettings.h"
-#include "library/graphics/software/DrawState.h"
 #include "library/graphics/software/PixelLanes.h"
 
 #include <algorithm>
@@ -11,8 +9,7 @@
 namespace ReRuv {
 namespace {
 
-constexpr int ChunkSize = 256; // pixels that are fetched before they are painted
-constexpr int FractionBits = 18;
+constexpr int ChunkSize = 256;           // pixels that are fetched before they are painted
 constexpr uint32_t NoColor = 0xFFFFFFFF; // stands for a palette's transparent colour; no palette holds it
 
 // Where the pixels of a row come from, as columns and rows of the source.
@@ -32,6 +29,20 @@ struct AlongLine {
                 int((line.v + i * line.stepV) >> FractionBits)};
     }
 };
+
+struct AlongWrappedLine { // nothing of the line is negative
+    AlongLine along;
+    IntSize size;
+    IntPoint operator()(int i) const {
+        const IntPoint at = along(i);
+        return {at.x % size.width, at.y % size.height};
+    }
+};
+
+int64_t Wrapped(int64_t place, int size) {
+    const int64_t period = size * One;
+    return (place % period + period) % period;
+}
 
 // The pixels i from `first` up to `end` for which 0 <= start + i * step < limit. Values far beyond every
 // image are brought nearer, so that no sum overflows.
@@ -54,35 +65,26 @@ void NarrowToInside(int64_t& start, int64_t& lineStep, int64_t limit, int64_t& f
 
 } // namespace
 
-uint32_t BrightenColor(const SoftwareImage& to, uint32_t color, uint32_t divisor) {
-    struct Channel {
-        int shift;
-        uint32_t limit;
-    };
-    constexpr std::array Words = {Channel{11, 31}, Channel{5, 63}, Channel{0, 31}};
-    constexpr std::array Quads = {Channel{16, 255}, Channel{8, 255}, Channel{0, 255}};
-    if (!HasBright(softwareDrawState) || !to.shared) return color;
-    const bool isWord = to.shared->format == Rgb16;
-    uint32_t result = isWord ? 0 : color & ~ColorBits;
-    int brightShift = 16;
-    for (const auto& [shift, limit] : isWord ? Words : Quads) {
-        const uint32_t factor = softwareDrawState.bright >> brightShift & 0xFF;
-        result |= (color >> shift & limit) * factor / divisor << shift;
-        brightShift -= 8;
+uint32_t BrightenColor(SoftwareTarget to, uint32_t color, uint32_t divisor) {
+    if (!to.state.HasBright() || !to.image.shared) return color;
+    const int format = to.image.shared->format;
+    uint32_t result = format == Rgb16 ? 0 : color & ~ColorBits;
+    for (const PixelField& field : FieldsOf(format).colors) {
+        const uint32_t factor = to.state.bright >> field.brightShift & 0xFF;
+        result |= uint32_t(field.Of(color)) * factor / divisor << field.shift;
     }
     return result;
 }
 
-RowPainter::RowPainter(SoftwareImage& to, const SoftwareImage& from, bool transparent,
+RowPainter::RowPainter(SoftwareTarget to, const SoftwareImage& from, bool transparent,
                        const SoftwareImage* blendGraph, DrawKind kind)
-    : target(to), source(&from) {
-    if (!from.shared || !to.shared || from.shared->format != to.shared->format) return;
+    : target(to.image), state(to.state), source(&from) {
+    if (!from.shared || !target.shared || from.shared->format != target.shared->format) return;
     const SoftwarePixels& pixels = *from.shared;
-    const SoftwareDrawState& state = softwareDrawState;
     if (!Prepare(pixels.palette)) return;
 
     transparent = transparent && pixels.transparent;
-    rule.hasBright = HasBright(state);
+    rule.hasBright = state.HasBright();
     rule.bright = state.bright;
     if (blendGraph && blendGraph->shared && blendGraph->shared->format == Grey8 && blendGraph->width > 0 &&
         blendGraph->height > 0) {
@@ -98,12 +100,12 @@ RowPainter::RowPainter(SoftwareImage& to, const SoftwareImage& from, bool transp
     rule.key = pixels.palette ? NoColor : pixels.transparentColor;
     rule.paintsClear = rule.mode == BlendRule::Multiply && kind != DrawKind::Scaled;
     onlyCopies = rule.mode == BlendRule::Copy && rule.source == BlendRule::Opaque && !rule.hasGraph &&
-                 !rule.hasBright && pixels.bytesPerPixel == to.shared->bytesPerPixel;
+                 !rule.hasBright && pixels.bytesPerPixel == target.shared->bytesPerPixel;
     ChooseRow();
 }
 
-RowPainter::RowPainter(SoftwareImage& to, uint32_t color) : target(to), color(color) {
-    if (!to.shared || !Prepare(false)) return;
+RowPainter::RowPainter(SoftwareTarget to, uint32_t color) : target(to.image), state(to.state), color(color) {
+    if (!target.shared || !Prepare(false)) return;
     rule.source = BlendRule::Solid;
     ChooseRow();
 }
@@ -111,13 +113,13 @@ RowPainter::RowPainter(SoftwareImage& to, uint32_t color) : target(to), color(co
 // False when nothing is to be drawn.
 bool RowPainter::Prepare(bool fromPalette) {
     SoftwarePixels& pixels = *target.shared;
-    const SoftwareDrawState& state = softwareDrawState;
     if (pixels.palette || pixels.alpha || (pixels.format != Rgb16 && pixels.format != Rgb32)) return false;
     area = ClipRect(state.area, {0, 0, target.width, target.height});
     if (area.IsEmpty()) return false;
     pixels.sideBuffersValid = false;
 
     rule.param = uint32_t(state.blendParam);
+    rule.inverted = state.blendMode == BlendInverseAlpha;
     switch (state.blendMode) {
     case BlendNone: rule.mode = BlendRule::Copy; return true;
     case BlendAlpha:
@@ -126,7 +128,7 @@ bool RowPainter::Prepare(bool fromPalette) {
     case BlendAdd: rule.mode = BlendRule::Add; return state.blendParam != 0;
     case BlendSubtract: rule.mode = BlendRule::Subtract; return state.blendParam != 0 || fromPalette;
     case BlendMultiply: rule.mode = BlendRule::Multiply; return true;
-    case BlendInverseAlpha: rule.mode = BlendRule::Blend; return rule.inverted = true;
+    case BlendInverseAlpha: rule.mode = BlendRule::Blend; return true;
     case BlendWeightedMultiply: rule.mode = BlendRule::WeightedMultiply; return true;
     default: return false;
     }
@@ -134,11 +136,6 @@ bool RowPainter::Prepare(bool fromPalette) {
 
 void RowPainter::ChooseRow() {
     blendRow = target.shared->format == Rgb32 ? ChooseBlendRow32(rule) : ChooseBlendRow16(rule);
-}
-
-uint8_t* RowPainter::Target(int x, int y) const {
-    const SoftwarePixels& pixels = *target.shared;
-    return target.pixels + ptrdiff_t(y) * pixels.pitch + ptrdiff_t(x) * pixels.bytesPerPixel;
 }
 
 template <class Place>
@@ -182,8 +179,7 @@ void RowPainter::FetchWeights(uint8_t* weights, int first, int count, Place plac
     for (int i = 0; i < count; ++i) {
         const IntPoint at = place(first + i);
         const int column = std::min(at.x, graph->width - 1), row = std::min(at.y, graph->height - 1);
-        weights[i] =
-            softwareDrawState.graphWeights[graph->pixels[ptrdiff_t(row) * graph->shared->pitch + column]];
+        weights[i] = state.graphWeights[graph->pixels[ptrdiff_t(row) * graph->shared->pitch + column]];
     }
 }
 
@@ -195,7 +191,7 @@ void RowPainter::PaintPlaces(int x, int y, int count, const Place& place) const 
         const int some = std::min(count - first, ChunkSize);
         FetchPixels(pixels.data(), first, some, place);
         if (graph) FetchWeights(weights.data(), first, some, place);
-        blendRow(rule, Target(x + first, y), pixels.data(), weights.data(), some);
+        blendRow(rule, target.At(x + first, y), pixels.data(), weights.data(), some);
     }
 }
 
@@ -203,12 +199,11 @@ void RowPainter::PaintRow(int x, int y, int count, int column, int row) const {
     const SoftwarePixels& from = *source->shared;
     if (graph || (from.bytesPerPixel != 4 && !onlyCopies))
         return PaintPlaces(x, y, count, InARow{column, row});
-    const uint8_t* pixels =
-        source->pixels + ptrdiff_t(row) * from.pitch + ptrdiff_t(column) * from.bytesPerPixel;
+    const uint8_t* pixels = source->At(column, row);
     if (onlyCopies)
-        std::memmove(Target(x, y), pixels, size_t(count) * size_t(from.bytesPerPixel));
+        std::memmove(target.At(x, y), pixels, size_t(count) * size_t(from.bytesPerPixel));
     else
-        blendRow(rule, Target(x, y), reinterpret_cast<const uint32_t*>(pixels), nullptr, count);
+        blendRow(rule, target.At(x, y), reinterpret_cast<const uint32_t*>(pixels), nullptr, count);
 }
 
 void RowPainter::FetchMapped(FetchedRow& fetched, int count, const int* columns, int row) const {
@@ -218,7 +213,7 @@ void RowPainter::FetchMapped(FetchedRow& fetched, int count, const int* columns,
 }
 
 void RowPainter::PaintFetched(int x, int y, int count, const FetchedRow& fetched) const {
-    blendRow(rule, Target(x, y), fetched.pixels.data(), fetched.weights.data(), count);
+    blendRow(rule, target.At(x, y), fetched.pixels.data(), fetched.weights.data(), count);
 }
 
 void RowPainter::PaintLine(int x, int y, int count, SourceLine line) const {
@@ -231,8 +226,15 @@ void RowPainter::PaintLine(int x, int y, int count, SourceLine line) const {
     PaintPlaces(x + int(first), y, int(end - first), AlongLine{line});
 }
 
+void RowPainter::PaintWrappedLine(int x, int y, int count, SourceLine line) const {
+    const IntSize size{source->width, source->height};
+    line = {Wrapped(line.u, size.width), Wrapped(line.v, size.height), Wrapped(line.stepU, size.width),
+            Wrapped(line.stepV, size.height)};
+    PaintPlaces(x, y, count, AlongWrappedLine{{line}, size});
+}
+
 void RowPainter::PaintSolid(int x, int y, int count) const {
-    blendRow(rule, Target(x, y), &color, nullptr, count);
+    blendRow(rule, target.At(x, y), &color, nullptr, count);
 }
 
 } // namespace ReRuv

@@ -4,7 +4,7 @@
 
 #include "library/core/GraphicsTypes.h"
 #include "library/graphics/software/BlendRows.h"
-#include "library/graphics/software/SoftwareImage.h"
+#include "library/graphics/software/DrawState.h"
 
 #include <array>
 #include <cstdint>
@@ -17,7 +17,10 @@ enum class DrawKind { // they differ a little in how they take pixels with alpha
     Triangle,
 };
 
-// Source columns and rows with 18 bits of fraction, and their steps from one target pixel to the next.
+constexpr int FractionBits = 18; // of places between pixels
+constexpr int64_t One = int64_t(1) << FractionBits;
+
+// Source columns and rows with fractions, and their steps from one target pixel to the next.
 struct SourceLine {
     int64_t u = 0, v = 0, stepU = 0, stepV = 0;
 };
@@ -30,9 +33,9 @@ struct FetchedRow { // source pixels that are painted more than once
 
 class RowPainter { // uses the images that it is made with
 public:
-    RowPainter(SoftwareImage& to, const SoftwareImage& from, bool transparent,
+    RowPainter(SoftwareTarget to, const SoftwareImage& from, bool transparent,
                const SoftwareImage* blendGraph, DrawKind kind);
-    RowPainter(SoftwareImage& to, uint32_t color);
+    RowPainter(SoftwareTarget to, uint32_t color);
 
     bool DrawsNothing() const { return !blendRow; }
     const IntRect& Area() const { return area; } // the draw area inside the target; rows must stay in it
@@ -41,12 +44,12 @@ public:
     void FetchMapped(FetchedRow& fetched, int count, const int* columns, int row) const;
     void PaintFetched(int x, int y, int count, const FetchedRow& fetched) const;
     void PaintLine(int x, int y, int count, SourceLine line) const; // leaves out what lies beyond the source
+    void PaintWrappedLine(int x, int y, int count, SourceLine line) const; // the source repeats without end
     void PaintSolid(int x, int y, int count) const;
 
 private:
     bool Prepare(bool fromPalette);
     void ChooseRow();
-    uint8_t* Target(int x, int y) const;
     template <class Place>
     void FetchPixels(uint32_t* pixels, int first, int count, Place place) const;
     template <class Place>
@@ -55,6 +58,7 @@ private:
     void PaintPlaces(int x, int y, int count, const Place& place) const;
 
     SoftwareImage& target;
+    const SoftwareDrawState& state;
     const SoftwareImage* source = nullptr;
     const SoftwareImage* graph = nullptr;
     IntRect area;
@@ -66,6 +70,6 @@ private:
 
 // A colour of the target's format after the bright colour, whose channels count as parts of the divisor: 256
 // for boxes, lines and ovals, 255 for triangles.
-uint32_t BrightenColor(const SoftwareImage& to, uint32_t color, uint32_t divisor);
+uint32_t BrightenColor(SoftwareTarget to, uint32_t color, uint32_t divisor);
 
 } // namespace ReRuv

@@ -19,5 +19,6 @@ struct PixelRun {
 };
 
 void RefreshSideBuffers(SoftwareImage& image); // after a load; nothing for an image that keeps none
+const uint32_t* PremultipliedRow(const SoftwareImage& view, int y); // null while there is no true one
 
 } // namespace ReRuv

@@ -1,11 +1,13 @@
 #include "library/graphics/software/SoftwareBackend.h"
 
 #include "library/graphics/DrawGeometry.h"
-#include "library/graphics/software/DrawState.h"
 #include "library/graphics/software/SoftwareDraw.h"
 #include "library/image/BaseImage.h"
 #include "platform/desktop/ScreenPresenter.h"
 
+#include "library/graphics/RingRows.h"
+#include "library/graphics/software/ColorDepth.h"
+#include "library/graphics/software/CoveredPixels.h"
 #include <algorithm>
 #include <cmath>
 #include <cstring>
@@ -17,8 +19,17 @@ struct SoftwareGraph : BackendImage {
     SoftwareImage pixels;
 };
 
+uint32_t KeyOf(const GraphSetupParams& setup) { return setup.transparentColor | ~ColorBits; }
+
+// A graph takes the depth of a new screen when it is next used.
 SoftwareImage& PixelsOf(const GraphOriginalImage& image) {
-    return static_cast<SoftwareGraph&>(*image.device).pixels;
+    SoftwareImage& pixels = static_cast<SoftwareGraph&>(*image.device).pixels;
+    if (image.setup.blendImage || pixels.shared->format == MemImgDefaultFormat()) return pixels;
+    SoftwareImage converted =
+        MakeImageLike(*pixels.shared, image.size, MemImgDefaultFormat(), KeyOf(image.setup));
+    CopyToOtherDepth(converted, {}, pixels);
+    if (MemImgIsValid(converted)) pixels = converted;
+    return pixels;
 }
 
 SoftwareImage PartOf(const SoftwareImage& whole, const IntRect& rect) {
@@ -27,8 +38,14 @@ SoftwareImage PartOf(const SoftwareImage& whole, const IntRect& rect) {
     return part;
 }
 
-uint32_t* PixelRow(const SoftwareImage& image, int y) {
-    return reinterpret_cast<uint32_t*>(image.pixels + ptrdiff_t(y) * image.shared->pitch);
+SoftwareImage SourceOf(const GraphDraw& draw) { return PartOf(PixelsOf(*draw.image), draw.source); }
+
+// The image itself where it has 32 bits; not valid without memory.
+SoftwareImage In32Bits(const SoftwareImage& image) {
+    if (image.shared->format == Rgb32) return image;
+    SoftwareImage wide = MakeImageLike(*image.shared, {image.width, image.height}, Rgb32, 0);
+    MemImgCopyRect(wide, image, nullptr, 0, 0);
+    return wide;
 }
 
 class SoftwareBackend : public GraphicsBackend {
@@ -40,31 +57,37 @@ public:
 
     bool Start(const ScreenMode& mode) override { return ChangeScreen(mode); }
 
-    void End() override { screen = {}; }
+    void End() override {
+        screen = {};
+        MemImgSetDefaultFormat(Rgb32);
+    }
 
-    // Whatever number of bits is asked for, the pixels take 32: there is no display with fewer.
     bool ChangeScreen(const ScreenMode& mode) override {
+        const int format = mode.bits == 16 ? Rgb16 : Rgb32;
         SoftwareImage fresh;
-        if (MemImgSetupPlain(fresh, mode.size.width, mode.size.height, Rgb32) == -1) return false;
+        if (MemImgSetupPlain(fresh, mode.size.width, mode.size.height, format) == -1) return false;
         fresh.shared->transparent = false;
         MemImgCopyRect(fresh, screen, nullptr, 0, 0);
         screen = fresh;
+        MemImgSetDefaultFormat(format);
         return true;
     }
 
     void Present(const IntRect& area, bool smooth, bool wait) override {
-        Platform::PresentPicture({reinterpret_cast<const uint32_t*>(screen.pixels), screen.shared->pitch,
-                                  screen.width, screen.height},
-                                 {area.left, area.top, area.right, area.bottom}, smooth, wait);
+        const SoftwareImage shown = In32Bits(screen);
+        if (!MemImgIsValid(shown)) return;
+        Platform::PresentPicture(
+            {reinterpret_cast<const uint32_t*>(shown.pixels), shown.shared->pitch, shown.width, shown.height},
+            {area.left, area.top, area.right, area.bottom}, smooth, wait);
     }
 
     std::unique_ptr<BackendImage> CreateImage(const GraphOriginalImage& image) override {
         const GraphSetupParams& setup = image.setup;
         if (setup.renderTarget && setup.alphaChannel) return nullptr; // nothing draws into alpha
         auto graph = std::make_unique<SoftwareGraph>();
-        const SoftwareImageSetup wanted{.format = setup.blendImage ? Grey8 : Rgb32,
+        const SoftwareImageSetup wanted{.format = setup.blendImage ? Grey8 : DefaultFormat,
                                         .alpha = setup.alphaChannel,
-                                        .transparentColor = ~ColorBits};
+                                        .transparentColor = RawColor(MemImgDefaultFormat(), KeyOf(setup))};
         if (MemImgSetup(graph->pixels, image.size.width, image.size.height, wanted) == -1) return nullptr;
         graph->pixels.shared->transparent = setup.alphaChannel || setup.keyed;
         return graph;
@@ -72,15 +95,27 @@ public:
 
     bool Upload(GraphOriginalImage& to, IntPoint at, const BaseImage& image, const BaseImage* alphaImage,
                 const IntRect& from) override {
-        return MemImgLoadBaseImage(PixelsOf(to), image, alphaImage, from, at.x, at.y, to.setup.keyed) >= 0;
+        SoftwareImage& pixels = PixelsOf(to);
+        const bool keyed = to.setup.keyed;
+        if (pixels.shared->format != Rgb16 || !keyed)
+            return MemImgLoadBaseImage(pixels, image, alphaImage, from, at.x, at.y, keyed) >= 0;
+
+        // Only all bits of a colour tell whether it is the key.
+        SoftwareImage wide =
+            MakeImageLike(*pixels.shared, {from.Width(), from.Height()}, Rgb32, KeyOf(to.setup));
+        if (MemImgLoadBaseImage(wide, image, alphaImage, from, 0, 0, keyed) < 0) return false;
+        CopyToOtherDepth(pixels, at, wide);
+        return true;
     }
 
     bool Read(const Surface& from, const IntRect& rect, BaseImage& out) override {
-        const SoftwareImage& source = PixelsOrScreen(from);
-        if (source.shared->bytesPerPixel != 4) return false;
+        const SoftwareImage& whole = PixelsOrScreen(from);
+        if (whole.shared->format == Grey8) return false;
+        const SoftwareImage source = In32Bits(PartOf(whole, rect));
+        if (!MemImgIsValid(source)) return false;
         const uint32_t missingAlpha = source.shared->alpha ? 0 : ~ColorBits;
         for (int y = 0; y < rect.Height(); ++y) {
-            const uint32_t* pixels = PixelRow(source, rect.top + y) + rect.left;
+            const auto* pixels = reinterpret_cast<const uint32_t*>(source.At(0, y));
             std::transform(pixels, pixels + rect.Width(), reinterpret_cast<uint32_t*>(out.Row(y)),
                            [&](uint32_t pixel) { return pixel | missingAlpha; });
         }
@@ -98,31 +133,32 @@ public:
     void SetTarget(const Surface& surface) override { target = surface; }
 
     void SettingsChanged(unsigned groups) override {
-        if (groups & AreaSettings) MemImgSetDrawArea(settings.area);
+        if (groups & AreaSettings) MemImgSetDrawArea(state, settings.area);
         if (!(groups & BlendSettings)) return;
-        MemImgSetBlendMode(settings.blendMode, settings.blendParam);
-        MemImgSetBright(settings.bright);
-        if (settings.blendGraph != -1) MemImgSetBlendGraphParams(settings.blendBorder, settings.blendRange);
+        MemImgSetBlendMode(state, settings.blendMode == BlendCopy ? BlendNone : settings.blendMode,
+                           settings.blendParam);
+        MemImgSetBright(state, settings.bright);
+        if (settings.blendGraph != -1)
+            MemImgSetBlendGraphParams(state, settings.blendBorder, settings.blendRange);
     }
 
     void DrawAt(const GraphDraw& draw, PointF topLeft) override {
-        MemImgBlit(Target(), PartOf(PixelsOf(*draw.image), draw.source), PixelEdge(topLeft.x),
-                   PixelEdge(topLeft.y), IsTransparent(draw), BlendGraph());
+        MemImgBlit(Target(), SourceOf(draw), PixelEdge(topLeft.x), PixelEdge(topLeft.y), IsTransparent(draw),
+                   BlendGraph());
     }
 
     void DrawStretched(const GraphDraw& draw, PointF first, PointF second) override {
-        MemImgStretchBlit(Target(), PartOf(PixelsOf(*draw.image), draw.source), PixelEdge(first.x),
-                          PixelEdge(first.y), PixelEdge(second.x), PixelEdge(second.y), IsTransparent(draw),
-                          BlendGraph());
+        MemImgStretchBlit(Target(), SourceOf(draw), PixelEdge(first.x), PixelEdge(first.y),
+                          PixelEdge(second.x), PixelEdge(second.y), IsTransparent(draw), BlendGraph());
     }
 
     // The kernel turns about the middle of what it draws.
     void DrawTurned(const GraphDraw& draw, const Turn& turn) override {
         const PointF middle{double(draw.source.Width() / 2), double(draw.source.Height() / 2)};
         const PointF center = TurnedPoint(turn, middle);
-        MemImgRotateBlit(Target(), PartOf(PixelsOf(*draw.image), draw.source), PixelEdge(center.x),
-                         PixelEdge(center.y), float(turn.angle), float(turn.rateX), float(turn.rateY),
-                         IsTransparent(draw), turn.turnX, turn.turnY, BlendGraph());
+        MemImgRotateBlit(Target(), SourceOf(draw), PixelEdge(center.x), PixelEdge(center.y),
+                         float(turn.angle), float(turn.rateX), float(turn.rateY), IsTransparent(draw),
+                         turn.turnX, turn.turnY, BlendGraph());
     }
 
     void DrawQuad(const GraphDraw& draw, const Corners& corners) override {
@@ -130,11 +166,21 @@ public:
         std::ranges::transform(corners, points.begin(), [](PointF corner) {
             return IntPoint{PixelEdge(corner.x), PixelEdge(corner.y)};
         });
-        MemImgQuad(Target(), PartOf(PixelsOf(*draw.image), draw.source), points, IsTransparent(draw),
-                   BlendGraph());
+        MemImgQuad(Target(), SourceOf(draw), points, IsTransparent(draw), BlendGraph());
+    }
+
+    // Upright tiles are drawn faster one by one, unless they are tiny.
+    bool DrawTurnedTiles(const GraphDraw& draw, const Turn& turn) override {
+        constexpr int TinyTile = 64; // pixels
+        const bool isTiny = draw.source.Width() * turn.rateX * draw.source.Height() * turn.rateY <= TinyTile;
+        if (turn.angle == 0 && !(isTiny && turn.rateX == std::floor(turn.rateX))) return false;
+        MemImgTileBlit(Target(), SourceOf(draw), turn.at, turn.rateX, turn.angle, IsTransparent(draw),
+                       BlendGraph());
+        return true;
     }
 
     void DrawBox(const IntRect& box, uint32_t color, bool filled) override {
+        color = Raw(color);
         if (filled) return MemImgFillBox(Target(), &box, color);
         const int left = box.left, top = box.top, right = box.right - 1, bottom = box.bottom - 1;
         const std::array lines = {SoftwareLine{left, top, box.right, top, color},
@@ -145,10 +191,11 @@ public:
     }
 
     void DrawLine(IntPoint from, IntPoint to, uint32_t color) override {
-        MemImgLine(Target(), from.x, from.y, to.x, to.y, color);
+        MemImgLine(Target(), from.x, from.y, to.x, to.y, Raw(color));
     }
 
     void DrawTriangle(const std::array<IntPoint, 3>& points, uint32_t color, bool filled) override {
+        color = Raw(color);
         const auto& [a, b, c] = points;
         if (filled) {
             const std::array vertices = {SoftwareVertex{a.x, a.y}, SoftwareVertex{b.x, b.y},
@@ -161,54 +208,34 @@ public:
         MemImgLineList(Target(), lines);
     }
 
-    // A pixel belongs to the shape when its upper left corner does.
     void FillQuadrangle(const Corners& points, uint32_t color) override {
-        const auto [first, last] = std::ranges::minmax(points, {}, &PointF::y);
-        const IntRect& area = settings.area;
-        const double end = std::min(std::ceil(last.y), double(area.bottom));
-        for (int y = int(std::max(std::ceil(first.y), double(area.top))); y < end; ++y) {
-            double left = area.right, right = area.left;
-            for (size_t i = 0; i < points.size(); ++i) {
-                PointF from = points[i], to = points[(i + 1) % points.size()];
-                if (from.y > to.y) std::swap(from, to);
-                if (y < from.y || y >= to.y) continue;
-                const double x = from.x + (y - from.y) * (to.x - from.x) / (to.y - from.y);
-                left = std::min(left, x);
-                right = std::max(right, x);
-            }
-            const IntRect span{int(std::ceil(std::max(left, double(area.left)))), y,
-                               int(std::ceil(std::min(right, double(area.right)))), y + 1};
-            if (!span.IsEmpty()) MemImgFillBox(Target(), &span, color);
-        }
+        MemImgFillQuadrangle(Target(), points, Raw(color));
     }
 
     void DrawOval(const Oval& oval, uint32_t color) override {
-        MemImgOval(Target(), oval.x, oval.y, oval.radiusX, oval.radiusY, color, oval.filled);
+        color = Raw(color);
+        if (!oval.filled && oval.thickness > 1)
+            for (const IntRect& span : BuildRingRows(oval, settings.area))
+                MemImgFillBox(Target(), &span, color);
+        else if (oval.circle)
+            MemImgCircle(Target(), oval.x, oval.y, oval.radiusX, color, oval.filled);
+        else
+            MemImgOval(Target(), oval.x, oval.y, oval.radiusX, oval.radiusY, color, oval.filled);
     }
 
-    void BeginMask(const IntRect& rect) override {
-        if (MemImgSetupPlain(covered, rect.Width(), rect.Height(), Rgb32) == 0)
-            MemImgCopyRect(covered, Target(), &rect, 0, 0);
-    }
-
-    void EndMask(const IntRect& rect) override {
-        if (!MemImgIsValid(covered)) return;
-        for (int y = rect.top; y < rect.bottom; ++y) {
-            const uint32_t* old = PixelRow(covered, y - rect.top) - rect.left;
-            const uint8_t* bytes = mask.bytes.data() + ptrdiff_t(y) * mask.pitch;
-            uint32_t* row = PixelRow(Target(), y);
-            for (int x = rect.left; x < rect.right; ++x) row[x] = bytes[x] ? old[x] : row[x];
-        }
-        MemImgRelease(covered);
-    }
+    void BeginMask(const IntRect& rect) override { covered.Keep(Target().image, rect, mask); }
+    void EndMask(const IntRect&) override { covered.PutBack(); }
 
 private:
     SoftwareImage& PixelsOrScreen(const Surface& surface) {
         return surface.image ? PixelsOf(*surface.image) : screen;
     }
-    SoftwareImage& Target() { return PixelsOrScreen(target); }
+    SoftwareTarget Target() { return {PixelsOrScreen(target), state}; }
+    uint32_t Raw(uint32_t color) const { return RawColor(screen.shared->format, color); }
 
-    static bool IsTransparent(const GraphDraw& draw) { return draw.transparent; }
+    bool IsTransparent(const GraphDraw& draw) const {
+        return draw.transparent && settings.blendMode != BlendCopy;
+    }
 
     const SoftwareImage* BlendGraph() const {
         const GraphRecord* graph = settings.blendGraph == -1 ? nullptr : FindGraph(settings.blendGraph);
@@ -219,7 +246,8 @@ private:
     const MaskPlaneState& mask;
     SoftwareImage screen;
     Surface target;
-    SoftwareImage covered; // what a masked draw may have to put back
+    SoftwareDrawState state;
+    CoveredPixels covered;
 };
 
 } // namespace

@@ -1,39 +1,38 @@
 // The software renderer: every call draws one image or one colour into an image, inside the draw area, by the
-// blend mode and the bright colour that are set here. A draw that can't be made changes nothing: one from
+// blend mode and the bright colour of the target's state. A draw that can't be made changes nothing: one from
 // another format than the target's, into a palette or alpha, or by an unknown blend mode.
 #pragma once
 
 #include "library/core/GraphicsTypes.h"
-#include "library/graphics/software/SoftwareImage.h"
+#include "library/graphics/software/DrawState.h"
 
 #include <cstdint>
 #include <span>
 
 namespace ReRuv {
 
-void MemImgSetDrawArea(const IntRect& area);
-void MemImgSetBlendMode(int mode, int param);          // param 0 to 255
-void MemImgSetBright(uint32_t bright);                 // 0x__RRGGBB, white changes nothing
-void MemImgSetBlendGraphParams(int border, int range); // both 0 to 255
-
 // Images. "transparent" leaves out pixels of the transparent colour or with alpha 0. The blend graph, which
 // may be null, weighs each source pixel.
-void MemImgBlit(SoftwareImage& to, const SoftwareImage& from, int x, int y, bool transparent,
+void MemImgBlit(SoftwareTarget to, const SoftwareImage& from, int x, int y, bool transparent,
                 const SoftwareImage* blendGraph);
-void MemImgStretchBlit(SoftwareImage& to, const SoftwareImage& from, int x1, int y1, int x2, int y2,
+void MemImgStretchBlit(SoftwareTarget to, const SoftwareImage& from, int x1, int y1, int x2, int y2,
                        bool transparent,
                        const SoftwareImage* blendGraph); // reversed corners mirror
-void MemImgRotateBlit(SoftwareImage& to, const SoftwareImage& from, int centerX, int centerY, float angle,
+void MemImgRotateBlit(SoftwareTarget to, const SoftwareImage& from, int centerX, int centerY, float angle,
                       float scaleX, float scaleY, bool transparent, bool turnX, bool turnY,
                       const SoftwareImage* blendGraph);
-void MemImgQuad(SoftwareImage& to, const SoftwareImage& from, std::span<const IntPoint, 4> corners,
+void MemImgQuad(SoftwareTarget to, const SoftwareImage& from, std::span<const IntPoint, 4> corners,
                 bool transparent,
                 const SoftwareImage* blendGraph); // top left, top right, bottom left, bottom right
+
+// Fills the draw area with repeats of the image, scaled and turned about the corner of one of them.
+void MemImgTileBlit(SoftwareTarget to, const SoftwareImage& from, PointF corner, double rate, double angle,
+                    bool transparent, const SoftwareImage* blendGraph);
 
 struct SoftwareVertex {
     int x = 0, y = 0, u = 0, v = 0; // target pixel, source pixel
 };
-void MemImgTriangle(SoftwareImage& to, const SoftwareImage* from, std::span<const SoftwareVertex, 3> vertices,
+void MemImgTriangle(SoftwareTarget to, const SoftwareImage* from, std::span<const SoftwareVertex, 3> vertices,
                     bool transparent, const SoftwareImage* blendGraph,
                     uint32_t color); // color only without a source
 
@@ -43,14 +42,16 @@ struct SoftwareLine {
     uint32_t color = 0;
 };
 // Corners in any order; null: the whole image.
-void MemImgFillBox(SoftwareImage& to, const IntRect* box, uint32_t color);
-void MemImgLine(SoftwareImage& to, int x1, int y1, int x2, int y2, uint32_t color); // the end is not drawn
-void MemImgLineList(SoftwareImage& to, std::span<const SoftwareLine> lines);
+void MemImgFillBox(SoftwareTarget to, const IntRect* box, uint32_t color);
+void MemImgLine(SoftwareTarget to, int x1, int y1, int x2, int y2, uint32_t color); // the end is not drawn
+void MemImgLineList(SoftwareTarget to, std::span<const SoftwareLine> lines);
 
+// Points in order around it. A pixel belongs to the shape when its upper left corner does.
+void MemImgFillQuadrangle(SoftwareTarget to, std::span<const PointF, 4> points, uint32_t color);
 // A shift draws the right half one column further left, the lower half one row higher.
-void MemImgCircle(SoftwareImage& to, int centerX, int centerY, int radius, uint32_t color, bool filled,
+void MemImgCircle(SoftwareTarget to, int centerX, int centerY, int radius, uint32_t color, bool filled,
                   bool shiftX = false, bool shiftY = false);
-void MemImgOval(SoftwareImage& to, int centerX, int centerY, int radiusX, int radiusY, uint32_t color,
+void MemImgOval(SoftwareTarget to, int centerX, int centerY, int radiusX, int radiusY, uint32_t color,
                 bool filled, bool shiftX = false, bool shiftY = false);
 
 } // namespace ReRuv

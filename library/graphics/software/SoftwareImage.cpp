@@ -7,6 +7,7 @@
 
 #include <algorithm>
 #include <array>
+#include <bit>
 #include <cstring>
 
 namespace ReRuv {
@@ -14,6 +15,8 @@ namespace {
 
 constexpr size_t CacheLine = 64;
 constexpr std::array PixelSizes = {2, 4, 1, 2}; // by format
+
+int defaultFormat = Rgb32;
 
 bool IsKnown(int format) { return format >= Rgb16 && format <= Grey16; }
 bool HasColors(int format) { return format == Rgb16 || format == Rgb32; }
@@ -29,10 +32,9 @@ ColorFormat MakeFormat(int format, bool alpha, bool palette) {
         return result;
     }
     const int bitDepth = palette ? 8 : format == Rgb16 && !alpha ? 16 : 32;
-    if (format == Rgb16)
-        SetupColorFormatFromMasks(result, bitDepth, 0xF800, 0x07E0, 0x001F, alpha ? 0xFF0000 : 0);
-    else
-        SetupColorFormatFromMasks(result, bitDepth, 0xFF0000, 0xFF00, 0xFF, alpha ? 0xFF000000 : 0);
+    const auto& [colors, alphaShift] = FieldsOf(format);
+    SetupColorFormatFromMasks(result, bitDepth, colors[0].Mask(), colors[1].Mask(), colors[2].Mask(),
+                              alpha ? 0xFFu << alphaShift : 0);
     return result;
 }
 
@@ -41,12 +43,23 @@ const ColorFormat& FormatOf(const SoftwarePixels& pixels) {
 }
 
 uint32_t PaletteColor(int format, PaletteEntry entry) {
-    if (format == Rgb16)
-        return uint32_t((entry.red & 0xF8) << 8 | (entry.green & 0xFC) << 3 | entry.blue >> 3);
-    return uint32_t(entry.red << 16 | entry.green << 8 | entry.blue);
+    return FieldsOf(format).FromRgb(GetScreenColorValue(entry.red, entry.green, entry.blue));
+}
+
+bool Holds(const BaseImage& image, const IntRect& rect) {
+    return ClipRect(rect, {0, 0, image.width, image.height}) == rect;
 }
 
 } // namespace
+
+int MemImgDefaultFormat() { return defaultFormat; }
+void MemImgSetDefaultFormat(int format) { defaultFormat = format; }
+
+uint32_t SoftwareImage::RawPixel(int x, int y) const {
+    uint32_t pixel = 0;
+    std::memcpy(&pixel, At(x, y), size_t(shared->bytesPerPixel));
+    return pixel;
+}
 
 const ColorFormat* MemImgGetColorFormat(int format, bool alpha, bool palette) {
     static const auto formats = [] {
@@ -58,7 +71,7 @@ const ColorFormat* MemImgGetColorFormat(int format, bool alpha, bool palette) {
 }
 
 int MemImgSetup(SoftwareImage& image, int width, int height, const SoftwareImageSetup& setup) {
-    const int format = setup.format;
+    const int format = setup.format == DefaultFormat ? defaultFormat : setup.format;
     if (MemImgIsValid(image) || width < 1 || height < 1 || !IsKnown(format)) return -1;
     auto pixels = std::make_shared<SoftwarePixels>();
     pixels->size = {width, height};
@@ -74,6 +87,8 @@ int MemImgSetup(SoftwareImage& image, int width, int height, const SoftwareImage
     const int64_t pitch = setup.pitch == -1 ? (row + 15) / 16 * 16 : setup.pitch;
     if (pitch < row || pitch > INT32_MAX || pitch * height > MaxImageBytes) return -1;
     pixels->pitch = int(pitch);
+    if (uint64_t(pitch) == std::bit_ceil(uint64_t(setup.pitch == -1 ? row : pitch)))
+        pixels->pitchLog2 = std::countr_zero(uint64_t(pitch));
     uint8_t* memory = setup.memory;
     if (!memory) { // begins with a cache line, so that no store of a row crosses one
         pixels->memory.reset(static_cast<uint8_t*>(std::calloc(size_t(pitch * height) + CacheLine, 1)));
@@ -81,6 +96,7 @@ int MemImgSetup(SoftwareImage& image, int width, int height, const SoftwareImage
         memory = pixels->memory.get();
         memory += -reinterpret_cast<uintptr_t>(memory) % CacheLine;
     }
+    pixels->origin = memory;
     image = {width, height, memory, std::move(pixels)};
     return 0;
 }
@@ -97,9 +113,7 @@ void MemImgMakeSubImage(SoftwareImage& sub, const SoftwareImage& parent, int x, 
                         int height) {
     if (!MemImgIsValid(parent) || x < 0 || y < 0 || width < 0 || height < 0) return;
     if (int64_t(x) + width > parent.width || int64_t(y) + height > parent.height) return;
-    const SoftwarePixels& shared = *parent.shared;
-    sub = {width, height, parent.pixels + ptrdiff_t(y) * shared.pitch + ptrdiff_t(x) * shared.bytesPerPixel,
-           parent.shared};
+    sub = {width, height, parent.At(x, y), parent.shared};
 }
 
 void MemImgFillRect(SoftwareImage& image, const IntRect* rect, uint32_t pixel) {
@@ -109,8 +123,7 @@ void MemImgFillRect(SoftwareImage& image, const IntRect* rect, uint32_t pixel) {
     const SoftwarePixels& shared = *image.shared;
     static const BlendRow fillRow = ChooseBlendRow32({.mode = BlendRule::Copy, .source = BlendRule::Solid});
     for (int y = filled.top; y < filled.bottom && filled.Width() > 0; ++y) {
-        uint8_t* row =
-            image.pixels + ptrdiff_t(y) * shared.pitch + ptrdiff_t(filled.left) * shared.bytesPerPixel;
+        uint8_t* row = image.At(filled.left, y);
         if (shared.bytesPerPixel == 4)
             fillRow({}, row, &pixel, nullptr, filled.Width());
         else if (shared.bytesPerPixel == 2)
@@ -139,17 +152,16 @@ int MemImgCopyRect(SoftwareImage& to, const SoftwareImage& from, const IntRect* 
     if (&sourceFormat != &targetFormat)
         return ConvertColorFormatBlt({to.pixels, target.pitch, targetFormat}, at.x, at.y,
                                      {from.pixels, source.pitch, sourceFormat}, part);
-    const ptrdiff_t size = source.bytesPerPixel;
+    const size_t rowSize = size_t(part.Width()) * size_t(source.bytesPerPixel);
     for (int row = 0; row < part.Height(); ++row)
-        std::memmove(to.pixels + ptrdiff_t(at.y + row) * target.pitch + at.x * size,
-                     from.pixels + ptrdiff_t(part.top + row) * source.pitch + part.left * size,
-                     size_t(part.Width() * size));
+        std::memmove(to.At(at.x, at.y + row), from.At(part.left, part.top + row), rowSize);
     return 0;
 }
 
 int MemImgLoadBaseImage(SoftwareImage& to, const BaseImage& image, const BaseImage* alphaImage,
                         const IntRect& from, int x, int y, bool keyed) {
-    if (!MemImgIsValid(to) || from.IsEmpty() || ClipRect(from, {0, 0, image.width, image.height}) != from)
+    if (!MemImgIsValid(to) || from.IsEmpty() || !Holds(image, from) ||
+        (alphaImage && !Holds(*alphaImage, from)))
         return -1;
     if (x < 0 || y < 0 || int64_t(x) + from.Width() > to.width || int64_t(y) + from.Height() > to.height)
         return -1;
@@ -166,9 +178,11 @@ int MemImgLoadBaseImage(SoftwareImage& to, const BaseImage& image, const BaseIma
     options.colorKey = PackColorARGB(key.red, key.green, key.blue, 0);
     const int result = ConvertColorFormatBlt(target, x, y, image, from, options);
     if (result < 0) return result;
-    if (shared.palette)
+    if (shared.palette) {
         std::ranges::transform(image.format.palette, shared.colors.begin(),
                                [&](PaletteEntry entry) { return PaletteColor(shared.format, entry); });
+        shared.colorCount = result + 1;
+    }
     if (!shared.alpha) shared.transparent = keyed;
     if (IntSize{from.Width(), from.Height()} == shared.size) RefreshSideBuffers(to);
     return result;

@@ -4,6 +4,7 @@
 
 #include "library/core/GraphicsTypes.h"
 
+#include "library/graphics/software/PixelFields.h"
 #include <cstddef>
 #include <cstdint>
 #include <cstdlib>
@@ -16,15 +17,22 @@ struct BaseImage;
 struct ColorFormat;
 
 enum SoftwareFormat {
-    Rgb16 = 0, // a word 5-6-5; with alpha 4 bytes, the third is alpha
-    Rgb32 = 1, // 0x__RRGGBB; the top byte is alpha or belongs to no colour
-    Grey8 = 2, // blend graphs
+    DefaultFormat = -1, // that of the screen
+    Rgb16 = 0,          // a word 5-6-5; with alpha 4 bytes, the third is alpha
+    Rgb32 = 1,          // 0x__RRGGBB; the top byte is alpha or belongs to no colour
+    Grey8 = 2,          // blend graphs
     Grey16 = 3,
 };
 
+int MemImgDefaultFormat();
+void MemImgSetDefaultFormat(int format);
+
+constexpr const PixelFields& FieldsOf(int format) { return format == Rgb16 ? Fields16 : Fields32; }
+
 struct SoftwarePixels { // what views share
     IntSize size;
-    int pitch = 0; // bytes from row to row
+    int pitch = 0;      // bytes from row to row
+    int pitchLog2 = -1; // where the pitch is the first power of two that holds a row
     int bytesPerPixel = 0;
     int format = Rgb32;
     bool palette = false; // pixels are bytes that choose one of the colours
@@ -32,9 +40,11 @@ struct SoftwarePixels { // what views share
     bool transparent = true;       // false: draws ignore their wish for transparency
     uint32_t transparentColor = 0; // a raw pixel, never drawn with transparency
     std::vector<uint32_t> colors;
+    int colorCount = 0; // of them in use: the highest index that was loaded, plus one
     bool keepsSideBuffers = false, sideBuffersValid = false; // SideBuffers.h
     std::vector<uint8_t> skipTable;
     std::vector<uint32_t> premultiplied; // of an image with alpha, rows without gaps
+    uint8_t* origin = nullptr;           // top left pixel of the whole image
     std::unique_ptr<uint8_t, void (*)(void*)> memory{nullptr, std::free};
 };
 
@@ -42,6 +52,11 @@ struct SoftwareImage {
     int width = 0, height = 0;
     uint8_t* pixels = nullptr; // top left pixel of the view
     std::shared_ptr<SoftwarePixels> shared;
+
+    uint8_t* At(int x, int y) const {
+        return pixels + ptrdiff_t(y) * shared->pitch + ptrdiff_t(x) * shared->bytesPerPixel;
+    }
+    uint32_t RawPixel(int x, int y) const;
 };
 
 struct SoftwareImageSetup {
@@ -55,7 +70,7 @@ struct SoftwareImageSetup {
 
 // New pixels are 0. -1 for an image that is set up already, has no sensible size or finds no memory.
 int MemImgSetup(SoftwareImage& image, int width, int height, const SoftwareImageSetup& setup);
-int MemImgSetupPlain(SoftwareImage& image, int width, int height, int format = Rgb32);
+int MemImgSetupPlain(SoftwareImage& image, int width, int height, int format = DefaultFormat);
 void MemImgRelease(SoftwareImage& image);
 bool MemImgIsValid(const SoftwareImage& image);
 
@@ -68,6 +83,7 @@ const ColorFormat* MemImgGetColorFormat(int format, bool alpha, bool palette);
 // These know no draw settings. Raw pixels are values in the image's own format. Copies are cut to both sizes.
 void MemImgFillRect(SoftwareImage& image, const IntRect* rect, uint32_t pixel); // null: the whole image
 int MemImgCopyRect(SoftwareImage& to, const SoftwareImage& from, const IntRect* rect, int x, int y);
+// -1 unless both source images hold the rectangle, and the target holds it at (x, y).
 int MemImgLoadBaseImage(SoftwareImage& to, const BaseImage& image, const BaseImage* alphaImage,
                         const IntRect& from, int x, int y, bool keyed);
 

@@ -10,9 +10,6 @@
 namespace ReRuv {
 namespace {
 
-constexpr int FractionBits = 18;
-constexpr int64_t One = int64_t(1) << FractionBits;
-
 struct Point {
     int64_t x, y; // whole pixels
     int64_t MiddleX() const { return x * One + One / 2; }
@@ -95,7 +92,7 @@ std::array<SoftwareVertex, 3> Sorted(std::span<const SoftwareVertex, 3> vertices
 
 } // namespace
 
-void MemImgTriangle(SoftwareImage& to, const SoftwareImage* from, std::span<const SoftwareVertex, 3> vertices,
+void MemImgTriangle(SoftwareTarget to, const SoftwareImage* from, std::span<const SoftwareVertex, 3> vertices,
                     bool transparent, const SoftwareImage* blendGraph, uint32_t color) {
     const RowPainter painter = from ? RowPainter(to, *from, transparent, blendGraph, DrawKind::Triangle)
                                     : RowPainter(to, BrightenColor(to, color, 255));

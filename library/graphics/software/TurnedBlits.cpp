@@ -1,6 +1,6 @@
-// Images that are turned, and images drawn onto four corners.
+// Images that are turned, alone or as tiles, and images drawn onto four corners.
 #include "library/core/Math.h"
-#include "library/graphics/software/DrawState.h"
+#include "library/graphics/DrawGeometry.h"
 #include "library/graphics/software/RowPainter.h"
 #include "library/graphics/software/SoftwareDraw.h"
 
@@ -11,20 +11,16 @@
 namespace ReRuv {
 namespace {
 
-constexpr int64_t One = int64_t(1) << 18; // a pixel, in the fractions that all of this is computed with
-
 struct Point64 {
     int64_t x = 0, y = 0;
 };
 
-int ToInt(int64_t value) { return int(std::clamp<int64_t>(value, INT32_MIN, INT32_MAX)); }
-
 // Around the points, with room for what rounding moves.
-IntRect BoxAround(std::span<const Point64, 4> points) {
+IntRect ReachOf(std::span<const Point64, 4> points) {
     const auto [left, right] = std::ranges::minmax(points, {}, &Point64::x);
     const auto [top, bottom] = std::ranges::minmax(points, {}, &Point64::y);
-    return {ToInt(left.x / One - 2), ToInt(top.y / One - 2), ToInt(right.x / One + 4),
-            ToInt(bottom.y / One + 4)};
+    return {ClampToInt(left.x / One - 2), ClampToInt(top.y / One - 2), ClampToInt(right.x / One + 4),
+            ClampToInt(bottom.y / One + 4)};
 }
 
 struct Direction { // of an angle, in fractions of a pixel
@@ -54,7 +50,7 @@ std::array<Point64, 4> LandedCorners(const SoftwareImage& from, IntPoint center,
 
 } // namespace
 
-void MemImgRotateBlit(SoftwareImage& to, const SoftwareImage& from, int centerX, int centerY, float angle,
+void MemImgRotateBlit(SoftwareTarget to, const SoftwareImage& from, int centerX, int centerY, float angle,
                       float scaleX, float scaleY, bool transparent, bool turnX, bool turnY,
                       const SoftwareImage* blendGraph) {
     if (!std::isfinite(angle) || !std::isnormal(scaleX) || !std::isnormal(scaleY)) return;
@@ -63,14 +59,14 @@ void MemImgRotateBlit(SoftwareImage& to, const SoftwareImage& from, int centerX,
         std::array<IntPoint, 4> mirrored;
         for (size_t i = 0; i < 4; ++i) {
             const Point64& corner = corners[i ^ size_t(turnX) ^ size_t(turnY) * 2];
-            mirrored[i] = {ToInt(corner.x / One), ToInt(corner.y / One)};
+            mirrored[i] = {ClampToInt(corner.x / One), ClampToInt(corner.y / One)};
         }
         return MemImgQuad(to, from, mirrored, transparent, blendGraph);
     }
 
     const RowPainter painter(to, from, transparent, blendGraph, DrawKind::Scaled);
     if (painter.DrawsNothing()) return;
-    const IntRect box = ClipRect(BoxAround(corners), painter.Area());
+    const IntRect box = ClipRect(ReachOf(corners), painter.Area());
     if (box.IsEmpty()) return;
 
     const Direction back = DirectionOf(-angle);
@@ -91,12 +87,29 @@ void MemImgRotateBlit(SoftwareImage& to, const SoftwareImage& from, int centerX,
     }
 }
 
+// Every pixel shows the source at its own middle, so no seam is left open or drawn twice.
+void MemImgTileBlit(SoftwareTarget to, const SoftwareImage& from, PointF corner, double rate, double angle,
+                    bool transparent, const SoftwareImage* blendGraph) {
+    const RowPainter painter(to, from, transparent, blendGraph,
+                             angle == 0 ? DrawKind::Plain : DrawKind::Scaled);
+    if (painter.DrawsNothing() || from.width < 1 || from.height < 1) return;
+    const IntRect& area = painter.Area();
+    const double cosine = std::cos(angle) / rate, sine = std::sin(angle) / rate;
+    const auto fractions = [](double pixels) { return TruncateToInt64(std::round(pixels * One)); };
+    for (int y = area.top; y < area.bottom; ++y) {
+        const double dx = area.left + 0.5 - corner.x, dy = y + 0.5 - corner.y;
+        painter.PaintWrappedLine(area.left, y, area.Width(),
+                                 {fractions(dx * cosine + dy * sine), fractions(dy * cosine - dx * sine),
+                                  fractions(cosine), fractions(-sine)});
+    }
+}
+
 // Two triangles that share the diagonal from top right to bottom left; a blending draw meets it twice.
-void MemImgQuad(SoftwareImage& to, const SoftwareImage& from, std::span<const IntPoint, 4> corners,
+void MemImgQuad(SoftwareTarget to, const SoftwareImage& from, std::span<const IntPoint, 4> corners,
                 bool transparent, const SoftwareImage* blendGraph) {
     std::array<Point64, 4> points;
     std::ranges::transform(corners, points.begin(), [](IntPoint p) { return Point64{p.x * One, p.y * One}; });
-    if (ClipRect(BoxAround(points), softwareDrawState.area).IsEmpty()) return;
+    if (ClipRect(ReachOf(points), to.state.area).IsEmpty()) return;
 
     const std::array vertices = {SoftwareVertex{corners[0].x, corners[0].y, 0, 0},
                                  SoftwareVertex{corners[1].x, corners[1].y, from.width, 0},

@@ -5,6 +5,8 @@
 #include "library/graphics/Masks.h"
 #include "tests/support/Pictures.h"
 
+#include "library/files/LibraryFiles.h"
+#include "library/graphics/LoadGraphParams.h"
 #include <algorithm>
 #include <numbers>
 #include <random>
@@ -78,6 +80,110 @@ TEST_F(Draws, TilesFillTheirRectangle) {
     EXPECT_EQ(GetDrawArea(), (IntRect{0, 0, 12, 6}));
 }
 
+TEST_F(Draws, TurnedTilesBlendEveryPixelOnce) {
+    const int solid = Graph({"xxx", "xxx", "xxx"});
+    SetBlendModeAndParam(BlendAlpha, 128);
+    for (const double angle : {0.52, 0.785, std::numbers::pi}) {
+        DrawGraphTiled(0, 0, Width, Height, 1, 2, 1, angle, solid, true);
+        EXPECT_EQ(std::ranges::count(Shown(), 'x' / 2), Width * Height) << angle;
+    }
+    SetBlendModeAndParam(BlendNone, 255);
+    DrawGraphTiled(0, 0, 4, 2, 0, 0, 1, std::numbers::pi / 2, Graph({"ab", "cd"}), true);
+    EXPECT_EQ(Shown().substr(0, 26), "\ncaca........\ndbdb........");
+}
+
+TEST_F(Draws, PlacesBetweenPixelsAndTheFastTurn) {
+    const int graph = Graph({"abc"});
+    DrawGraphRegionF(0.6f, 0, 1, 0, 2, 1, graph, true, true, false);
+    DrawGraphRegionStretchedF(3.6f, 0, 7.6f, 1, 0, 0, 2, 1, graph, true);
+    DrawGraphRotatedAboutPointFast(10, 0, 1, 0, 1, 1, 0, graph, true);
+    EXPECT_EQ(Shown().substr(1, 12), ".cb.aabb.abc");
+}
+
+TEST_F(Draws, CopyingFillsTheHoles) {
+    DrawBoxPrimitive(0, 0, 3, 1, ColorOf('x'), true);
+    SetBlendModeAndParam(BlendCopy, 0);
+    DrawGraphAt(0, 0, Graph({"a."}), true);
+    EXPECT_EQ(Shown().substr(1, 3), "a.x");
+}
+
+TEST_F(Draws, TheTransparentColorMakesHolesInLaterLoads) {
+    const int before = Graph({"ab."});
+    SetTransparentColor(0, 0, 'a');
+    ResetDrawSettings();
+    LoadGraphParams solid = CurrentLoadGraphParams();
+    solid.useTransparentColor = false;
+    DrawBoxPrimitive(0, 0, 9, 1, ColorOf('x'), true);
+    for (int x = 0;
+         const int graph : {before, Graph({"ab."}), CreateGraphFromBaseImage(solid, Image({"ab."}))})
+        DrawGraphAt(3 * x++, 0, graph, true);
+    EXPECT_EQ(Shown().substr(1, 9), "abxxb.ab.");
+    SetTransparentColor(0, 0, 0);
+}
+
+TEST_F(Draws, FilesAreCutIntoCellsAndSurviveASmallAlphaFile) {
+    const Authoring::TemporaryFolder folder;
+    const std::string path = folder.path + "/face.png";
+    ASSERT_TRUE(
+        Authoring::WritePicture(path, {2, 2, {ColorOf('a'), ColorOf('b'), ColorOf('c'), ColorOf('d')}}));
+    std::array<int, 3> cells;
+    EXPECT_EQ(CreateDivGraphsFromMemoryImage(*ReadLibraryFile(path), 3, 1, 1, 1, cells),
+              -1); // the third is outside
+    EXPECT_EQ(GetGraphHandleCount(), 0);
+    ASSERT_EQ(CreateDivGraphsFromMemoryImage(*ReadLibraryFile(path), 2, 2, 1, 1, cells), 0);
+    DrawGraphAt(0, 0, cells[2], true);
+
+    ASSERT_TRUE(Authoring::WritePicture(folder.path + "/face_a.png", {2, 1, {ColorOf('.'), ColorOf('.')}}));
+    SetLoadSeparateAlphaImage(true);
+    DrawGraphAt(1, 0, LoadImageFileToGraph(path), true);
+    SetLoadSeparateAlphaImage(false);
+    EXPECT_EQ(Shown().substr(1, 3), "cab");
+}
+
+// Blue keeps five bits: "h", "p" and "x" lose nothing.
+TEST_F(Draws, SixteenBitsKeepGraphsHolesAndTheMask) {
+    const int early = Graph({"h.\1"});
+    for (const int bits : {16, 32}) {
+        ASSERT_EQ(SetScreenMode(Width, Height, bits, 60), 0);
+        DrawBoxPrimitive(0, 0, 12, 1, ColorOf('x'), true);
+        for (int x = 0; const int graph : {early, Graph({"p.\1"}), Graph({"h.p"}, true)})
+            DrawGraphAt(3 * x++, 0, graph, true);
+        DrawLinePrimitive(9, 0, 11, 0, ColorOf('k'));
+        CreateMaskPlane();
+        FillMaskPlane(1);
+        DrawBoxPrimitive(0, 0, 12, 1, ColorOf('p'), true);
+        SetUseMaskPlane(false);
+        EXPECT_FALSE(GetUseMaskPlane());
+        std::string shown = Shown().substr(1, 12);
+        EXPECT_EQ(shown[9] == 'k', bits == 32);
+        for (char& letter : shown) letter = letter < 16 ? '0' : char(letter & ~7); // nearly black is no hole
+        EXPECT_EQ(shown, "hx0px0hxphhx") << bits;
+    }
+}
+
+TEST_F(Draws, CirclesAndThickOutlines) {
+    DrawCirclePrimitive(2, 2, 2, ColorOf('a'), false);
+    DrawCirclePrimitive(8, 2, 1, ColorOf('b'), false, 3); // no room for a hole
+    EXPECT_EQ(Shown(),
+              "\n.aaa...bbb..\na...a.bbbbb.\na...a.bbbbb.\na...a.bbbbb.\n.aaa...bbb..\n............");
+
+    // A ring holds the thin outlines of all its radii, and blends each pixel once.
+    SetScreenMode(64, 48, 32, 60);
+    for (const auto& [radiusX, radiusY] : {IntPoint{25, 14}, {9, 19}}) {
+        ClearDrawTarget();
+        SetBlendModeAndParam(BlendAdd, 255);
+        DrawOvalPrimitive(32, 24, radiusX, radiusY, 0xFF000010, false, 4);
+        for (int growth = -1; growth <= 2; ++growth)
+            DrawOvalPrimitive(32, 24, radiusX + growth, radiusY + growth, 0xFF100000, false);
+        for (int i = 0; i < 64 * 48; ++i) {
+            const int64_t pixel = GetDrawScreenPixel(i % 64, i / 64), ring = pixel & 0xFF;
+            ASSERT_TRUE(ring == 0x10 || (pixel & 0xFFFFFF) == 0) << i % 64 << ", " << i / 64;
+        }
+        EXPECT_EQ(GetDrawScreenPixel(32 + radiusX - 2, 24) & 0xFF, 0);
+        EXPECT_EQ(GetDrawScreenPixel(32 + radiusX + 3, 24) & 0xFF, 0);
+    }
+}
+
 TEST_F(Draws, ShapesAndTheirEdges) {
     DrawBoxPrimitive(4, 4, 0, 0, ColorOf('a'), false);
     DrawBoxPrimitive(5, 0, 6, 4, ColorOf('b'), false);
@@ -131,6 +237,13 @@ TEST_F(Draws, TheMaskKeepsOldPixels) {
               "\nabcd....abcd\nefgh....efgh\n............\n............\n............\n............");
 }
 
+TEST_F(Draws, TheMaskHoldsMirroredTurnsOfOddSizes) {
+    CreateMaskPlane();
+    FillMaskPlane(1);
+    for (int x = -20; x < 30; ++x) DrawGraphRotated(x, 3, 12, 0.01, Graph({"a"}), true, false, true);
+    EXPECT_EQ(std::ranges::count(Shown(), '.'), Width * Height);
+}
+
 TEST_F(Draws, MaskFilesAreStamps) {
     const Authoring::TemporaryFolder folder;
     const std::string path = folder.path + "/mask.png";
@@ -156,21 +269,24 @@ TEST_F(Draws, SurviveWhateverScriptsPass) {
         return random() % 2 ? values[random() % std::size(values)] : int(random() % 40) - 14;
     };
     const auto factor = [&] {
-        const double values[] = {0, 1, -1, 0.25, 3.3, 1e-12, 1e12, 1e300, -1e300, NAN, INFINITY};
+        const double values[] = {0, 1, -1, 0.25, 3.3, 11, 1e-12, 1e12, 1e300, -1e300, NAN, INFINITY};
         return values[random() % std::size(values)];
     };
     const int graphs[] = {Graph({"abcd", "efgh", ".ijk"}), Graph({"ab", ".c"}, true), -1,
                           CreateDerivedGraph(-3, -2, 20, 20, Graph({"x"}))};
     CreateMaskPlane();
+    FillMaskPlane(1);
     for (int i = 0; i < 20000; ++i) {
         const int graph = graphs[random() % std::size(graphs)];
         const bool flag = random() % 2, other = random() % 2;
         SetDrawAreaRect(number(), number(), number(), number());
         if (random() % 2) SetDrawAreaRect(0, 0, Width, Height);
         SetBlendModeAndParam(int(random() % 12), number());
-        SetUseMaskPlane(random() % 4 == 0);
+        SetUseMaskPlane(random() % 2);
+        ClearDrawTarget();
         const int x1 = number(), y1 = number(), x2 = number(), y2 = number();
-        switch (random() % 11) {
+        const auto kind = random() % 13;
+        switch (kind) {
         case 0: DrawGraphAt(x1, y1, graph, flag); break;
         case 1: DrawGraphStretched(x1, y1, x2, y2, graph, flag); break;
         case 2: DrawGraphRegion(x1, y1, x2, y2, number(), number(), graph, flag, other, flag); break;
@@ -189,6 +305,11 @@ TEST_F(Draws, SurviveWhateverScriptsPass) {
         case 8: DrawBoxPrimitive(x1, y1, x2, y2, ColorOf('x'), flag); break;
         case 9: DrawLinePrimitive(x1, y1, x2, y2, ColorOf('x'), number()); break;
         case 10: DrawTrianglePrimitive(x1, y1, x2, y2, number(), number(), ColorOf('x'), flag); break;
+        case 11: DrawOvalPrimitive(x1, y1, x2 % 999, y2 % 999, ColorOf('x'), flag, number() % 999); break;
+        case 12: DrawCirclePrimitive(x1, y1, x2 % 999, ColorOf('x'), flag, number() % 999); break;
         }
+        if (!GetUseMaskPlane()) continue;
+        ASSERT_EQ(std::ranges::count(Shown(), '.'), Width * Height)
+            << "draw " << i << " of kind " << kind << " got through the mask";
     }
 }

@@ -5,6 +5,7 @@
 
 #include <gtest/gtest.h>
 
+#include "tests/library/graphics/software/Canvas.h"
 #include <cstring>
 #include <random>
 
@@ -36,24 +37,16 @@ SoftwareImage MakeImage(int format, uint32_t pixel, bool alpha = false) {
     return image;
 }
 
-uint32_t PixelAt(const SoftwareImage& image, int x, int y) {
-    uint32_t pixel = 0;
-    const int size = image.shared->bytesPerPixel;
-    std::memcpy(&pixel, image.pixels + y * image.shared->pitch + x * size, size_t(size));
-    return pixel;
-}
-
 // Draws all over an image and gives the pixel, or ~0 when they differ.
 uint32_t DrawOver(int format, const PixelCase& c, Kernel kernel) {
-    SoftwareImage to = MakeImage(format, c.target);
+    Canvas to = MakeImage(format, c.target);
     SoftwareImage from = MakeImage(format, c.source, c.kind >= AlphaTested);
     from.shared->transparentColor = c.kind == Keyed ? c.key : c.source;
     const SoftwareImage graph = MakeImage(Grey8, uint32_t(std::max(c.graph, 0)));
     const SoftwareImage* weights = c.graph >= 0 ? &graph : nullptr;
-    MemImgSetBlendGraphParams(128, 255); // the weight is the byte
-    MemImgSetDrawArea({0, 0, Width, Height});
-    MemImgSetBlendMode(c.mode, c.param);
-    MemImgSetBright(c.bright);
+    MemImgSetBlendGraphParams(to.state, 128, 255); // the weight is the byte
+    MemImgSetBlendMode(to.state, c.mode, c.param);
+    MemImgSetBright(to.state, c.bright);
     const bool transparent = c.kind == Keyed || c.kind == AlphaTested;
     if (kernel == Blit) MemImgBlit(to, from, 0, 0, transparent, weights);
     if (kernel == Stretched) MemImgStretchBlit(to, from, Width, 0, 0, Height, transparent, weights);
@@ -64,8 +57,8 @@ uint32_t DrawOver(int format, const PixelCase& c, Kernel kernel) {
     }
     for (int y = 0; y < Height; ++y)
         for (int x = 0; x < Width; ++x)
-            if (PixelAt(to, x, y) != PixelAt(to, 0, 0)) return ~0u;
-    return PixelAt(to, 0, 0);
+            if (to.RawPixel(x, y) != to.RawPixel(0, 0)) return ~0u;
+    return to.RawPixel(0, 0);
 }
 
 void Check(int format, std::span<const PixelCase> cases) {
@@ -213,31 +206,28 @@ TEST(SoftwarePixels, SolidColors) {
         {Rgb32, 5, 255, 0x00FFFFFF, 0x12345678, 0x12345678, 0x12345678},
     };
     for (const auto& c : cases) {
-        MemImgSetDrawArea({0, 0, Width, Height});
-        MemImgSetBlendMode(c.mode, c.param);
-        MemImgSetBright(c.bright);
+        const SoftwareDrawState state{{0, 0, Width, Height}, c.mode, c.param, c.bright};
         SoftwareImage box = MakeImage(c.format, c.target), triangle = MakeImage(c.format, c.target);
-        MemImgFillBox(box, nullptr, c.color);
+        MemImgFillBox({box, state}, nullptr, c.color);
         const std::array corners = {SoftwareVertex{0, 0}, SoftwareVertex{20, 0}, SoftwareVertex{0, 20}};
-        MemImgTriangle(triangle, nullptr, corners, false, nullptr, c.color);
-        EXPECT_EQ(PixelAt(box, 6, 2), c.boxed) << std::hex << c.mode << " " << c.color;
-        EXPECT_EQ(PixelAt(triangle, 6, 2), c.triangle) << std::hex << c.mode << " " << c.color;
+        MemImgTriangle({triangle, state}, nullptr, corners, false, nullptr, c.color);
+        EXPECT_EQ(box.RawPixel(6, 2), c.boxed) << std::hex << c.mode << " " << c.color;
+        EXPECT_EQ(triangle.RawPixel(6, 2), c.triangle) << std::hex << c.mode << " " << c.color;
     }
 }
 
 // A palette pixel is an opaque pixel of its colour, but the index is the key, and subtracting nothing still
 // draws.
 TEST(SoftwarePixels, Palettes) {
-    MemImgSetDrawArea({0, 0, Width, Height});
-    MemImgSetBright(White);
     const auto drawOver = [](int mode, int param, uint32_t index, uint32_t key, uint32_t target) {
-        SoftwareImage to = MakeImage(Rgb32, target), from;
+        Canvas to = MakeImage(Rgb32, target);
+        SoftwareImage from;
         MemImgSetup(from, Width, Height, {.format = Rgb32, .palette = true, .transparentColor = key});
         from.shared->colors[3] = from.shared->colors[5] = 0x5A112233;
         MemImgFillRect(from, nullptr, index);
-        MemImgSetBlendMode(mode, param);
+        MemImgSetBlendMode(to.state, mode, param);
         MemImgBlit(to, from, 0, 0, true, nullptr);
-        return PixelAt(to, 6, 2);
+        return to.RawPixel(6, 2);
     };
     EXPECT_EQ(drawOver(0, 255, 3, 5, 1), 0x5A112233u);
     EXPECT_EQ(drawOver(0, 255, 5, 5, 1), 1u);
@@ -246,37 +236,92 @@ TEST(SoftwarePixels, Palettes) {
     EXPECT_EQ(drawOver(3, 0, 3, 5, 0x20B2BCAA), 0x00B3BDAAu);
 }
 
-// Against the rule of each mode, one channel at a time.
+namespace {
+
+// Adding and taking away work on the whole word, with guard bits in the lowest bit of red and green.
+uint32_t PackedSum(uint32_t target, uint32_t term, bool subtracts) {
+    constexpr uint32_t Guards = 0x1010100, Unguarded = 0xFEFEFF;
+    if (subtracts) {
+        const uint32_t difference = (target | Guards) - (term & Unguarded), kept = difference & Guards;
+        return difference & (kept - (kept >> 8));
+    }
+    const uint32_t sum = (target & Unguarded) + (term & Unguarded), carry = sum & Guards;
+    return (carry - (carry >> 8)) | ((target | term) & ~Unguarded & White) | sum;
+}
+
+// The rule of each mode for 32 bits, one channel at a time.
+uint32_t ByFormula(const PixelCase& c) {
+    const uint32_t alpha = c.source >> 24;
+    const int64_t a = c.kind < AlphaTested || (c.kind == AlphaTested && alpha == 255) ? 256 : alpha;
+    const int64_t g = c.graph < 0 ? 256 : c.graph, p = c.mode == 0 || c.mode == 4 ? 256 : c.param;
+    if (c.mode == 0 && c.bright == White && a * g == 65536) return c.source;
+    const bool isSum = c.mode == 2 || c.mode == 3;
+    uint32_t mixed = 0;
+    for (int shift = 0; shift < 24; shift += 8) {
+        const int64_t d = c.target >> shift & 255, bright = c.bright >> shift & 255;
+        int64_t x = c.source >> shift & 255;
+        if (c.mode == 10) x = 255 - x;
+        if (c.bright != White) x = x * bright / 255;
+        if (c.mode == 11) x = x * d >> 8;
+        const int64_t result = isSum         ? (a * g == 65536 ? x * p / 255 : x * p * a * g >> 24)
+                               : c.mode == 4 ? x * d * a * g >> 24
+                                             : d + ((x - d) * p * a * g >> 24);
+        mixed |= uint32_t(result) << shift;
+    }
+    return isSum ? PackedSum(c.target, mixed, c.mode == 3) : mixed | (c.target & ~White);
+}
+
+// A row of pixels that all differ, drawn at its own size.
+void DrawRow(Canvas& to, const SoftwareImage& from, Kernel kernel, bool transparent,
+             const SoftwareImage* weights) {
+    const std::array corners = {SoftwareVertex{0, 0, 0, 0}, SoftwareVertex{64, 0, 64, 0},
+                                SoftwareVertex{0, 64, 0, 64}};
+    if (kernel == Blit) MemImgBlit(to, from, 0, 0, transparent, weights);
+    if (kernel == Stretched) MemImgStretchBlit(to, from, 0, 0, from.width, 2, transparent, weights);
+    if (kernel == Triangle) MemImgTriangle(to, &from, corners, transparent, weights, 0);
+}
+
+} // namespace
+
 TEST(SoftwarePixels, AgreeWithTheFormulas) {
+    constexpr int Count = 19;
     std::mt19937 random(7);
     const auto below = [&](uint32_t limit) { return uint32_t(random() % limit); };
-    const int modes[] = {0, 1, 4, 10, 11};
-    for (int i = 0; i < 20000; ++i) {
-        PixelCase c{modes[below(5)],    int(below(254)) + 1, SourceKind(below(4)),
-                    uint32_t(random()), uint32_t(random()),  0};
-        if (c.kind == AlphaTested) c.source |= 0x01000000;
-        if (below(2)) c.bright = random() & White;
-        if (below(2)) c.graph = int(below(256));
-        c.key = ~c.source;
-        const uint32_t alpha = c.source >> 24;
-        const bool copiesAll =
-            c.mode == 0 && c.bright == White && c.graph < 0 && (c.kind < AlphaTested || alpha == 255);
-        if (copiesAll) continue;
-        const int64_t a = c.kind < AlphaTested || (c.kind == AlphaTested && alpha == 255) ? 256 : alpha;
-        const int64_t g = c.graph < 0 ? 256 : c.graph, p = c.mode == 0 || c.mode == 4 ? 256 : c.param;
-        c.expected = c.target & 0xFF000000;
-        for (int shift = 0; shift < 24; shift += 8) {
-            const int64_t d = c.target >> shift & 255, bright = c.bright >> shift & 255;
-            int64_t x = c.source >> shift & 255;
-            if (c.mode == 10) x = 255 - x;
-            if (c.bright != White) x = x * bright / 255;
-            if (c.mode == 11) x = x * d >> 8;
-            const int64_t result = c.mode == 4 ? x * d * a * g >> 24 : d + ((x - d) * p * a * g >> 24);
-            c.expected |= uint32_t(result) << shift;
+    const int modes[] = {0, 1, 2, 3, 4, 10, 11};
+    for (int i = 0; i < 10000; ++i) {
+        PixelCase all{modes[below(7)], int(below(254)) + 1, SourceKind(below(4)), 0, 0, 0};
+        if (below(2)) all.bright = random() & White;
+        const Kernel kernel = Kernel(1 << below(3));
+        const bool hasGraph = below(2), palette = all.kind < AlphaTested && below(2);
+        if (kernel == Blit && all.kind == AlphaRead && all.mode == 0) continue; // may copy alpha too
+
+        SoftwareImage from, graph, target;
+        MemImgSetup(from, Count, 1,
+                    {.palette = palette, .alpha = all.kind >= AlphaTested, .transparentColor = 200});
+        MemImgSetupPlain(graph, Count, 1, Grey8);
+        MemImgSetupPlain(target, Count, 1, Rgb32);
+        std::vector<PixelCase> cases(Count, all);
+        for (int x = 0; PixelCase & c : cases) {
+            c.source =
+                palette ? uint32_t(random()) & White : uint32_t(random()) | (below(4) ? 0x01000000 : ~White);
+            c.target = uint32_t(random());
+            if (hasGraph) c.graph = graph.pixels[x] = uint8_t(random());
+            if (palette)
+                from.shared->colors[from.pixels[x] = uint8_t(x)] = c.source;
+            else
+                std::memcpy(from.At(x, 0), &c.source, 4);
+            std::memcpy(target.At(x++, 0), &c.target, 4);
         }
-        ASSERT_EQ(DrawOver(Rgb32, c, Stretched), c.expected)
-            << std::hex << "mode " << c.mode << " param " << c.param << " kind " << c.kind << " source "
-            << c.source << " target " << c.target << " bright " << c.bright << " graph " << c.graph;
+        Canvas to = target;
+        MemImgSetBlendGraphParams(to.state, 128, 255);
+        MemImgSetBlendMode(to.state, all.mode, all.param);
+        MemImgSetBright(to.state, all.bright);
+        DrawRow(to, from, kernel, all.kind == Keyed || all.kind == AlphaTested, hasGraph ? &graph : nullptr);
+        for (int x = 0; const PixelCase& c : cases)
+            ASSERT_EQ(to.RawPixel(x++, 0), ByFormula(c))
+                << std::hex << "mode " << c.mode << " param " << c.param << " kind " << c.kind << " source "
+                << c.source << " target " << c.target << " bright " << c.bright << " graph " << c.graph
+                << " kernel " << kernel << " palette " << palette;
     }
 }
 

@@ -3,6 +3,8 @@
 
 #include <gtest/gtest.h>
 
+#include "tests/library/graphics/software/Canvas.h"
+#include <algorithm>
 #include <cstring>
 #include <functional>
 #include <numbers>
@@ -41,15 +43,8 @@ std::string Text(const SoftwareImage& image) {
     return text;
 }
 
-void UsePlainSettings(const IntRect& area) {
-    MemImgSetDrawArea(area);
-    MemImgSetBlendMode(0, 255);
-    MemImgSetBright(0xFFFFFF);
-}
-
-std::string Drawn(int width, int height, const std::function<void(SoftwareImage&)>& draw) {
-    SoftwareImage image = MakeImage(width, height);
-    UsePlainSettings({0, 0, width, height});
+std::string Drawn(int width, int height, const std::function<void(Canvas&)>& draw) {
+    Canvas image = MakeImage(width, height);
     draw(image);
     return Text(image);
 }
@@ -58,7 +53,7 @@ std::string Drawn(int width, int height, const std::function<void(SoftwareImage&
 
 TEST(SoftwareShapes, Lines) {
     const auto line = [](int x1, int y1, int x2, int y2) {
-        return Drawn(6, 5, [=](SoftwareImage& to) { MemImgLine(to, x1, y1, x2, y2, '#'); });
+        return Drawn(6, 5, [=](Canvas& to) { MemImgLine(to, x1, y1, x2, y2, '#'); });
     };
     EXPECT_EQ(line(0, 0, 4, 0), "\n####..\n......\n......\n......\n......");
     EXPECT_EQ(line(4, 0, 0, 0), "\n.####.\n......\n......\n......\n......");
@@ -70,18 +65,21 @@ TEST(SoftwareShapes, Lines) {
     EXPECT_EQ(line(6, 0, 9, 9), "\n......\n......\n......\n......\n......");
 
     // The end beyond the last column: the path leaves the area halfway.
-    SoftwareImage wide = MakeImage(100, 100);
-    UsePlainSettings({0, 0, 100, 100});
+    Canvas wide = MakeImage(100, 100);
     MemImgLine(wide, 99, 0, 100, 50, '#');
     EXPECT_EQ(*PixelAt(wide, 99, 24), uint32_t('#'));
     EXPECT_EQ(*PixelAt(wide, 99, 25), 0u);
+
+    // An end that comes to lie just beyond the area is still moved along the line.
+    Canvas screen = MakeImage(640, 480);
+    MemImgLine(screen, 0, 470, 2000, 502, '#');
+    EXPECT_EQ(std::ranges::count(Text(screen), '#'), 594);
 }
 
 TEST(SoftwareShapes, CirclesAndOvals) {
     const auto oval = [](int radiusX, int radiusY, bool filled, bool shifted = false) {
-        return Drawn(9, 7, [=](SoftwareImage& to) {
-            MemImgOval(to, 4, 3, radiusX, radiusY, '#', filled, shifted, shifted);
-        });
+        return Drawn(
+            9, 7, [=](Canvas& to) { MemImgOval(to, 4, 3, radiusX, radiusY, '#', filled, shifted, shifted); });
     };
     EXPECT_EQ(oval(1, 1, true),
               "\n.........\n.........\n....#....\n...###...\n....#....\n.........\n.........");
@@ -102,12 +100,14 @@ TEST(SoftwareShapes, CirclesAndOvals) {
     EXPECT_EQ(oval(0, 2, true), oval(2, 0, true));
 
     const auto circle = [](int radius, bool filled) {
-        return Drawn(9, 7, [=](SoftwareImage& to) { MemImgCircle(to, 4, 3, radius, '#', filled); });
+        return Drawn(9, 7, [=](Canvas& to) { MemImgCircle(to, 4, 3, radius, '#', filled); });
     };
     EXPECT_EQ(circle(0, true),
               "\n.........\n.........\n.........\n....#....\n.........\n.........\n.........");
     EXPECT_EQ(circle(2, true),
               "\n.........\n...###...\n..#####..\n..#####..\n..#####..\n...###...\n.........");
+    // Shifts bring a dot back that stands just outside.
+    EXPECT_EQ(Drawn(2, 1, [](Canvas& to) { MemImgCircle(to, 2, 0, 0, '#', false, true); }), "\n.#");
     for (int radius = 1; radius < 9; ++radius) {
         EXPECT_EQ(circle(radius, true), oval(radius, radius, true)) << radius;
         EXPECT_EQ(circle(radius, false), oval(radius, radius, false)) << radius;
@@ -116,9 +116,9 @@ TEST(SoftwareShapes, CirclesAndOvals) {
 
 // Nothing that is filled blends a pixel twice.
 TEST(SoftwareShapes, FilledRoundsBlendEvenly) {
-    SoftwareImage to = MakeImage(60, 60);
-    UsePlainSettings({5, 5, 55, 50});
-    MemImgSetBlendMode(1, 128);
+    Canvas to = MakeImage(60, 60);
+    MemImgSetDrawArea(to.state, {5, 5, 55, 50});
+    MemImgSetBlendMode(to.state, 1, 128);
     MemImgCircle(to, 30, 30, 28, 0xFFFFFF, true);
     MemImgOval(to, 10, 48, 9, 3, 0, true); // over black
     for (int i = 0; i < 3600; ++i) {
@@ -129,8 +129,7 @@ TEST(SoftwareShapes, FilledRoundsBlendEvenly) {
 
 TEST(SoftwareShapes, Triangles) {
     const auto triangle = [](std::array<SoftwareVertex, 3> corners) {
-        return Drawn(6, 6,
-                     [=](SoftwareImage& to) { MemImgTriangle(to, nullptr, corners, false, nullptr, '#'); });
+        return Drawn(6, 6, [=](Canvas& to) { MemImgTriangle(to, nullptr, corners, false, nullptr, '#'); });
     };
     const std::string expected = "\n#####.\n####..\n###...\n##....\n......\n......";
     EXPECT_EQ(triangle({{{0, 0}, {4, 0}, {0, 4}}}), expected);
@@ -142,8 +141,8 @@ TEST(SoftwareShapes, Triangles) {
 
 TEST(SoftwareShapes, LargeBoxesEndWhereTheyShould) {
     const SoftwareImage image = MakeImage(300, 300);
-    SoftwareImage to = image;
-    UsePlainSettings({0, 10, 300, 290});
+    Canvas to = image;
+    MemImgSetDrawArea(to.state, {0, 10, 300, 290});
     MemImgFillBox(to, nullptr, '#');
     for (int i = 0; i < 300 * 300; ++i)
         ASSERT_EQ(*PixelAt(image, i % 300, i / 300), i / 300 >= 10 && i / 300 < 290 ? uint32_t('#') : 0u)
@@ -152,8 +151,8 @@ TEST(SoftwareShapes, LargeBoxesEndWhereTheyShould) {
 
 TEST(SoftwareShapes, StretchedImages) {
     const auto stretch = [](int width, int x1, int x2, IntRect area = {0, 0, 9, 1}) {
-        return Drawn(9, 1, [&](SoftwareImage& to) {
-            MemImgSetDrawArea(area);
+        return Drawn(9, 1, [&](Canvas& to) {
+            MemImgSetDrawArea(to.state, area);
             MemImgStretchBlit(to, Letters(width, 1), x1, 0, x2, 1, false, nullptr);
         });
     };
@@ -169,7 +168,7 @@ TEST(SoftwareShapes, StretchedImages) {
 
 TEST(SoftwareShapes, TurnedImages) {
     const auto turned = [](int width, int height, double angle, float scale = 1, bool turnX = false) {
-        return Drawn(9, 7, [=](SoftwareImage& to) {
+        return Drawn(9, 7, [=](Canvas& to) {
             MemImgRotateBlit(to, Letters(width, height), 4, 3, float(angle), scale, scale, false, turnX,
                              false, nullptr);
         });
@@ -194,14 +193,13 @@ TEST(SoftwareShapes, TurnedImages) {
 // One picture drawn in different ways.
 TEST(SoftwareShapes, WaysToTheSamePicture) {
     const SoftwareImage letters = Letters(5, 4);
-    const auto drawn = [](const std::function<void(SoftwareImage&)>& draw) { return Drawn(9, 7, draw); };
-    const std::string plain =
-        drawn([&](SoftwareImage& to) { MemImgBlit(to, letters, 2, 1, false, nullptr); });
+    const auto drawn = [](const std::function<void(Canvas&)>& draw) { return Drawn(9, 7, draw); };
+    const std::string plain = drawn([&](Canvas& to) { MemImgBlit(to, letters, 2, 1, false, nullptr); });
     EXPECT_EQ(plain, "\n.........\n..abcde..\n..fghij..\n..klmno..\n..pqrst..\n.........\n.........");
     const std::array<IntPoint, 4> corners{{{2, 1}, {7, 1}, {2, 5}, {7, 5}}};
-    EXPECT_EQ(drawn([&](SoftwareImage& to) { MemImgQuad(to, letters, corners, false, nullptr); }), plain);
-    EXPECT_EQ(drawn([&](SoftwareImage& to) {
-                  SoftwareImage mirrored = MakeImage(5, 4);
+    EXPECT_EQ(drawn([&](Canvas& to) { MemImgQuad(to, letters, corners, false, nullptr); }), plain);
+    EXPECT_EQ(drawn([&](Canvas& to) {
+                  Canvas mirrored = MakeImage(5, 4);
                   MemImgStretchBlit(mirrored, letters, 5, 4, 0, 0, false, nullptr);
                   MemImgStretchBlit(to, mirrored, 7, 5, 2, 1, false, nullptr);
               }),
@@ -242,7 +240,8 @@ TEST(SoftwareShapes, SurviveExtremeArguments) {
     };
     for (int i = 0; i < 20000; ++i) {
         const int format = pick({Rgb16, Rgb32});
-        SoftwareImage to = MakeImage(40, 30, format), from, part;
+        Canvas to = MakeImage(40, 30, format);
+        SoftwareImage from, part;
         const bool palette = random() % 4 == 0;
         MemImgSetup(from, 1 + int(random() % 20), 1 + int(random() % 20),
                     {.format = format, .palette = palette, .alpha = random() % 2 == 0});
@@ -250,10 +249,10 @@ TEST(SoftwareShapes, SurviveExtremeArguments) {
         if (!MemImgIsValid(part)) part = from;
         const SoftwareImage graph = MakeImage(3, 3, Grey8);
         const SoftwareImage* weights = random() % 3 ? nullptr : &graph;
-        MemImgSetDrawArea({number(), number(), number(), number()});
-        if (random() % 2) MemImgSetDrawArea({0, 0, 40, 30});
-        MemImgSetBlendMode(pick({0, 1, 2, 3, 4, 10, 11}), number());
-        MemImgSetBright(random() % 2 ? 0xFFFFFF : uint32_t(random()));
+        MemImgSetDrawArea(to.state, {number(), number(), number(), number()});
+        if (random() % 2) MemImgSetDrawArea(to.state, {0, 0, 40, 30});
+        MemImgSetBlendMode(to.state, pick({0, 1, 2, 3, 4, 10, 11}), number());
+        MemImgSetBright(to.state, random() % 2 ? 0xFFFFFF : uint32_t(random()));
         const bool transparent = random() % 2 == 0;
         const int x1 = number(), y1 = number(), x2 = number(), y2 = number();
         switch (random() % 9) {

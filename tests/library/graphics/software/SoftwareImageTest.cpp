@@ -4,6 +4,7 @@
 
 #include <gtest/gtest.h>
 
+#include "library/graphics/software/SideBuffers.h"
 #include <cstring>
 
 using namespace ReRuv;
@@ -52,6 +53,39 @@ TEST(SoftwareImages, Memory) {
     EXPECT_EQ(MemImgSetup(image, 4, 4, {}), 0);
 }
 
+TEST(SoftwareImages, KnowThePowerOfTwoOfTheirPitch) {
+    for (const auto& [width, log2] : {std::pair{128, 8}, {100, -1}, {4, -1}, {5, 4}}) {
+        SoftwareImage image;
+        MemImgSetupPlain(image, width, 1, Rgb16);
+        EXPECT_EQ(image.shared->pitchLog2, log2) << width;
+    }
+}
+
+TEST(SoftwareImages, LoadAndCopyBetweenFormats) {
+    const BaseImage pixels = Row({0x80FF8008, 0xFF000000}, true);
+    const SoftwareImage words = Load(pixels, {.format = Rgb16, .alpha = true});
+    EXPECT_EQ(words.RawPixel(0, 0) & 0xFFFFFF, 0x80FC01u);
+    EXPECT_EQ(Load(pixels, {.format = Grey8}).RawPixel(0, 0), 0xFFu);
+
+    uint32_t own[2] = {};
+    SoftwareImage wide;
+    MemImgSetup(wide, 2, 1, {.alpha = true, .pitch = 8, .memory = reinterpret_cast<uint8_t*>(own)});
+    EXPECT_EQ(MemImgCopyRect(wide, words, nullptr, 0, 0), 0);
+    EXPECT_EQ(own[0] & 0xFFF8FCF8, 0x80F88008u);
+
+    uint8_t indices[] = {2, 5};
+    BaseImage paletted{pixels};
+    paletted.format = *MemImgGetColorFormat(Rgb32, false, true);
+    paletted.format.palette[5] = {.blue = 8, .green = 0, .red = 255};
+    paletted.pixels = indices;
+    const SoftwareImage chosen = Load(paletted, {.format = Rgb16, .palette = true});
+    EXPECT_EQ(chosen.shared->colorCount, 6);
+    EXPECT_EQ(chosen.shared->colors[chosen.RawPixel(1, 0)], 0xF801u);
+
+    const BaseImage tooSmall = Row({0}, false);
+    EXPECT_EQ(MemImgLoadBaseImage(wide, pixels, &tooSmall, {0, 0, 2, 1}, 0, 0, false), -1);
+}
+
 TEST(SoftwareImages, ViewsShareTheirPixels) {
     SoftwareImage image, part;
     MemImgSetupPlain(image, 6, 4, Rgb32);
@@ -81,16 +115,17 @@ TEST(SoftwareImages, SideBuffers) {
     SoftwareImage image = Load(pixels, alpha);
     EXPECT_EQ(image.shared->skipTable, (Codes{0x01, 0x80, 0x40, 0xC0}));
     EXPECT_EQ(image.shared->premultiplied, (std::vector<uint32_t>{0, 0, 0x80193264, 0xFFFEFEFE}));
+    SoftwareImage part;
+    MemImgMakeSubImage(part, image, 2, 0, 2, 1);
+    EXPECT_EQ(PremultipliedRow(part, 0)[0], 0x80193264u);
 
     // They change no picture, and go with the first change.
     SoftwareImage drawn, expected;
     MemImgSetupPlain(drawn, 6, 2, Rgb32);
     MemImgSetupPlain(expected, 6, 2, Rgb32);
-    MemImgSetDrawArea({0, 0, 6, 2});
-    MemImgSetBlendMode(0, 255);
-    MemImgSetBright(0xFFFFFF);
-    MemImgBlit(drawn, image, 1, 1, true, nullptr);
-    MemImgBlit(expected, Load(pixels, {.format = Rgb32, .alpha = true}), 1, 1, true, nullptr);
+    const SoftwareDrawState state{.area = {0, 0, 6, 2}};
+    MemImgBlit({drawn, state}, image, 1, 1, true, nullptr);
+    MemImgBlit({expected, state}, Load(pixels, {.format = Rgb32, .alpha = true}), 1, 1, true, nullptr);
     EXPECT_EQ(std::memcmp(drawn.pixels, expected.pixels, size_t(drawn.shared->pitch) * 2), 0);
     EXPECT_TRUE(image.shared->sideBuffersValid);
     EXPECT_GE(MemImgLoadBaseImage(image, pixels, nullptr, {0, 0, 2, 1}, 1, 0, true), 0);

@@ -21,6 +21,8 @@
 namespace Platform {
 namespace {
 
+constexpr mode_t ReadAndWriteBits = 0666;
+
 std::mutex stateLock;
 std::string currentFolder;
 std::atomic<uint64_t> changeCount = 0;
@@ -256,6 +258,8 @@ std::optional<File> File::Open(std::string_view path, Mode mode) {
     if (handle < 0) return std::nullopt;
     struct stat status;
     const bool isFile = fstat(handle, &status) == 0 && S_ISREG(status.st_mode);
+    if (isFile && mode != Mode::Read && (status.st_mode & ~S_IFMT & ~ReadAndWriteBits))
+        fchmod(handle, status.st_mode & ReadAndWriteBits);
     File opened;
     if (isFile && (mode != Mode::Create || ftruncate(handle, 0) == 0))
         opened.file.reset(fdopen(handle, how.stream));
@@ -324,8 +328,8 @@ bool WriteWholeFile(std::string_view path, std::span<const uint8_t> bytes) {
     unlink(beside.c_str()); // left over from a crash of a process with our number
     const int file = open(beside.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0666);
     if (file < 0) return false;
-    bool safe =
-        WriteFully(file, bytes) && (!replaces || fchmod(file, status.st_mode) == 0) && fsync(file) == 0;
+    bool safe = WriteFully(file, bytes) &&
+                (!replaces || fchmod(file, status.st_mode & ReadAndWriteBits) == 0) && fsync(file) == 0;
     safe = close(file) == 0 && safe;
     safe = safe && rename(beside.c_str(), target.c_str()) == 0;
     if (safe)
@@ -352,6 +356,16 @@ bool CopyFileOver(std::string_view from, std::string_view to) {
     if (source == ResolvePath(to)) return Exists(source);
     const auto bytes = ReadWholeFile(source);
     return bytes && WriteWholeFile(to, *bytes);
+}
+
+bool MoveFileOver(std::string_view from, std::string_view to) {
+    ++changeCount;
+    const std::string source = ResolvePath(from), target = ResolvePath(to);
+    struct stat status;
+    const bool isPlain =
+        lstat(target.c_str(), &status) != 0 || (S_ISREG(status.st_mode) && access(target.c_str(), W_OK) == 0);
+    if (isPlain && rename(source.c_str(), target.c_str()) == 0) return true;
+    return CopyFileOver(source, target) && DeleteFile(source);
 }
 
 bool DeleteFile(std::string_view path) {

@@ -1,6 +1,7 @@
 // The only way to files and folders. Paths are UTF-8 and may come from games: both separators work, and names
 // are found in any letter case, also for writing and deleting, so that "save/x" lands in an existing "Save".
 // Relative paths start at a current folder of this layer; the process's own never changes.
+// No file is executable after it was written.
 #pragma once
 
 #include <cstdint>
@@ -81,6 +82,7 @@ bool WriteWholeFile(std::string_view path, std::string_view text);
 
 bool MoveWithoutReplacing(std::string_view from, std::string_view to); // false when `to` exists
 bool CopyFileOver(std::string_view from, std::string_view to); // safe as WriteWholeFile; onto itself: true
+bool MoveFileOver(std::string_view from, std::string_view to); // copies only where it can't rename
 bool DeleteFile(std::string_view path);
 bool CreateFolder(std::string_view path); // one level; true when it exists already
 bool RemoveFolder(std::string_view path); // only an empty one

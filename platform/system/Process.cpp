@@ -36,14 +36,19 @@ void RememberStart(int argumentCount, char** givenArguments) {
     KeepFreedMemory();
     arguments.assign(givenArguments + (argumentCount > 0), givenArguments + argumentCount);
     startFolder = WorkingFolder();
+    ProgramPath();
 }
 
 const std::vector<std::string>& Arguments() { return arguments; }
 
 std::string ProgramPath() {
-    char buffer[PATH_MAX];
-    const ssize_t length = readlink("/proc/self/exe", buffer, sizeof buffer);
-    return length > 0 ? std::string(buffer, size_t(length)) : std::string();
+    // Read once: the link says something else when the file has been replaced or deleted.
+    static const std::string path = [] {
+        char buffer[PATH_MAX];
+        const ssize_t length = readlink("/proc/self/exe", buffer, sizeof buffer);
+        return length > 0 ? std::string(buffer, size_t(length)) : std::string();
+    }();
+    return path;
 }
 
 std::string ProgramFolder() {
@@ -66,7 +71,13 @@ bool OpenWithDesktop(std::string_view pathOrAddress) {
     std::string target(pathOrAddress), program = "xdg-open";
     char* words[] = {program.data(), target.data(), nullptr};
     pid_t child = 0;
-    if (posix_spawnp(&child, "xdg-open", nullptr, nullptr, words, environ) != 0) return false;
+    // Away from the game's folder, where a "." in PATH would find programs of the game.
+    posix_spawn_file_actions_t actions;
+    posix_spawn_file_actions_init(&actions);
+    const bool started = posix_spawn_file_actions_addchdir_np(&actions, "/") == 0 &&
+                         posix_spawnp(&child, "xdg-open", &actions, nullptr, words, environ) == 0;
+    posix_spawn_file_actions_destroy(&actions);
+    if (!started) return false;
     std::thread([child] { waitpid(child, nullptr, 0); }).detach();
     return true;
 }

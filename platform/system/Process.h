@@ -11,8 +11,8 @@ namespace Platform {
 void RememberStart(int argumentCount, char** arguments);
 
 const std::vector<std::string>& Arguments(); // without the program's name
-std::string ProgramPath();
-std::string ProgramFolder(); // ends without a separator
+std::string ProgramPath();                   // where it lay at the start
+std::string ProgramFolder();                 // ends without a separator
 std::string StartFolder();
 
 // Replaces this process by a fresh one with the same arguments and start folder. Returns only on failure.

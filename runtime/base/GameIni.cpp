@@ -1,11 +1,10 @@
 #include "runtime/base/GameIni.h"
 
-#include "library/files/LibraryFiles.h"
 #include "library/graphics/Screen.h"
 #include "library/text/FormatText.h"
 #include "library/text/ParseNumber.h"
 #include "platform/desktop/Dialogs.h"
-#include "platform/system/Files.h"
+#include "runtime/base/GameFiles.h"
 #include "runtime/base/GameGlobals.h"
 #include "runtime/base/TextConversion.h"
 #include "runtime/dictionary/MessageText.h"
@@ -51,7 +50,7 @@ std::string LineAfter(std::string_view text, std::string_view key) {
 } // namespace
 
 int ReadGameIni() {
-    const std::vector<uint8_t> file = ReRuv::ReadLibraryFile(IniPath()).value_or(std::vector<uint8_t>());
+    const std::vector<uint8_t> file = ReadFileIfInside(IniPath()).value_or(std::vector<uint8_t>());
     const std::string text = ReplaceAll({reinterpret_cast<const char*>(file.data()), file.size()}, " ", "");
 
     GameIniSettings& settings = Game().settings;
@@ -78,7 +77,8 @@ bool WriteGameIni(int start) {
         settings.proxy, settings.proxyPort, settings.screenShotFlag, settings.f12Reset,
         settings.displayNumber, settings.oldDirectXUse, settings.clipBoardUse, settings.mainTextToClipBoard,
         settings.selectedTextToClipBoardF2);
-    if (Platform::WriteWholeFile(IniPath(), ReplaceAll(text, "\n", "\r\n"))) return true;
+    const std::optional<WritablePath> path = PathGate().ToWriteOwn(IniPath());
+    if (path && WriteGameFile(*path, ReplaceAll(text, "\n", "\r\n"))) return true;
     Platform::ShowMessage(
         Platform::DialogKind::Ok, GetMessageText("書き込みエラー"),
         GetMessageText("Game.iniに書き込めませんでした。\r\nアクセス権限などをご確認下さい。"));

@@ -34,6 +34,7 @@ struct GameValues {
     std::string exeFolder;                // where the game lies; the current folder while it runs
     std::string dataFolderName = "Data/"; // "-f" on the command line names another
     std::string dataFolderPath;           // exeFolder + dataFolderName
+    bool dataFolderIsNamed = false;       // by "-f": it may then lie outside the game's folder
     std::string commandLine;
     std::string archiveExtension = ".kelv";
 

@@ -10,6 +10,7 @@
 #include "library/window/MainWindow.h"
 #include "platform/system/Files.h"
 #include "runtime/base/DebugText.h"
+#include "runtime/base/GameFiles.h"
 #include "runtime/base/GameGlobals.h"
 #include "runtime/base/TextConversion.h"
 #include "runtime/dictionary/MessageText.h"
@@ -34,7 +35,7 @@ using Lines = std::array<std::string, 3>;
 
 RuntimeErrorSink sink;
 
-std::string LogPath() { return Game().values.exeFolder + "Game_ErrorLog.txt"; }
+std::optional<WritablePath> LogPath() { return PathGate().ToWriteOwn("Game_ErrorLog.txt"); }
 
 // Reports show paths as the author knows them, from the game's folder on.
 Lines WithoutGameFolder(Lines lines) {
@@ -51,10 +52,12 @@ void AppendErrorLog(const Lines& lines) {
     std::string text;
     for (const std::string& line : lines) text += line + std::string(LineEnd);
     text += "--------------------" + std::string(LineEnd);
-    auto log = Platform::File::Open(LogPath(), Platform::File::Mode::Append);
+    const std::optional<WritablePath> path = LogPath();
+    if (!path) return;
+    auto log = Platform::File::Open(*path, Platform::File::Mode::Append);
     if (!log) { // something that can't be written to lies in its place
         DeleteErrorLog();
-        log = Platform::File::Open(LogPath(), Platform::File::Mode::Append);
+        log = Platform::File::Open(*path, Platform::File::Mode::Append);
     }
     if (log) log->Write(text);
 }
@@ -139,7 +142,9 @@ void ShowRuntimeError(std::string_view line1, std::string_view line2, std::strin
 
 void SetRuntimeErrorSink(RuntimeErrorSink newSink) { sink = std::move(newSink); }
 
-void DeleteErrorLog() { Platform::DeleteFile(LogPath()); }
+void DeleteErrorLog() {
+    if (const auto path = LogPath()) DeleteGameFile(*path);
+}
 
 std::string ExecutionPointText() {
     const ExecutionPoint& point = Game().executionPoint;

@@ -1,40 +1,119 @@
 #include "runtime/base/ScriptPath.h"
 
+#include "platform/system/Files.h"
+#include "platform/system/RealPaths.h"
 #include "runtime/base/ControlCodes.h"
 #include "runtime/base/GameGlobals.h"
 #include "runtime/base/RuntimeError.h"
 #include "runtime/base/TextConversion.h"
-#include "runtime/dictionary/MessageText.h"
+
+#include <algorithm>
 
 namespace Tarnel {
 namespace {
 
-void ReportRefusal(std::string_view name, PathUse use) {
-    const std::string_view refusal =
-        GetMessageText("エラー：ゲームフォルダ外部にはファイル出力/読込はできません([./]も使えません)");
-    if (use == PathUse::Write) {
-        ShowRuntimeError(refusal, name, ExecutionPointText());
-    } else if (Game().values.testPlayFlag) {
-        ShowRuntimeError(
-            GetMessageText("[文字列操作] ﾃｽﾄ専用ｴﾗｰ:絶対ｱﾄﾞﾚｽ指定か上位ﾌｫﾙﾀﾞ指定(..)が行われています。"),
-            refusal, ExecutionPointText());
-    }
+// A library needs no execute bit to be loaded.
+constexpr std::string_view ProtectedNames[] = {"ArchiveKeys.ini", "*.so", "*.so.*"};
+
+bool Has(std::string_view text, std::string_view part) { return text.find(part) != std::string_view::npos; }
+
+std::string_view FolderOf(std::string_view path) { return path.substr(0, path.rfind('/')); }
+
+bool HasProtectedName(std::string_view path) {
+    const std::string_view name = path.substr(path.rfind('/') + 1);
+    return std::ranges::any_of(
+        ProtectedNames, [&](std::string_view pattern) { return Platform::MatchesPattern(name, pattern); });
+}
+
+template <class Path>
+std::optional<Path> Reported(std::optional<Path> path, std::string_view name) {
+    if (!path) ReportRefusedPath(name);
+    return path;
 }
 
 } // namespace
 
-bool IsSafeRelativePath(std::string_view path, PathUse use) {
-    const auto has = [&](std::string_view part) { return path.find(part) != std::string_view::npos; };
-    if (path.starts_with('/') || path.starts_with('\\') || has(":") || has("..")) return false;
-    return use == PathUse::Read || (!has("%") && !has("./") && !has(".\\"));
+PathGate::PathGate()
+    : gameFolder(Game().values.exeFolder),
+      archiveExtension(Game().values.archiveExtension), roots{gameFolder} {
+    if (Game().values.dataFolderIsNamed) roots.push_back(Game().values.dataFolderPath);
 }
 
-std::optional<std::string> ScriptPath(std::string_view name, PathUse use) {
-    const std::string path =
-        ReplaceAll(ReplaceAll(name, ControlSequence(ControlOp::Backslash), "\\"), "\\\\", "\\");
-    if (IsSafeRelativePath(path, use)) return Game().values.exeFolder + path;
-    ReportRefusal(path, use);
+std::string PathGate::Absolute(std::string_view path) const {
+    return Platform::ResolvePath((path.starts_with('/') ? "" : gameFolder) + std::string(path));
+}
+
+bool PathGate::Holds(std::string_view path) const {
+    return std::ranges::any_of(roots,
+                               [&](const std::string& root) { return Platform::LiesInside(root, path); });
+}
+
+std::optional<ReadablePath> PathGate::ToRead(std::string_view given) const {
+    std::string path = Absolute(given);
+    if (!Holds(path)) return std::nullopt;
+    // An archive may stand for any folder on the way.
+    for (std::string_view folder = FolderOf(path); folder.size() > gameFolder.size();
+         folder = FolderOf(folder)) {
+        const std::string archive = std::string(folder) + archiveExtension;
+        if (Platform::IsLink(archive) && !Holds(archive)) return std::nullopt;
+    }
+    return ReadablePath(std::move(path));
+}
+
+std::optional<WritablePath> PathGate::ToWriteOwn(std::string_view given) const {
+    std::string path = Absolute(given);
+    if (!Holds(path) || Platform::IsRunningProgram(path) || HasProtectedName(path)) return std::nullopt;
+    // Writing changes what a link leads to, deleting and renaming the link itself.
+    if (Platform::IsLink(path) && (!Holds(FolderOf(path)) || Platform::IsExecutable(path) ||
+                                   HasProtectedName(Platform::RealPath(path).value_or(""))))
+        return std::nullopt;
+    return WritablePath(std::move(path));
+}
+
+std::optional<WritablePath> PathGate::ToWrite(std::string_view given) const {
+    std::optional<WritablePath> path = ToWriteOwn(given);
+    return path && Platform::IsExecutable(*path) ? std::nullopt : path;
+}
+
+std::optional<ReadablePath> ScriptPathToRead(std::string_view name) {
+    const std::string path = NormaliseScriptPath(name);
+    if (IsSafeToRead(path)) return Reported(PathGate().ToRead(path), path);
+    ReportMisspelledPath();
     return std::nullopt;
+}
+
+std::optional<WritablePath> ScriptPathToWrite(std::string_view name) {
+    const std::string path = NormaliseScriptPath(name);
+    return Reported(IsSafeRelativePath(path) ? PathGate().ToWrite(path) : std::nullopt, path);
+}
+
+std::optional<ReadablePath> DataPath(std::string_view name) {
+    return Reported(PathGate().ToRead(Game().values.dataFolderPath + std::string(name)), name);
+}
+
+bool IsSafeToRead(std::string_view path) {
+    return !path.starts_with('/') && !path.starts_with('\\') && !Has(path, ":") && !Has(path, "..");
+}
+
+bool IsSafeRelativePath(std::string_view path) {
+    return IsSafeToRead(path) && !Has(path, "%") && !Has(path, "./") && !Has(path, ".\\");
+}
+
+std::string NormaliseScriptPath(std::string_view name) {
+    std::string path = ReplaceAll(name, ControlSequence(ControlOp::Backslash), "\\");
+    while (Has(path, "\\\\")) path = ReplaceAll(path, "\\\\", "\\");
+    return path;
+}
+
+void ReportRefusedPath(std::string_view name) {
+    ShowRuntimeError(GetMessageText(PathRefusal), name, ExecutionPointText());
+}
+
+void ReportMisspelledPath() {
+    if (!Game().values.testPlayFlag) return;
+    ShowRuntimeError(
+        GetMessageText("[文字列操作] ﾃｽﾄ専用ｴﾗｰ:絶対ｱﾄﾞﾚｽ指定か上位ﾌｫﾙﾀﾞ指定(..)が行われています。"),
+        GetMessageText(PathRefusal), ExecutionPointText());
 }
 
 } // namespace Tarnel

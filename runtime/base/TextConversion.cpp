@@ -30,6 +30,13 @@ bool IsAsciiAlphanumeric(char c) {
 
 } // namespace
 
+std::string TextInCodePage(std::string_view text, int codePage) {
+    constexpr std::string_view Mark = "\xEF\xBB\xBF", SwappedMark = "\xEF\xBF\xBE";
+    if (text.size() > Mark.size() && (text.starts_with(Mark) || text.starts_with(SwappedMark)))
+        text.remove_prefix(Mark.size());
+    return Platform::Utf8ToCodePage(text, codePage);
+}
+
 std::string EngineTextToUtf8(std::string_view text, int codePage) {
     std::string out;
     size_t at = 0;

@@ -10,6 +10,11 @@
 
 namespace Tarnel {
 
+constexpr size_t LargestText = 100'000'000; // bytes that a string variable can hold
+
+// A leading byte-order mark is left out, unless it is the whole text.
+std::string TextInCodePage(std::string_view text, int codePage);
+
 std::string EngineTextToUtf8(std::string_view text, int codePage); // control sequences stay as they are
 
 // Position of a short pattern (1 to 3 bytes) outside of control sequences, of a longer one anywhere; -1 when

@@ -1,8 +1,8 @@
 #include "runtime/data/CommonEvents.h"
 
-#include "library/files/LibraryFiles.h"
 #include "library/text/FormatText.h"
 #include "platform/desktop/Dialogs.h"
+#include "runtime/base/GameFiles.h"
 #include "runtime/base/GameGlobals.h"
 #include "runtime/data/BasicData.h"
 #include "runtime/data/Comparison.h"
@@ -151,9 +151,9 @@ bool LoadCommonEventFile(std::string_view name) {
     return true;
 }
 
-int32_t AppendCommonEventFile(std::string_view path, int32_t firstEvent) {
+int32_t AppendCommonEventFile(const ReadablePath& path, int32_t firstEvent) {
     constexpr int32_t codePageMark = 0x030C386C, utf8Mark = 0x030C386D;
-    const std::optional<std::vector<uint8_t>> file = ReRuv::ReadLibraryFile(path);
+    const std::optional<std::vector<uint8_t>> file = ReadGameFile(path);
     if (!file || firstEvent < 0 || firstEvent > MaximumEvents) return -1;
     DataReader reader(*file);
     const int32_t mark = reader.I32();

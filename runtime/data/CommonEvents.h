@@ -9,6 +9,8 @@
 
 namespace Tarnel {
 
+class ReadablePath;
+
 struct CommonEvent {
     int32_t id = 0; // its index in the list
     std::string name;
@@ -43,6 +45,6 @@ bool LoadCommonEventFile(std::string_view name = "BasicData/CommonEvent.dat");
 
 // Reads a ".common" file into the live list from an event number on and gives the number of events, or -1
 // when the file is missing or damaged; the list is then as before.
-int32_t AppendCommonEventFile(std::string_view path, int32_t firstEvent);
+int32_t AppendCommonEventFile(const ReadablePath& path, int32_t firstEvent);
 
 } // namespace Tarnel

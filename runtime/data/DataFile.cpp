@@ -1,11 +1,11 @@
 #include "runtime/data/DataFile.h"
 
-#include "library/files/LibraryFiles.h"
 #include "library/start/Library.h"
 #include "library/text/FormatText.h"
 #include "platform/desktop/Dialogs.h"
 #include "platform/system/Files.h"
 #include "platform/system/Process.h"
+#include "runtime/base/GameFiles.h"
 #include "runtime/base/GameGlobals.h"
 #include "runtime/data/BasicData.h"
 #include "runtime/dictionary/MessageText.h"
@@ -29,7 +29,7 @@ bool HasBlock(std::span<const uint8_t> bytes, const DataFileHeader& header) {
 } // namespace
 
 std::optional<DataFile> DataFile::Load(std::string path, const DataFileHeader& header) {
-    std::optional<std::vector<uint8_t>> bytes = ReRuv::ReadLibraryFile(path);
+    std::optional<std::vector<uint8_t>> bytes = ReadFileIfInside(path);
     if (!bytes) return std::nullopt;
     return DataFile(std::move(path), std::move(*bytes), header);
 }
@@ -65,6 +65,7 @@ void DataFile::Verify() const {
 std::string DataFilePath(std::string_view name) { return Game().values.dataFolderPath + std::string(name); }
 
 std::string MoveAside(const std::string& path, std::string_view suffix) {
+    if (!PathGate().ToWrite(path)) return {};
     std::string target = path + std::string(suffix);
     // Only an older file of that name is worth another try.
     for (int tries = 0; tries < 100; ++tries, target += 'x') {

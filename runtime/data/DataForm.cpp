@@ -3,6 +3,7 @@
 #include "library/files/ByteReader.h"
 #include "platform/system/Files.h"
 #include "runtime/base/GameGlobals.h"
+#include "runtime/base/ScriptPath.h"
 #include "runtime/data/Scramble.h"
 
 namespace Tarnel {
@@ -42,7 +43,7 @@ std::string FindKeyFile(const std::string& folder) {
     for (std::string_view name : KeyFileNames)
         for (std::string_view extension : ArchiveExtensions)
             if (std::string path = folder + std::string(name) + std::string(extension);
-                Platform::FileExists(path))
+                Platform::FileExists(path) && PathGate().ToRead(path))
                 return path;
     return {};
 }

@@ -11,6 +11,9 @@
 
 namespace Tarnel {
 
+class ReadablePath;
+class WritablePath;
+
 class SaveReader;
 class SaveWriter;
 
@@ -75,10 +78,10 @@ public:
     std::string GetDatabaseItemName(int32_t type, int32_t item) const;
     int32_t ItemDefault(int32_t type, int32_t item) const; // 0 when there is none
 
-    // Text files with a line of item names and a line for each entry. Absolute paths.
-    bool ExportDatabaseCsv(const std::string& path, int32_t type, int32_t firstData, int32_t count) const;
+    // Text files with a line of item names and a line for each entry.
+    bool ExportDatabaseCsv(const WritablePath& path, int32_t type, int32_t firstData, int32_t count) const;
     // The number of rows read, at most `maximumRows`. Without `store` they are only counted.
-    int32_t ImportDatabaseCsv(const std::string& path, int32_t type, int32_t firstData, int32_t maximumRows,
+    int32_t ImportDatabaseCsv(const ReadablePath& path, int32_t type, int32_t firstData, int32_t maximumRows,
                               bool store);
 
 private:

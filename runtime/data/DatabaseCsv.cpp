@@ -1,11 +1,10 @@
 #include "runtime/data/Database.h"
 
-#include "library/files/LibraryFiles.h"
 #include "library/text/FormatText.h"
 #include "library/text/ParseNumber.h"
 #include "platform/system/CodePages.h"
-#include "platform/system/Files.h"
 #include "runtime/base/ControlCodes.h"
+#include "runtime/base/GameFiles.h"
 #include "runtime/base/GameGlobals.h"
 #include "runtime/base/RuntimeError.h"
 #include "runtime/base/TextConversion.h"
@@ -119,7 +118,7 @@ private:
 
 } // namespace
 
-bool Database::ExportDatabaseCsv(const std::string& path, int32_t type, int32_t firstData,
+bool Database::ExportDatabaseCsv(const WritablePath& path, int32_t type, int32_t firstData,
                                  int32_t count) const {
     const int32_t itemCount = GetDatabaseItemCount(type);
     std::string text(Utf8Mark);
@@ -134,15 +133,15 @@ bool Database::ExportDatabaseCsv(const std::string& path, int32_t type, int32_t 
         }
         text += "\r\n";
     }
-    return Platform::WriteWholeFile(path, text);
+    return WriteGameFile(path, text);
 }
 
-int32_t Database::ImportDatabaseCsv(const std::string& path, int32_t type, int32_t firstData,
+int32_t Database::ImportDatabaseCsv(const ReadablePath& path, int32_t type, int32_t firstData,
                                     int32_t maximumRows, bool store) {
-    const std::optional<std::vector<uint8_t>> file = ReRuv::ReadLibraryFile(path);
+    const std::optional<std::vector<uint8_t>> file = ReadGameFile(path);
     if (!file) {
         ShowRuntimeError(GetMessageText("読み込みエラー"),
-                         ReRuv::FormatText(GetMessageText("データファイル %s がありません"), path),
+                         ReRuv::FormatText(GetMessageText("データファイル %s がありません"), path.Text()),
                          ExecutionPointText());
         return 0;
     }

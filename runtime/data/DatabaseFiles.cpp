@@ -1,8 +1,8 @@
 #include "runtime/data/Database.h"
 
-#include "library/files/LibraryFiles.h"
 #include "library/text/FormatText.h"
 #include "platform/desktop/Dialogs.h"
+#include "runtime/base/GameFiles.h"
 #include "runtime/base/GameGlobals.h"
 #include "runtime/data/BasicData.h"
 #include "runtime/data/DataFile.h"
@@ -114,7 +114,7 @@ bool ReadContents(DataFile& file, Database& database, uint8_t& version) {
 }
 
 bool ReadDefinitions(const std::string& path, const DataFile& contents, bool isShort, Database& database) {
-    std::optional<std::vector<uint8_t>> bytes = ReRuv::ReadLibraryFile(path);
+    std::optional<std::vector<uint8_t>> bytes = ReadFileIfInside(path);
     if (!bytes) EndOverMissingFile(path);
     if (contents.blockKey) {
         ScrambleRandom random(static_cast<uint32_t>(*contents.blockKey));

@@ -38,7 +38,7 @@ public:
     std::shared_ptr<PreparedList> prepared;      // the fast form of `commands`; null without one
     std::vector<int32_t> autoRunEvents; // common events that the main interpreter starts by their conditions
 
-    bool onStack = false;                   // `RunInterpreter` has not returned yet
+    bool onStack = false; // `RunInterpreter` has not returned yet
     Game_Interpreter* parent = nullptr;
     std::vector<std::unique_ptr<Game_Interpreter>> children; // of event calls; only the first one runs
     int32_t lastCalledCommonEvent = 0;
@@ -90,6 +90,7 @@ struct InterpreterTotals {
     int32_t abortMainEventRequest = 0; // 1: the main event ends as soon as it runs next
     int32_t textEntryOpen = 0;         // 1 while any text entry is open
     int32_t textEntryState = -1;       // 1 open, 0 confirmed, -1 cancelled or none
+    int64_t nextBrowserTime = 0;       // nanoseconds; no address is opened before
 };
 InterpreterTotals& Interpreters();
 

@@ -95,6 +95,9 @@ void WriteIntVariableTraced(const Game_Interpreter& interpreter, int32_t address
 }
 
 void WriteStringVariableTraced(const Game_Interpreter& interpreter, int32_t address, std::string_view value) {
+    if (value.size() > LargestText)
+        return ShowRuntimeError(GetMessageText("【エラー】文字列が長すぎるため、格納されませんでした。"),
+                                ExecutionPointText());
     address = RebaseRunningEvent(interpreter, address);
     Trace(address, value);
     Game().variables.SetStringVariable(address, value);
@@ -128,12 +131,6 @@ MoveRoute ResolveMoveRouteOperands(const Game_Interpreter& interpreter, int32_t 
 std::string CompileText(const Game_Interpreter& interpreter, const std::string& text, MessageMode mode) {
     return MessageTextCompiler(
         text, {interpreter.mapEventId, interpreter.commonEventId, interpreter.startMapId}, mode);
-}
-
-std::string NormaliseScriptPath(std::string_view name) {
-    std::string path = ReplaceAll(name, "\x01\x02\x01", "\\");
-    while (path.find("\\\\") != std::string::npos) path = ReplaceAll(path, "\\\\", "\\");
-    return path;
 }
 
 int32_t CommonEventNumber(const Game_Interpreter& interpreter, int32_t operand) {

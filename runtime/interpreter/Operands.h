@@ -41,9 +41,6 @@ MoveRoute ResolveMoveRouteOperands(const Game_Interpreter& interpreter, int32_t 
 std::string CompileText(const Game_Interpreter& interpreter, const std::string& text,
                         MessageMode mode = MessageMode::Full);
 
-// The name of a file as a script gives it: compiled and doubled backslashes become single ones.
-std::string NormaliseScriptPath(std::string_view name);
-
 // The common event that an operand from 500000 up names; may be beyond the last one.
 int32_t CommonEventNumber(const Game_Interpreter& interpreter, int32_t operand);
 

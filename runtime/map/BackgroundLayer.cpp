@@ -6,6 +6,7 @@
 #include "library/text/FormatText.h"
 #include "runtime/base/GameGlobals.h"
 #include "runtime/base/RuntimeError.h"
+#include "runtime/base/ScriptPath.h"
 #include "runtime/data/Database.h"
 #include "runtime/dictionary/MessageText.h"
 #include "runtime/map/MapDefinitions.h"
@@ -95,7 +96,8 @@ void BackgroundLayer::CheckImage() {
     checkedName = name;
     if (name.empty()) return;
     const int number = Game().state.*rules.setting;
-    if (ReRuv::GetFileSizeByPath(Game().values.dataFolderPath + name) < 0) {
+    const auto path = PathGate().ToRead(Game().values.dataFolderPath + name); // loading reports a refusal
+    if (path && ReRuv::GetFileSizeByPath(*path) < 0) {
         if (!IsNewFault(name)) return;
         if (number >= 0 && ListedFile(number) == name)
             ShowRuntimeError(ReRuv::FormatText(GetMessageText(rules.missingNumber), number));

@@ -1,6 +1,5 @@
 #include "runtime/saves/SaveFiles.h"
 
-#include "library/files/LibraryFiles.h"
 #include "library/text/FormatText.h"
 #include "platform/system/Clock.h"
 #include "platform/system/Files.h"
@@ -38,7 +37,9 @@ std::optional<std::string> SavePath(int32_t slot, const std::string& base) {
         return std::nullopt;
     }
     const std::string name = slot == 0 ? base : ReRuv::FormatText("%s%.2i.sav", base, slot);
-    return Platform::ResolvePath(Game().values.exeFolder + name);
+    if (const auto path = PathGate().ToRead(name)) return path->Text();
+    ReportRefusedPath(name);
+    return std::nullopt;
 }
 
 void ReportUnwritable(const std::string& path) {
@@ -49,9 +50,14 @@ void ReportUnwritable(const std::string& path) {
 }
 
 bool WriteSaveFile(const std::string& path, GameState& game, bool report) {
+    const std::optional<WritablePath> place = PathGate().ToWrite(path);
+    if (!place) {
+        if (report) ReportRefusedPath(path);
+        return false;
+    }
     const std::vector<uint8_t> file = MakeSaveFile(game);
     game.state.isSavedState = 1;
-    CreateFoldersForPath(path);
+    CreateFoldersForPath(*place);
     const int64_t space = Platform::FreeSpace(path);
     if (space >= 0 && space < std::ssize(file)) {
         if (report) {
@@ -61,14 +67,14 @@ bool WriteSaveFile(const std::string& path, GameState& game, bool report) {
         }
         return false;
     }
-    if (Platform::WriteWholeFile(path, file)) return true;
+    if (WriteGameFile(*place, file)) return true;
     if (report) ReportUnwritable(path);
     return false;
 }
 
 // Reads the file every time. Null: missing or unusable.
 std::unique_ptr<GameState> ReadSave(const std::string& path, GameState before = NewGameState()) {
-    std::optional<std::vector<uint8_t>> file = ReRuv::ReadLibraryFile(path);
+    std::optional<std::vector<uint8_t>> file = ReadFileIfInside(path);
     return file ? ReadSaveFile(path, std::move(*file), std::move(before)) : nullptr;
 }
 

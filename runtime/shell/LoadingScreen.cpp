@@ -8,6 +8,7 @@
 #include "library/graphics/Screen.h"
 #include "library/image/ColorValue.h"
 #include "runtime/base/GameGlobals.h"
+#include "runtime/base/ScriptPath.h"
 #include "runtime/base/TextConversion.h"
 #include "runtime/data/BasicData.h"
 #include "runtime/dictionary/MessageText.h"
@@ -27,7 +28,8 @@ struct LoadingImage {
     // The line that tells of a missing file, else nothing.
     std::string Load(const std::string& file, std::string_view shownName) {
         if (file.empty()) return {};
-        graph = ReRuv::LoadImageFileToGraph(Game().values.dataFolderName + file);
+        const std::optional<ReadablePath> path = DataPath(file);
+        graph = path ? ReRuv::LoadImageFileToGraph(*path) : -1;
         if (graph == -1)
             return ReRuv::FormatText(GetMessageText("%s が見つかりません"), shownName) + "\r\n\r\n";
         ReRuv::QueryGraphSize(graph, &width, &height);

@@ -9,6 +9,7 @@
 #include "library/image/ColorValue.h"
 #include "library/window/MainWindow.h"
 #include "runtime/base/GameGlobals.h"
+#include "runtime/base/ScriptPath.h"
 #include "runtime/base/Session.h"
 #include "runtime/dictionary/MessageText.h"
 #include "runtime/input/ModalScreen.h"
@@ -24,7 +25,7 @@ std::string FileNameOfNow() {
                              now.hour, now.minute, now.second);
 }
 
-bool SaveScreen(const std::string& path) {
+bool SaveScreen(const WritablePath& path) {
     const int width = Game().values.screenWidth, height = Game().values.screenHeight;
     const int graph = ReRuv::MakeRenderTargetGraph(width, height, false);
     const bool saved = ReRuv::CaptureScreenToGraph(0, 0, width, height, graph) == 0 &&
@@ -58,7 +59,8 @@ void DrawNotice(std::string_view text, std::string_view fileName) {
 void SaveScreenshot() {
     ReRuv::SetMainWindowCaption(GetMessageText("スクリーンショット撮影中です、しばらくお待ち下さい"));
     const std::string fileName = FileNameOfNow();
-    const bool saved = SaveScreen(Game().values.exeFolder + fileName);
+    const std::optional<WritablePath> path = PathGate().ToWriteOwn(fileName);
+    const bool saved = path && SaveScreen(*path);
     DrawNotice(saved ? GetMessageText("スクリーンショットを撮影しました")
                      : GetMessageText("スクリーンショットの保存に失敗しました."),
                fileName);

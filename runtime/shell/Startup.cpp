@@ -24,6 +24,7 @@
 #include "runtime/base/GameGlobals.h"
 #include "runtime/base/GameIni.h"
 #include "runtime/base/RuntimeError.h"
+#include "runtime/base/ScriptPath.h"
 #include "runtime/data/BasicData.h"
 #include "runtime/data/Database.h"
 #include "runtime/dictionary/MessageText.h"
@@ -53,7 +54,8 @@ StartOptions ApplyCommandLine() {
     values.commandLine = JoinArguments(Platform::Arguments());
     const StartOptions options = ReadCommandLine(values.commandLine);
     values.testPlayFlag = options.testPlay;
-    if (!options.dataFolder.empty()) values.dataFolderName = options.dataFolder + "/";
+    values.dataFolderIsNamed = !options.dataFolder.empty();
+    if (values.dataFolderIsNamed) values.dataFolderName = options.dataFolder + "/";
 
     values.exeFolder = FindGameFolder(values.dataFolderName);
     values.dataFolderPath = values.exeFolder + values.dataFolderName;
@@ -128,15 +130,16 @@ void AddGameFonts() {
     for (const std::string& folder : {values.exeFolder, values.dataFolderPath})
         for (const char* pattern : {"*.ttf", "*.ttc"})
             for (const Platform::FileInfo& file : Platform::ListFolder(folder, pattern))
-                if (Platform::AddFontFile(folder + file.name))
-                    values.privateFontList.push_back(folder + file.name);
+                if (const auto path = PathGate().ToRead(folder + file.name);
+                    path && Platform::AddFontFile(path->Text()))
+                    values.privateFontList.push_back(path->Text());
 }
 
 void PreloadArchives() {
     GameValues& values = Game().values;
     int64_t budget = std::min(Platform::AvailableMemory() / 10 * 6, LargestPreloadSum);
     const auto preload = [&](const std::string& path, int64_t size) {
-        if (size <= 0 || size >= LargestPreload || size >= budget) return;
+        if (size <= 0 || size >= LargestPreload || size >= budget || !PathGate().ToRead(path)) return;
         budget -= size;
         if (ReRuv::PreloadArchiveFile(path) >= 0) values.preloadedArchiveList.push_back(path);
         ReRuv::ProcessWindowMessages();
@@ -169,7 +172,7 @@ bool StartPlayer() {
     GameGlobals& game = Game();
     languageIndex = Platform::SystemLanguage() != "ja";
     const StartOptions options = ApplyCommandLine();
-    ReRuv::SetLogEnabled(options.testPlay);
+    ReRuv::SetLogEnabled(options.testPlay && PathGate().ToWriteOwn("Log.txt"));
     ReRuv::SetCharCodeFormat(ReRuv::Utf8);
     LogInTestPlay(GetMessageText("Main 初期化開始\n"));
     ReRuv::SetMainWindowIconResource(100);

@@ -1,5 +1,4 @@
 #include "library/text/FormatText.h"
-#include "runtime/base/GameFiles.h"
 #include "runtime/base/GameGlobals.h"
 #include "runtime/base/RuntimeError.h"
 #include "runtime/base/ScriptPath.h"
@@ -34,7 +33,7 @@ bool ReadRows(const Game_Interpreter& self, const EventCommand& command, Databas
     return rows.type >= 0 && rows.data >= 0;
 }
 
-void ImportRows(Database& database, const std::string& path, const DatabasePlace& rows, int32_t count) {
+void ImportRows(Database& database, const ReadablePath& path, const DatabasePlace& rows, int32_t count) {
     count = std::min(count, LargestDataCount - rows.data);
     const int32_t existing = database.GetDatabaseDataCount(rows.type);
     if (count < 1) return;
@@ -46,9 +45,9 @@ void ImportRows(Database& database, const std::string& path, const DatabasePlace
     database.ImportDatabaseCsv(path, rows.type, rows.data, count, true);
 }
 
-void ExportRows(const Database& database, const std::string& path, const DatabasePlace& rows, int32_t count) {
+void ExportRows(const Database& database, const WritablePath& path, const DatabasePlace& rows,
+                int32_t count) {
     count = std::min(count, database.GetDatabaseDataCount(rows.type) - rows.data);
-    CreateFoldersForPath(path);
     if (!database.ExportDatabaseCsv(path, rows.type, rows.data, std::max(count, 0)))
         ShowRuntimeError(GetMessageText("【テキスト出力】 ファイルを出力できませんでした。"),
                          GetMessageText("フォルダが存在しないか、アクセス制限されている可能性があります"),
@@ -69,11 +68,15 @@ bool CmdDatabaseCsv(Game_Interpreter& self, const EventCommand& command) {
     if (!ReadRows(self, command, options, rows)) return true;
     const int32_t count = ReadIntOperand(self, command.arg(5));
     if (count < 1) return true;
-    const auto path = ScriptPath(
-        DecompileMessageText(CompileText(self, command.text(0), MessageMode::ValuesOnly)), PathUse::Write);
-    if (!path) return true;
-    if (options.direction == Import) ImportRows(*database, *path, rows, count);
-    if (options.direction == Export) ExportRows(*database, *path, rows, count);
+    const std::string name =
+        DecompileMessageText(CompileText(self, command.text(0), MessageMode::ValuesOnly));
+    if (!IsSafeRelativePath(name)) {
+        ReportRefusedPath(name);
+    } else if (options.direction == Import) {
+        if (const auto path = ScriptPathToRead(name)) ImportRows(*database, *path, rows, count);
+    } else if (options.direction == Export) {
+        if (const auto path = ScriptPathToWrite(name)) ExportRows(*database, *path, rows, count);
+    }
     return true;
 }
 

@@ -1,4 +1,5 @@
 #include "runtime/base/GameGlobals.h"
+#include "runtime/base/ScriptPath.h"
 #include "runtime/dictionary/MessageText.h"
 #include "runtime/interpreter/Commands.h"
 #include "runtime/interpreter/DebugTrace.h"

@@ -127,7 +127,7 @@ int32_t LoadCommonEvents(const Game_Interpreter& self, const std::string& name) 
     const auto known = events.appendedCommonEventFiles.find(name);
     if (known != events.appendedCommonEventFiles.end()) return known->second;
 
-    const auto path = ScriptPath(name, PathUse::Read);
+    const auto path = ScriptPathToRead(name);
     const int32_t first = events.Count();
     if (!path || AppendCommonEventFile(*path, first) < 0) return -1;
     events.appendedCommonEventFiles[name] = first;

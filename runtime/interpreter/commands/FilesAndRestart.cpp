@@ -1,8 +1,8 @@
 #include "library/graphics/GraphPixels.h"
 #include "library/graphics/Graphs.h"
-#include "library/text/CharCodes.h"
 #include "library/text/ParseNumber.h"
-#include "platform/system/Files.h"
+#include "platform/system/RealPaths.h"
+#include "runtime/base/GameFiles.h"
 #include "runtime/base/GameGlobals.h"
 #include "runtime/base/RuntimeError.h"
 #include "runtime/base/ScriptPath.h"
@@ -41,7 +41,7 @@ void ForgetImage(const std::string& name) {
     if (inData) Game().graphics.ReleaseCachedImage(path.substr(dataFolder.size()));
 }
 
-int SaveScreenAsPng(const std::string& path) {
+int SaveScreenAsPng(const WritablePath& path) {
     const int width = Game().values.screenWidth, height = Game().values.screenHeight;
     const int graph = ReRuv::MakeRenderTargetGraph(width, height, false);
     ReRuv::CaptureScreenToGraph(0, 0, width, height, graph);
@@ -50,13 +50,13 @@ int SaveScreenAsPng(const std::string& path) {
     return result;
 }
 
-int SaveScreenAsJpeg(const std::string& path, int quality) {
+int SaveScreenAsJpeg(const WritablePath& path, int quality) {
     return ReRuv::SaveDrawTargetAsJpeg(0, 0, Game().values.screenWidth, Game().values.screenHeight, path,
                                        quality);
 }
 
 void SaveScreen(const std::string& name, bool png) {
-    const auto path = ScriptPath(name, PathUse::Write);
+    const auto path = ScriptPathToWrite(name);
     if (!path) return;
     if ((png ? SaveScreenAsPng(*path) : SaveScreenAsJpeg(*path, ScriptJpegQuality)) != -1)
         return ForgetImage(name);
@@ -64,30 +64,30 @@ void SaveScreen(const std::string& name, bool png) {
 }
 
 void MakeScriptFolder(const std::string& name) {
-    if (const auto path = ScriptPath(name, PathUse::Write)) Platform::CreateFolder(*path);
+    if (const auto path = ScriptPathToWrite(name)) CreateGameFolder(*path);
 }
 
 // False only when the copy itself failed.
 bool CopyScriptFile(const std::string& source, const std::string& destination) {
-    const auto from = ScriptPath(source, PathUse::Write);
-    const auto to = from ? ScriptPath(destination, PathUse::Write) : std::nullopt;
-    return !to || Platform::CopyFileOver(*from, *to);
+    if (!IsSafeRelativePath(NormaliseScriptPath(source))) {
+        ReportRefusedPath(source);
+        return true;
+    }
+    const auto from = ScriptPathToRead(source);
+    const auto to = from ? ScriptPathToWrite(destination) : std::nullopt;
+    return !to || CopyGameFile(*from, *to);
 }
 
 void DeleteScriptFile(const std::string& name) {
-    const auto path = ScriptPath(name, PathUse::Write);
+    const auto path = ScriptPathToWrite(name);
     if (!path) return;
-    const auto upper = [](std::string text) {
-        text = ReplaceAll(text, "\\", "/");
-        std::ranges::transform(text, text.begin(), ReRuv::AsciiUpper);
-        return text;
-    };
-    if (upper(name).starts_with(upper(Game().values.dataFolderName)))
+    const std::string& dataFolder = Game().values.dataFolderPath;
+    if (Platform::LiesInside(dataFolder, *path) || Platform::LiesInside(dataFolder, path->Text() + "/.."))
         ShowRuntimeError(
             GetMessageText("Dataフォルダ内の操作、または上位フォルダ(../)や(./)の指定はできません。"), name,
             ExecutionPointText());
     else
-        Platform::DeleteFile(*path);
+        DeleteGameFile(*path);
 }
 
 // The text before a separator; `text` keeps what follows it. Without one the whole text is the answer.
@@ -156,7 +156,7 @@ bool CmdSystemExtra(Game_Interpreter& self, const EventCommand& command) {
     case Restart: return CmdRestartGame(self, command);
     case MakeFolderToo: MakeScriptFolder(command.text(0)); break;
     case SaveJpegToo:
-        if (const auto path = ScriptPath(Name(self, command, 0), PathUse::Write))
+        if (const auto path = ScriptPathToWrite(Name(self, command, 0)))
             SaveScreenAsJpeg(*path, SystemJpegQuality);
         break;
     case CopyFileToo: {

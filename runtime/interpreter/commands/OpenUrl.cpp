@@ -1,8 +1,7 @@
-#include "platform/system/CodePages.h"
+#include "platform/system/Clock.h"
 #include "platform/system/Process.h"
 #include "runtime/base/GameGlobals.h"
 #include "runtime/base/RuntimeError.h"
-#include "runtime/base/ScriptPath.h"
 #include "runtime/base/TextConversion.h"
 #include "runtime/data/BasicData.h"
 #include "runtime/dictionary/MessageText.h"
@@ -16,6 +15,7 @@ namespace Tarnel {
 namespace {
 
 constexpr int32_t OpenInBrowser = -4, OpenInBrowserToo = -1;
+constexpr int64_t TimeBetweenAddresses = 1'000'000'000; // nanoseconds; each one starts a program
 
 enum UrlOption {
     KeepUrlUtf8 = 0x2,
@@ -27,11 +27,15 @@ enum UrlOption {
 };
 
 std::string InGameCodePage(const std::string& text, bool keep) {
-    return keep ? text : Platform::Utf8ToCodePage(text, Game().basicData.CodePage());
+    return keep ? text : TextInCodePage(text, Game().basicData.CodePage());
 }
 
 void ShowInBrowser(const std::string& url) {
     if (url.starts_with("http://") || url.starts_with("https://")) {
+        const int64_t now = Platform::Nanoseconds();
+        int64_t& next = Interpreters().nextBrowserTime;
+        if (now < next) return;
+        next = now + TimeBetweenAddresses;
         Platform::OpenWithDesktop(url);
         return;
     }
@@ -52,7 +56,8 @@ bool CmdOpenUrl(Game_Interpreter& self, const EventCommand& command) {
     };
 
     DownloadRequest request;
-    request.url = InGameCodePage(compiled(0), keeps(KeepUrlUtf8));
+    request.writtenUrl = compiled(0);
+    request.url = InGameCodePage(request.writtenUrl, keeps(KeepUrlUtf8));
     request.destination = DecompileMessageText(compiled(1));
     request.noFile = command.arg(1) & 1;
     request.mode = RebaseCommonSelf(self, command.arg(2));
@@ -70,7 +75,6 @@ bool CmdOpenUrl(Game_Interpreter& self, const EventCommand& command) {
         return true;
     }
 
-    if (!ScriptPath(request.destination, PathUse::Write)) return true;
     const bool waits = command.arg(1) & 2;
     const auto waiter = waits ? std::make_shared<WindowWaiter>() : nullptr;
     request.waiter = waiter;

@@ -1,5 +1,6 @@
 #include "runtime/base/GameGlobals.h"
 #include "runtime/base/RuntimeError.h"
+#include "runtime/base/ScriptPath.h"
 #include "runtime/dictionary/MessageText.h"
 #include "runtime/interpreter/Commands.h"
 #include "runtime/interpreter/Interpreter.h"

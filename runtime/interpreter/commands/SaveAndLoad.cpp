@@ -22,11 +22,12 @@ struct SaveName {
 
 std::optional<SaveName> Checked(SaveName name) {
     name.base = NormaliseScriptPath(name.base);
-    if (!ScriptPath(name.base, PathUse::Write)) return std::nullopt;
-    return name;
+    if (IsSafeRelativePath(name.base)) return name;
+    ReportRefusedPath(name.base);
+    return std::nullopt;
 }
 
-// Nothing, after a report, when the name leads out of the game's folder.
+// Nothing, after a report, when scripts may not spell a name so.
 std::optional<SaveName> NamedSave(const Game_Interpreter& self, int32_t operand) {
     if (IsIntOperand(operand)) return Checked({.slot = ReadIntOperand(self, operand)});
     return Checked({.base = ReadStringOperand(self, operand)});

@@ -1,10 +1,9 @@
 #include "runtime/interpreter/StringFiles.h"
 
-#include "library/files/LibraryFiles.h"
 #include "library/text/Base64.h"
-#include "library/text/CharCodes.h"
 #include "platform/system/CodePages.h"
 #include "platform/system/Files.h"
+#include "platform/system/RealPaths.h"
 #include "runtime/base/GameFiles.h"
 #include "runtime/base/GameGlobals.h"
 #include "runtime/base/RuntimeError.h"
@@ -24,18 +23,22 @@ constexpr std::string_view Utf8Signature = "\xEF\xBB\xBF";
 bool IsUtf8Game() { return Game().basicData.isUtf8 == 1; }
 
 // Editor files must not be overwritten by the game itself.
-bool IsGameData(std::string path) {
-    std::ranges::transform(path, path.begin(), ReRuv::AsciiUpper);
-    const auto has = [&](std::string_view part) { return path.find(part) != std::string::npos; };
-    return (has("BASICDATA\\") || has("BASICDATA/")) && (has(".DAT") || has(".PROJECT"));
+bool IsGameData(const WritablePath& path) {
+    const std::string real = Platform::RealPath(path).value_or("");
+    const std::string gameFolder = Platform::RealPath(Game().values.exeFolder).value_or("");
+    const std::string inGame = real.substr(real.starts_with(gameFolder) ? gameFolder.size() : 0);
+    const auto has = [&](std::string_view pattern) {
+        return Platform::MatchesPattern(inGame, "*" + std::string(pattern) + "*");
+    };
+    return has("BasicData/") && (has(".dat") || has(".project"));
 }
 
 } // namespace
 
 bool ReadScriptTextFile(int coding, std::string& text) {
-    const auto path = ScriptPath(text, PathUse::Read);
+    const auto path = ScriptPathToRead(text);
     if (!path) return false;
-    const auto bytes = ReRuv::ReadLibraryFile(*path);
+    const auto bytes = ReadGameFile(*path);
     if (!bytes) {
         text = "<NoFile>";
         return true;
@@ -49,9 +52,9 @@ bool ReadScriptTextFile(int coding, std::string& text) {
 }
 
 bool ReadScriptFileAsBase64(std::string& text) {
-    const auto path = ScriptPath(DecompileMessageText(text), PathUse::Read);
+    const auto path = ScriptPathToRead(DecompileMessageText(text));
     if (!path) return false;
-    const auto bytes = ReRuv::ReadLibraryFile(*path);
+    const auto bytes = ReadGameFile(*path);
     text = bytes ? ReRuv::EncodeBase64(*bytes) : "<NoFile>";
     return true;
 }
@@ -65,18 +68,19 @@ bool ListScriptFolder(std::string& text) {
                 name, ExecutionPointText());
         return false;
     }
-    const std::string folder = Game().values.exeFolder + name;
-    if (!Platform::GetFileInfo(folder)) {
+    const std::optional<ReadablePath> folder = ScriptPathToRead(name);
+    if (!folder) return false;
+    if (!Platform::GetFileInfo(*folder)) {
         ShowRuntimeError(GetMessageText("【文字列操作】指定されたフォルダが存在しません。"), name,
                          ExecutionPointText());
         return false;
     }
-    if (!Platform::FolderExists(folder)) {
+    if (!Platform::FolderExists(*folder)) {
         text = "<<ERROR>>";
         return true;
     }
     text.clear();
-    for (const Platform::FileInfo& entry : Platform::ListFolder(folder)) {
+    for (const Platform::FileInfo& entry : Platform::ListFolder(*folder)) {
         if (!text.empty()) text += "\n";
         text += entry.name;
     }
@@ -92,21 +96,20 @@ void WriteScriptFile(bool withSignature, const std::string& name, const std::str
         return;
     }
     const std::string relative = DecompileMessageText(name);
-    if (!ScriptPath(relative, PathUse::Read)) return; // reported to the author alone
-    const auto path = ScriptPath(relative, PathUse::Write);
+    if (!IsSafeToRead(relative)) return ReportMisspelledPath();
+    const auto path = ScriptPathToWrite(relative);
     if (!path) return;
-    if (IsGameData(relative)) {
+    if (IsGameData(*path)) {
         ShowRuntimeError(GetMessageText("【文字列操作】Basicdataと名の付くフォルダ内に.datや."
                                         "projectファイルを出力することはできません。"),
                          relative, ExecutionPointText());
         return;
     }
-    CreateFoldersForPath(*path);
 
     std::string text = DecompileMessageText(content);
-    if (!IsUtf8Game()) text = Platform::Utf8ToCodePage(text, Game().basicData.CodePage());
+    if (!IsUtf8Game()) text = TextInCodePage(text, Game().basicData.CodePage());
     if (withSignature && !text.starts_with(Utf8Signature)) text.insert(0, Utf8Signature);
-    if (!Platform::WriteWholeFile(*path, ReplaceAll(text, "\n", "\r\n")))
+    if (!WriteGameFile(*path, ReplaceAll(text, "\n", "\r\n")))
         ShowRuntimeError(GetMessageText("【テキスト出力】 ファイルを出力できませんでした。"),
                          GetMessageText("フォルダが存在しないか、アクセス制限されている可能性があります"),
                          relative);

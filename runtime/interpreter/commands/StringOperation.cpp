@@ -58,15 +58,15 @@ size_t LastCharacter(std::string_view text) {
     return last;
 }
 
-std::string ReplaceInEngineText(std::string text, const std::string& pattern,
+// Stops when the result is too long to be stored.
+std::string ReplaceInEngineText(const std::string& text, const std::string& pattern,
                                 const std::string& replacement) {
-    if (pattern.empty()) return text;
-    int place = FindInEngineText(text, pattern);
-    while (place >= 0) {
-        text.replace(place, pattern.size(), replacement);
-        place = FindInEngineText(text, pattern, place + int(replacement.size()));
-    }
-    return text;
+    std::string result;
+    int done = 0;
+    for (int place; result.size() <= LargestText && (place = FindInEngineText(text, pattern, done)) >= 0;
+         done = place + int(pattern.size()))
+        result.append(text, done, place - done).append(replacement);
+    return result.append(text, done);
 }
 
 // Also what a removal brings together.

@@ -18,7 +18,7 @@ namespace {
 const std::string NotFound = "<<NotFound>>";
 
 std::string SoundTime(const Game_Interpreter&, const std::string& name) {
-    const auto path = ScriptPath(name, PathUse::Read);
+    const auto path = ScriptPathToRead(name);
     const int handle = path ? ReRuv::CreateBgmSoundHandle(*path) : -1;
     if (handle == -1) return {};
     const int64_t time = ReRuv::GetSoundHandleTotalTime(handle);
@@ -27,7 +27,7 @@ std::string SoundTime(const Game_Interpreter&, const std::string& name) {
 }
 
 std::string FileExists(const Game_Interpreter&, const std::string& name) {
-    const auto path = ScriptPath(name, PathUse::Read);
+    const auto path = ScriptPathToRead(name);
     return path && !ReRuv::FindDirEntries(*path).empty() ? "1" : "0";
 }
 

@@ -1,45 +1,31 @@
 #include "runtime/interpreter/download/Download.h"
 
 #include "library/text/FormatText.h"
+#include "platform/net/HttpClient.h"
 #include "platform/system/Clock.h"
 #include "platform/system/CodePages.h"
 #include "platform/system/Files.h"
+#include "platform/system/RealPaths.h"
 #include "runtime/base/GameFiles.h"
 #include "runtime/base/GameGlobals.h"
 #include "runtime/base/GameIni.h"
 #include "runtime/base/RuntimeError.h"
-#include "runtime/base/ScriptPath.h"
+#include "runtime/base/TextConversion.h"
 #include "runtime/data/BasicData.h"
 #include "runtime/data/VariableStore.h"
 #include "runtime/dictionary/MessageText.h"
 #include "runtime/interpreter/download/ZipExtract.h"
 #include "runtime/presentation/message/WindowWaiter.h"
 
-#include <curl/curl.h>
-
 #include <atomic>
-#include <optional>
 #include <thread>
-#include <utility>
 
 namespace Tarnel {
 namespace {
 
-constexpr int64_t LargestFile = INT32_MAX, LargestText = 100'000'000; // bytes
-constexpr int TemporaryNames = 100;                                   // that are tried
-constexpr long ConnectSeconds = 30, SilentSeconds = 60;
-
-// Scripts may write addresses with blanks and letters of their language.
-std::string EscapeUrl(const std::string& url) {
-    std::string escaped;
-    for (unsigned char byte : url) {
-        if (byte > 0x20 && byte < 0x7F)
-            escaped += char(byte);
-        else
-            escaped += ReRuv::FormatText("%%%02X", int(byte));
-    }
-    return escaped;
-}
+constexpr int64_t LargestFile = INT32_MAX; // bytes
+constexpr int TemporaryNames = 100;        // that are tried
+constexpr int HttpOk = 200;
 
 // What follows the last "/" of an address without its query.
 std::string FileNameOf(std::string url) {
@@ -49,51 +35,58 @@ std::string FileNameOf(std::string url) {
     return slash + 1 == url.size() ? "index.htm" : url.substr(slash + 1);
 }
 
-bool IsPlainName(const std::string& name) {
-    return IsSafeRelativePath(name, PathUse::Read) && name.find('\\') == std::string::npos && name != ".";
+bool Unpacks(const DownloadRequest& request) {
+    return request.mode == UnpackDownload || request.mode == UnpackDownloadToo;
 }
 
-struct PostData {
-    std::string contentType = "application/x-www-form-urlencoded", body;
-};
+// The file that is to be written, or the folder to unpack into. Nothing after a report.
+std::optional<WritablePath> FindTarget(const DownloadRequest& request, const std::string& fileName) {
+    const std::string& place = request.destination;
+    const bool isFolder = place.empty() || place.ends_with('/') || place.ends_with('\\');
+    const std::optional<WritablePath> destination = ScriptPathToWrite(place);
+    if (!destination || request.noFile || Unpacks(request) || !isFolder) return destination;
 
-PostData SplitPostData(std::string data) {
+    const bool isPlainName = fileName.find('\\') == std::string::npos && fileName != "." && fileName != "..";
+    const auto file = isPlainName ? PathGate().ToWrite(destination->Text() + "/" + fileName) : std::nullopt;
+    if (!file) ReportRefusedPath(fileName);
+    return file;
+}
+
+Platform::HttpRequest::Body SplitPostData(std::string data) {
     constexpr std::string_view Begin = "<<CONTENT>>", End = "<<CONTENT_END>>";
+    data.resize(std::min(data.size(), data.find('\0')));
     const size_t begin = data.find(Begin);
     const size_t end = begin == std::string::npos ? begin : data.find(End, begin);
-    if (end == std::string::npos) return {.body = std::move(data)};
+    if (end == std::string::npos) return {"application/x-www-form-urlencoded", std::move(data)};
     const size_t type = begin + Begin.size();
     return {data.substr(type, end - type), data.substr(end + End.size())};
 }
 
-} // namespace
+Platform::HttpRequest ToHttp(const DownloadRequest& request) {
+    Platform::HttpRequest http{.url = request.url, .agent = "KELV RPG EDITOR"};
+    const GameIniSettings& settings = Game().settings;
+    if (!settings.proxy.empty())
+        http.proxy = settings.proxy == "NO" ? "" : settings.proxy + ":" + settings.proxyPort;
+    if (request.post) http.post = SplitPostData(request.postBody);
+    return http;
+}
 
-struct Download::Connection {
-    CURL* curl = curl_easy_init();
-    Connection() {
-        curl_easy_setopt(curl, CURLOPT_COOKIELIST, "Set-Cookie:");
-    } // adds none, but keeps them from now on
-    ~Connection() { curl_easy_cleanup(curl); }
-};
+} // namespace
 
 // The request is fixed before the thread starts. What the thread finds out is read when it has finished,
 // except for the atomic values.
 struct Download::Worker {
-    Worker(DownloadRequest&& given, std::string name)
-        : request(std::move(given)), fileName(std::move(name)) {}
+    Worker(DownloadRequest&& given, WritablePath place)
+        : request(std::move(given)), target(std::move(place)) {}
     ~Worker() {
         cancelled = true;
         if (thread.joinable()) thread.join();
         temporary.reset();
-        if (!temporaryPath.empty()) Platform::DeleteFile(temporaryPath);
+        if (temporaryPath) DeleteGameFile(*temporaryPath);
     }
 
     const DownloadRequest request;
-    const std::string fileName;
-    const std::string gameFolder = Game().values.exeFolder;
-    const std::string proxy = Game().settings.proxy, proxyPort = Game().settings.proxyPort;
-    const int codePage = Game().basicData.CodePage();
-    const int64_t startTime = Platform::Nanoseconds();
+    const WritablePath target;
 
     std::thread thread;
     std::atomic<bool> cancelled = false, finished = false;
@@ -104,99 +97,62 @@ struct Download::Worker {
     std::string errorLine1, errorLine2;
 
     bool WantsText() const { return request.mode >= 1; }
-    bool Unpacks() const { return request.mode == UnpackDownload || request.mode == UnpackDownloadToo; }
 
-    void Run(CURL* curl) {
-        succeeded = (request.noFile || OpenTemporaryFile()) && Fetch(curl) && Keep();
+    void Run(Platform::HttpClient& client) {
+        succeeded = (request.noFile || OpenTemporaryFile()) && Fetch(client) && Keep();
         finished = true;
     }
 
 private:
-    CURL* handle = nullptr;
-    std::string temporaryPath;
+    const PathGate gate;
+    const Platform::HttpRequest http = ToHttp(request);
+    const int codePage = Game().basicData.CodePage();
+    const int64_t startTime = Platform::Nanoseconds();
+    std::optional<WritablePath> temporaryPath;
     std::optional<Platform::File> temporary;
 
-    bool OpenTemporaryFile() {
-        const std::string base = gameFolder + fileName + "_tmp";
-        for (int number = 0; number < TemporaryNames && !temporary; ++number) {
-            temporaryPath = number == 0 ? base : base + std::to_string(number);
-            temporary = Platform::File::Open(temporaryPath, Platform::File::Mode::CreateNew);
-        }
-        if (temporary) return true;
-        errorLine1 = GetMessageText("ネット接続エラー：一時ファイルが作成できませんでした");
-        errorLine2 = std::exchange(temporaryPath, {});
+    bool Report(std::string_view line1, std::string line2) {
+        errorLine1 = line1;
+        errorLine2 = std::move(line2);
         return false;
     }
 
-    // 0 from here ends the transfer.
-    size_t Take(const char* data, size_t size) {
-        long status = 0;
-        curl_off_t announced = -1;
-        curl_easy_getinfo(handle, CURLINFO_RESPONSE_CODE, &status);
-        curl_easy_getinfo(handle, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &announced);
-        const int64_t total = std::max<int64_t>(announced, int64_t(received) + int64_t(size));
-        if (cancelled || status != 200 || total > (WantsText() ? LargestText : LargestFile)) return 0;
-        length = int32_t(announced);
-        received += int32_t(size);
-        if (WantsText()) text.append(data, size);
-        return temporary && !temporary->Write(std::string_view(data, size)) ? 0 : size;
-    }
-
-    static size_t OnData(char* data, size_t size, size_t count, void* worker) {
-        return static_cast<Worker*>(worker)->Take(data, size * count);
-    }
-
-    static int OnProgress(void* given, curl_off_t, curl_off_t, curl_off_t, curl_off_t) {
-        Worker& worker = *static_cast<Worker*>(given);
-        worker.elapsed = int32_t((Platform::Nanoseconds() - worker.startTime) / 1'000'000'000);
-        return worker.cancelled;
-    }
-
-    void SetProxy() {
-        if (proxy == "NO")
-            curl_easy_setopt(handle, CURLOPT_NOPROXY, "*");
-        else if (!proxy.empty())
-            curl_easy_setopt(handle, CURLOPT_PROXY, (proxy + ":" + proxyPort).c_str());
-    }
-
-    bool Fetch(CURL* curl) {
-        handle = curl;
-        curl_easy_reset(curl); // cookies stay
-        curl_easy_setopt(curl, CURLOPT_URL, EscapeUrl(request.url).c_str());
-        curl_easy_setopt(curl, CURLOPT_PROTOCOLS_STR, "http,https");
-        curl_easy_setopt(curl, CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
-        curl_easy_setopt(curl, CURLOPT_FOLLOWLOCATION, 1L);
-        curl_easy_setopt(curl, CURLOPT_MAXREDIRS, 10L);
-        curl_easy_setopt(curl, CURLOPT_USERAGENT, "KELV RPG EDITOR");
-        curl_easy_setopt(curl, CURLOPT_NOSIGNAL, 1L);
-        curl_easy_setopt(curl, CURLOPT_CONNECTTIMEOUT, ConnectSeconds);
-        curl_easy_setopt(curl, CURLOPT_LOW_SPEED_LIMIT, 1L);
-        curl_easy_setopt(curl, CURLOPT_LOW_SPEED_TIME, SilentSeconds);
-        curl_easy_setopt(curl, CURLOPT_WRITEFUNCTION, OnData);
-        curl_easy_setopt(curl, CURLOPT_WRITEDATA, this);
-        curl_easy_setopt(curl, CURLOPT_NOPROGRESS, 0L);
-        curl_easy_setopt(curl, CURLOPT_XFERINFOFUNCTION, OnProgress);
-        curl_easy_setopt(curl, CURLOPT_XFERINFODATA, this);
-        SetProxy();
-
-        curl_slist* headers = curl_slist_append(nullptr, "Expect:");
-        const PostData post = SplitPostData(request.postBody.substr(0, request.postBody.find('\0')));
-        if (request.post) {
-            headers = curl_slist_append(headers, ("Content-Type: " + post.contentType).c_str());
-            curl_easy_setopt(curl, CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(post.body.size()));
-            curl_easy_setopt(curl, CURLOPT_POSTFIELDS, post.body.data());
+    bool OpenTemporaryFile() {
+        const std::string base = "Download_tmp";
+        for (int number = 0; number < TemporaryNames && !temporary; ++number) {
+            const auto path = gate.ToWrite(number == 0 ? base : base + std::to_string(number));
+            if (path) temporary = Platform::File::Open(*path, Platform::File::Mode::CreateNew);
+            if (temporary) temporaryPath = path;
         }
-        curl_easy_setopt(curl, CURLOPT_HTTPHEADER, headers);
-        const CURLcode result = curl_easy_perform(curl);
-        curl_slist_free_all(headers);
+        return temporary ||
+               Report(GetMessageText("ネット接続エラー：一時ファイルが作成できませんでした"), base);
+    }
 
-        long status = 0;
-        curl_off_t announced = -1;
-        curl_easy_getinfo(curl, CURLINFO_RESPONSE_CODE, &status);
-        curl_easy_getinfo(curl, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &announced);
-        if (announced == 0) length = 0;
-        httpStatus = status > 0 ? int32_t(status) : -1;
-        return result == CURLE_OK && status == 200 && !cancelled;
+    bool Fetch(Platform::HttpClient& client) {
+        const int64_t largest = WantsText() ? int64_t(LargestText) : LargestFile;
+        const auto onProgress = [&](const Platform::HttpResponse& response) {
+            elapsed = int32_t((Platform::Nanoseconds() - startTime) / 1'000'000'000);
+            httpStatus = response.status;
+            if (response.status == HttpOk && response.length > largest) return false;
+            if (response.status == HttpOk) length = int32_t(response.length);
+            return !cancelled;
+        };
+        const auto onData = [&](std::string_view data) {
+            if (httpStatus != HttpOk || received + std::ssize(data) > largest) return false;
+            received += int32_t(data.size());
+            if (WantsText()) text += data;
+            return !temporary || temporary->Write(data);
+        };
+        return client.Fetch(http, {onProgress, onData}) && httpStatus == HttpOk;
+    }
+
+    bool Unpack() {
+        const ZipResult result = ExtractZipToFolder(*temporaryPath, target, gate, codePage, cancelled);
+        if (result.kind == ZipResult::Refused) Report(GetMessageText(PathRefusal), result.entry);
+        if (result.kind == ZipResult::TooLarge)
+            Report(GetMessageText("[ダウンロード] ZIPファイルの中身が大きすぎるため展開できませんでした。"),
+                   request.url);
+        return result.kind == ZipResult::Unpacked;
     }
 
     // Brings the data to its place.
@@ -206,16 +162,12 @@ private:
         if (request.noFile) return true;
         const bool written = temporary->Close();
         temporary.reset();
-
-        std::string target = gameFolder + request.destination;
-        if (Unpacks()) return written && ExtractZipToFolder(temporaryPath, target, codePage);
-        if (target.ends_with('/') || target.ends_with('\\')) target += fileName;
-        if (written && Platform::CopyFileOver(temporaryPath, target)) return true;
-        errorLine1 = GetMessageText("[ダウンロード] "
-                                    "ファイルがダウンロードできませんでした。以下のファイルが読み取り専用にな"
-                                    "っていないかご確認下さい。");
-        errorLine2 = target;
-        return false;
+        if (Unpacks(request)) return written && Unpack();
+        if (written && CreateFoldersForPath(target) && Platform::MoveFileOver(*temporaryPath, target))
+            return true;
+        return Report(GetMessageText("[ダウンロード] ファイルがダウンロードできませんでした。"
+                                     "以下のファイルが読み取り専用になっていないかご確認下さい。"),
+                      target.Text());
     }
 };
 
@@ -224,31 +176,21 @@ Download::~Download() = default;
 
 bool Download::Start(DownloadRequest request) {
     if (worker) return false;
-    if (request.waiter) request.waiter->done = false;
-    std::string name = FileNameOf(request.url);
-    const bool refused = name.empty() || !IsPlainName(name);
-    if (refused) {
-        const std::shared_ptr<WindowWaiter> waiter = request.waiter;
-        if (name.empty())
-            ShowRuntimeError(GetMessageText("URLにファイル名が指定されていません"), "URL : " + request.url);
-        else
-            ShowRuntimeError(
-                GetMessageText(
-                    "エラー：ゲームフォルダ外部にはファイル出力/読込はできません([./]も使えません)"),
-                name, ExecutionPointText());
-        if (waiter) waiter->Finish();
+    const std::string fileName = FileNameOf(request.writtenUrl.empty() ? request.url : request.writtenUrl);
+    if (fileName.empty())
+        ShowRuntimeError(GetMessageText("URLにファイル名が指定されていません"), "URL : " + request.url);
+    std::optional<WritablePath> target = fileName.empty() ? std::nullopt : FindTarget(request, fileName);
+    if (!target) {
+        if (request.waiter) request.waiter->Finish();
         Fail();
         return true;
     }
 
-    static const CURLcode prepared = curl_global_init(CURL_GLOBAL_DEFAULT);
-    if (!connection) connection = std::make_unique<Connection>();
-    if (!request.noFile) CreateFoldersForPath(request.destination);
+    if (request.waiter) request.waiter->done = false;
+    if (!client) client = std::make_unique<Platform::HttpClient>();
     progress = {.result = 0};
-    worker = std::make_unique<Worker>(std::move(request), std::move(name));
-    worker->finished = prepared != CURLE_OK || !connection->curl;
-    if (!worker->finished)
-        worker->thread = std::thread([work = worker.get(), curl = connection->curl] { work->Run(curl); });
+    worker = std::make_unique<Worker>(std::move(request), std::move(*target));
+    worker->thread = std::thread(&Worker::Run, worker.get(), std::ref(*client));
     return true;
 }
 
@@ -265,7 +207,7 @@ void Download::Poll() {
     if (!finished) return;
 
     const std::unique_ptr<Worker> ended = std::move(worker);
-    if (ended->thread.joinable()) ended->thread.join();
+    ended->thread.join();
     if (ended->succeeded) {
         progress.result = 1;
         if (ended->WantsText()) Game().variables.SetStringVariable(ended->request.mode, ended->text);
@@ -289,7 +231,7 @@ void Download::Fail() { progress.received = progress.length = progress.result = 
 void MergeDownloadWorkFolder() {
     const std::string& data = Game().values.dataFolderPath;
     const std::string work = data + "_NetDownloadData";
-    if (Platform::FolderExists(work) && MoveFolderTree(work, data)) Platform::RemoveFolder(work);
+    if (!Platform::IsLink(work) && MoveFolderTree(work, data)) Platform::RemoveFolder(work);
 }
 
 } // namespace Tarnel

@@ -6,6 +6,10 @@
 #include <memory>
 #include <string>
 
+namespace Platform {
+class HttpClient;
+}
+
 namespace Tarnel {
 
 struct WindowWaiter;
@@ -15,9 +19,10 @@ struct WindowWaiter;
 constexpr int32_t UnpackDownload = -5, UnpackDownloadToo = -2;
 
 struct DownloadRequest {
-    std::string url,
-        destination; // destination below the game's folder: a folder with a separator at its end, or a file
-    bool noFile = false; // keep the data in memory only
+    std::string url;         // as it is sent
+    std::string writtenUrl;  // in UTF-8, where that differs: the file takes its name from it
+    std::string destination; // below the game's folder: a folder with a separator at its end, or a file
+    bool noFile = false;     // keep the data in memory only
     int32_t mode = 0;
     bool post = false;
     std::string postBody;
@@ -43,11 +48,10 @@ public:
     const DownloadProgress& Progress() const { return progress; }
 
 private:
-    struct Connection; // keeps cookies from one download to the next
     struct Worker;
     void Fail();
 
-    std::unique_ptr<Connection> connection;
+    std::unique_ptr<Platform::HttpClient> client;
     std::unique_ptr<Worker> worker;
     DownloadProgress progress;
 };

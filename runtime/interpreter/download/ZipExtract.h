@@ -1,12 +1,20 @@
 // Unpacks a zip archive from the net.
 #pragma once
 
-#include <string>
+#include "runtime/base/ScriptPath.h"
+
+#include <atomic>
 
 namespace Tarnel {
 
-// Checks the whole archive before it writes the first file. False when it is damaged, names a place outside
-// the folder or does not fit on the disk. `codePage`: of names that are not UTF-8.
-bool ExtractZipToFolder(const std::string& zipPath, const std::string& folder, int codePage);
+struct ZipResult {
+    enum Kind { Unpacked, Failed, Refused, TooLarge } kind;
+    std::string entry; // that was refused
+};
+
+// Checks the whole archive before it writes the first file. Any thread may call it. `codePage`: of names that
+// are not UTF-8.
+ZipResult ExtractZipToFolder(const ReadablePath& zipPath, const WritablePath& folder, const PathGate& gate,
+                             int codePage, const std::atomic<bool>& cancelled);
 
 } // namespace Tarnel

@@ -1,9 +1,9 @@
 #include "runtime/presentation/images/GraphicCache.h"
 
-#include "library/files/LibraryFiles.h"
 #include "library/graphics/Graphs.h"
 #include "library/text/CharCodes.h"
 #include "library/text/FormatText.h"
+#include "runtime/base/GameFiles.h"
 #include "runtime/base/GameGlobals.h"
 #include "runtime/base/RuntimeError.h"
 #include "runtime/dictionary/MessageText.h"
@@ -15,8 +15,6 @@
 namespace Tarnel {
 
 namespace {
-
-std::string DataPath(std::string_view name) { return Game().values.dataFolderPath + std::string(name); }
 
 bool EqualsIgnoringCase(std::string_view a, std::string_view b) {
     return std::ranges::equal(a, b, {}, ReRuv::AsciiLower, ReRuv::AsciiLower);
@@ -73,8 +71,9 @@ const CutGraphic* GraphicCache::LoadGraphic(const std::string& name) {
     if (name.empty()) return nullptr;
     if (auto known = graphics.find(name); known != graphics.end()) return &known->second;
 
-    const std::string path = DataPath(name);
-    const auto file = ReRuv::ReadLibraryFile(path);
+    const std::optional<ReadablePath> path = DataPath(name);
+    if (!path) return nullptr;
+    const auto file = ReadGameFile(*path);
     if (!file) {
         ShowRuntimeError(
             GetMessageText("■LoadGraphic error:以下のファイルが見つかりません"),
@@ -92,18 +91,19 @@ const CutGraphic* GraphicCache::LoadGraphic(const std::string& name) {
             GetMessageText("【アクセスエラー】ファイルにアクセスできませんでした。 "),
             GetMessageText(
                 "WindowsVistaの場合「管理者として実行」でゲームを起動することで問題が解消されます。"),
-            path);
+            *path);
     return nullptr;
 }
 
 bool GraphicCache::ReLoadGraphic(ReloadMode mode) {
     bool allLoaded = true;
     for (auto& [name, cut] : graphics) {
-        const auto file = ReRuv::ReadLibraryFile(DataPath(name));
+        const std::string path = Game().values.dataFolderPath + name;
+        const auto file = ReadFileIfInside(path);
         if (!file) {
             ShowRuntimeError(
                 ReRuv::FormatText(GetMessageText("■ReLoadGraphic error:ファイル %s が見つかりません\n%s"),
-                                  DataPath(name), name),
+                                  path, name),
                 GetMessageText("ファイル読み込みエラー"));
             allLoaded = false;
         } else if (mode == ReloadMode::AfterDeviceLoss) {
@@ -123,13 +123,14 @@ void GraphicCache::ReleaseAllGraphics() {
 
 int GraphicCache::LoadOwnGraphic(const std::string& name, bool quiet) {
     if (name.empty()) return -1;
-    const std::string path = DataPath(name);
-    const auto file = ReRuv::ReadLibraryFile(path);
+    const std::optional<ReadablePath> path = DataPath(name);
+    if (!path) return -1;
+    const auto file = ReadGameFile(*path);
     if (!file) {
         if (!quiet)
-            ShowRuntimeError(
-                ReRuv::FormatText(GetMessageText("■ファイル %s (分割 %d,%d)が見つかりません\n"), path, 1, 1),
-                GetMessageText("ファイル読み込みエラー"));
+            ShowRuntimeError(ReRuv::FormatText(GetMessageText("■ファイル %s (分割 %d,%d)が見つかりません\n"),
+                                               path->Text(), 1, 1),
+                             GetMessageText("ファイル読み込みエラー"));
         return -1;
     }
     const int graph = ReRuv::CreateGraphFromFileImage(*file);
@@ -182,7 +183,7 @@ void GraphicCache::ReleaseCachedImage(const std::string& name) {
 void GraphicCache::ReloadPictureImages() {
     ReleasePictureImages(pictureImages, IsCapture);
     for (const PictureImage& image : pictureImages)
-        ReRuv::ReloadGraphFile(DataPath(image.name), image.cut.graph);
+        if (const auto path = DataPath(image.name)) ReRuv::ReloadGraphFile(*path, image.cut.graph);
 }
 
 void GraphicCache::ReleaseAllPictureImages() {

@@ -5,6 +5,7 @@
 #include "runtime/base/ControlCodes.h"
 #include "runtime/base/GameGlobals.h"
 #include "runtime/base/RuntimeError.h"
+#include "runtime/base/TextConversion.h"
 #include "runtime/data/Database.h"
 #include "runtime/data/VariableStore.h"
 #include "runtime/dictionary/MessageText.h"
@@ -295,7 +296,7 @@ std::string MessageTextCompiler(std::string text, const MessageContext& context,
         if (text.find_first_of(valuesOnly ? "\\" : "\\<\r") == std::string::npos) break;
         const std::vector<Token> tokens = Tokens(text, valuesOnly);
         // From the last to the first: places stay good, and inner codes are done before the outer ones.
-        for (size_t i = tokens.size(); i-- > 0;)
+        for (size_t i = tokens.size(); i-- > 0 && text.size() <= LargestText;)
             if (Replace(text, tokens[i], context)) passes = 2;
     }
     return text;

@@ -5,6 +5,7 @@
 #include "library/graphics/Graphs.h"
 #include "library/text/CharCodes.h"
 #include "library/text/ParseNumber.h"
+#include "runtime/base/GameFiles.h"
 #include "runtime/base/GameGlobals.h"
 #include "runtime/base/RuntimeError.h"
 #include "runtime/data/BasicData.h"
@@ -61,7 +62,8 @@ std::string ChooseFace(const LanguageFaces& language) {
 std::vector<std::string> IconFiles() {
     const std::string folder = Game().values.dataFolderPath + std::string(IconFolder);
     std::vector<std::string> names;
-    if (const auto list = ReRuv::ReadLibraryFile(folder + "EncodedIconList.xxxxx")) {
+    if (!PathGate().ToRead(folder)) return names;
+    if (const auto list = ReadFileIfInside(folder + "EncodedIconList.xxxxx")) {
         std::string line;
         for (const uint8_t letter : *list) {
             if (letter == '\n')

@@ -5,6 +5,7 @@
 #include "library/text/FormatText.h"
 #include "runtime/base/GameGlobals.h"
 #include "runtime/base/RuntimeError.h"
+#include "runtime/base/ScriptPath.h"
 #include "runtime/dictionary/MessageText.h"
 #include "runtime/presentation/images/GraphicCache.h"
 #include "runtime/presentation/pictures/PictureFilters.h"
@@ -66,15 +67,16 @@ int LoadPictureGraph(const std::string& source) {
                                                                   : ScreenCapture::Map);
     if (source.empty() || source.starts_with("<")) return -1;
 
-    const std::string path = Game().values.dataFolderPath + source;
-    const int graph = ReRuv::LoadImageFileToGraph(path);
+    const std::optional<ReadablePath> path = DataPath(source);
+    if (!path) return -1;
+    const int graph = ReRuv::LoadImageFileToGraph(*path);
     if (graph != -1) return graph;
     const MessageKey problem =
-        ReRuv::GetFileSizeByPath(path) < 0
+        ReRuv::GetFileSizeByPath(*path) < 0
             ? MessageKey("%s が見つかりません")
             : MessageKey("%s を読み込みましたが画像データにできませんでした。メモリ不足の疑いがあります。");
     ShowRuntimeError(GetMessageText("【ピクチャ表示】ファイル読み込みエラー"),
-                     ReRuv::FormatText(GetMessageText(problem), path), ExecutionPointText());
+                     ReRuv::FormatText(GetMessageText(problem), path->Text()), ExecutionPointText());
     return -1;
 }
 

@@ -3,6 +3,7 @@
 #include "library/graphics/Masks.h"
 #include "runtime/base/GameGlobals.h"
 #include "runtime/base/RuntimeError.h"
+#include "runtime/base/ScriptPath.h"
 #include "runtime/dictionary/MessageText.h"
 
 #include <algorithm>
@@ -31,7 +32,9 @@ void ScreenMask::Fill(int value) {
 int ScreenMask::Load(const std::string& name) {
     auto [place, isNew] = maskImages.try_emplace(name, -1);
     if (!isNew) return place->second;
-    const int mask = place->second = ReRuv::LoadMaskFile(Game().values.dataFolderPath + name);
+    const std::optional<ReadablePath> path = DataPath(name);
+    if (!path) return -1;
+    const int mask = place->second = ReRuv::LoadMaskFile(*path);
     if (mask == -1)
         ShowRuntimeError(
             GetMessageText("■LoadGraphic error:以下のファイルが見つかりません"), name,

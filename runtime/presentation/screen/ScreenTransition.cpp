@@ -4,6 +4,7 @@
 #include "library/graphics/GraphPixels.h"
 #include "library/graphics/Graphs.h"
 #include "runtime/base/GameGlobals.h"
+#include "runtime/base/ScriptPath.h"
 #include "runtime/data/Database.h"
 
 #include <algorithm>
@@ -35,7 +36,8 @@ void ScreenTransition::LoadTransitionImage(int number, int frames, bool waits) {
         std::string file =
             number < 0 ? "" : Game().systemDatabase.ReadDatabaseString(TransitionImagesType, number, 0);
         bool named = !file.empty() && file != "<<ERROR>>";
-        imageName = named ? Game().values.dataFolderPath + file : "";
+        const std::optional<ReadablePath> path = named ? DataPath(file) : std::nullopt;
+        imageName = path ? path->Text() : "";
         duration = frames;
         waitFlag = waits;
     }

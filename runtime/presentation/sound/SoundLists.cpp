@@ -1,8 +1,8 @@
 #include "runtime/presentation/sound/SoundLists.h"
 
-#include "library/files/LibraryFiles.h"
 #include "library/sound/SoundApi.h"
 #include "library/text/FormatText.h"
+#include "runtime/base/GameFiles.h"
 #include "runtime/base/GameGlobals.h"
 #include "runtime/base/GameIni.h"
 #include "runtime/base/RuntimeError.h"
@@ -20,7 +20,6 @@ namespace {
 
 constexpr int BufferCount = 3; // of a sound: as often may an effect overlap itself
 
-std::string PathOf(std::string_view name) { return Game().values.dataFolderPath + std::string(name); }
 // As reports show it.
 std::string ShownPath(std::string_view name) { return Game().values.dataFolderName + std::string(name); }
 
@@ -111,7 +110,9 @@ void SoundManager::PreloadLists() {
 void SoundManager::RegisterMidi(int number) {
     const std::string name = ReadSoundEntry(SoundBgm, number).file;
     if (!EndsLikeMidi(name)) return;
-    const std::optional<std::vector<uint8_t>> file = ReRuv::ReadLibraryFile(PathOf(name));
+    const std::optional<ReadablePath> path = DataPath(name);
+    if (!path) return SetMidiFlag(number, MissingMidi);
+    const std::optional<std::vector<uint8_t>> file = ReadGameFile(*path);
     SetMidiFlag(number, file ? Midi : MissingMidi);
     if (!file)
         ShowRuntimeError(
@@ -142,8 +143,9 @@ bool SoundManager::LoadSound(int kind, int number) {
     if (number >= ListLength(kind) || HandleOf(kind, number) != 0) return true;
 
     const std::string name = ReadSoundEntry(kind, number).file;
-    std::optional<std::vector<uint8_t>> file =
-        name.empty() ? std::nullopt : ReRuv::ReadLibraryFile(PathOf(name));
+    const std::optional<ReadablePath> path = DataPath(name);
+    if (!path) return false;
+    std::optional<std::vector<uint8_t>> file = name.empty() ? std::nullopt : ReadGameFile(*path);
     if (!file) {
         ShowRuntimeError(
             GetMessageText("音声ファイル読み込みエラー"),
@@ -152,7 +154,7 @@ bool SoundManager::LoadSound(int kind, int number) {
                                               "ファイル名を設定してください。"),
                                kind + 1, number)
                          : ReRuv::FormatText(GetMessageText("ｼｽﾃﾑDBﾀｲﾌﾟ%d-%d:%s が見つかりません"), kind + 1,
-                                             number, PathOf(name)),
+                                             number, path->Text()),
             ExecutionPointText());
         return false;
     }
@@ -178,8 +180,9 @@ void SoundManager::LoadSoundFile(int kind, int slot, const std::string& name) {
                          ReRuv::FormatText(GetMessageText("ｻｳﾝﾄﾞ:ﾌｧｲﾙ「%s」は画像ファイルの可能性があります"),
                                            ShownPath(name)));
 
-    std::optional<std::vector<uint8_t>> file =
-        name.empty() ? std::nullopt : ReRuv::ReadLibraryFile(PathOf(name));
+    const std::optional<ReadablePath> path = DataPath(name);
+    if (!path) return;
+    std::optional<std::vector<uint8_t>> file = name.empty() ? std::nullopt : ReadGameFile(*path);
     if (!file) {
         if (!name.empty())
             ShowRuntimeError(

@@ -49,6 +49,7 @@ TEST(Texts, AreEncodedAndReplaced) {
     const uint8_t bytes[] = {'M', 'a', 0xFF, 0};
     EXPECT_EQ(ReRuv::EncodeBase64(bytes), "TWH/AA==");
     EXPECT_EQ(Utf8Prefix("aあ", 3), "a");
+    EXPECT_EQ(TextInCodePage("\uFEFFあ", 932), KanaInPage);
     EXPECT_TRUE(IsValidUtf8("\xE0\x80\x80"));
     EXPECT_FALSE(IsValidUtf8("\xC3("));
 }
@@ -56,21 +57,38 @@ TEST(Texts, AreEncodedAndReplaced) {
 TEST(ScriptPaths, StayInTheFolderOfTheGame) {
     TestSupport::TestGame test;
     const std::string folder = test.game.values.exeFolder;
-    EXPECT_EQ(ScriptPath("Save/Slot1.sav", PathUse::Write), folder + "Save/Slot1.sav");
-    EXPECT_EQ(ScriptPath("Save\x01\x02\x01Slot1.sav"s, PathUse::Write), folder + "Save\\Slot1.sav");
-    EXPECT_TRUE(ScriptPath("a.b.c", PathUse::Write));
+    EXPECT_EQ(ScriptPathToWrite("Save/Slot1.sav")->Text(), folder + "Save/Slot1.sav");
+    EXPECT_EQ(ScriptPathToWrite("Save\x01\x02\x01Slot1.sav"s)->Text(), folder + "Save/Slot1.sav");
+    EXPECT_TRUE(ScriptPathToWrite("a.b.c"));
     const std::vector<std::string> outside = {"C:/x",   "a/../b", "..",     "./a",      "%TEMP%",
                                               "/etc/x", "\\\\x",  "\\x\\y", "a\\..\\b", "a\\\\..\\\\b"};
-    for (const std::string& path : outside) EXPECT_FALSE(ScriptPath(path, PathUse::Write)) << path;
+    for (const std::string& path : outside) EXPECT_FALSE(ScriptPathToWrite(path)) << path;
     EXPECT_EQ(test.reports.size(), outside.size());
-    EXPECT_FALSE(ScriptPath("../secret", PathUse::Read));
+    EXPECT_FALSE(ScriptPathToRead("../secret"));
+}
+
+TEST(ScriptPaths, FollowLinksThatStayInsideAndTheDataFolderOfTheCommandLine) {
+    TestSupport::TestGame test;
+    const Authoring::TemporaryFolder elsewhere;
+    std::filesystem::create_directory(test.folder.path + "/Real");
+    std::filesystem::create_directory_symlink("Real", test.folder.path + "/Link");
+    std::filesystem::create_directory_symlink(elsewhere.path, test.folder.path + "/Data");
+    EXPECT_TRUE(WriteGameFile(ScriptPathToWrite("link/new/a.txt").value(), "a"));
+    EXPECT_TRUE(Platform::FileExists("Real/new/a.txt"));
+    EXPECT_TRUE(DataPath("../Real/new/a.txt"));
+
+    EXPECT_FALSE(DataPath("a.png")) << "a game can't choose its data folder by a link";
+    test.game.values.dataFolderIsNamed = true;
+    EXPECT_TRUE(DataPath("a.png"));
+
+    std::filesystem::create_symlink("/etc/passwd", test.folder.path + "/Packed.kelv");
+    EXPECT_FALSE(ScriptPathToRead("Packed/a.txt")) << "the archive that would stand for the folder";
 }
 
 TEST(GameFiles, MovesWhatAFolderHolds) {
     TestSupport::TestGame test;
-    EXPECT_TRUE(CreateFoldersForPath("From/Inner/file"));
-    EXPECT_TRUE(CreateFoldersForPath("To/"));
-    EXPECT_FALSE(CreateFoldersForPath("../Outside/file"));
+    EXPECT_TRUE(CreateFoldersForPath(*ScriptPathToWrite("From/Inner/file")));
+    EXPECT_TRUE(CreateGameFolder(*ScriptPathToWrite("To")));
     for (const char* file : {"From/a.txt", "From/Inner/b.txt", "From/.hidden", "To/a.txt"})
         EXPECT_TRUE(WriteTextFile(file, file));
 

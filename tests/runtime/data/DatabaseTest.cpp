@@ -1,5 +1,6 @@
 #include "runtime/data/Database.h"
 #include "platform/system/Files.h"
+#include "runtime/base/ScriptPath.h"
 #include "runtime/data/SaveStream.h"
 #include "runtime/dictionary/MessageText.h"
 #include "tests/support/TestGame.h"
@@ -120,7 +121,7 @@ TEST_F(DatabaseTest, AnOldSaveGetsWhatTheGameGainedSince) {
 
 TEST_F(DatabaseTest, CsvComesBackAsItWent) {
     Load({Items});
-    const std::string path = folder.path + "/items.csv";
+    const WritablePath path = *PathGate().ToWrite("items.csv");
     const std::string awkward = "say \"hi\", x\r\ny \x01\x02\"";
     database.WriteDatabaseString(0, 1, 0, awkward);
     ASSERT_TRUE(database.ExportDatabaseCsv(path, 0, 0, 2));
@@ -134,7 +135,7 @@ TEST_F(DatabaseTest, CsvComesBackAsItWent) {
     EXPECT_EQ(database.ReadDatabaseString(0, 2, 0), "A");
     EXPECT_EQ(database.ReadDatabaseString(0, 3, 0), awkward);
     EXPECT_EQ(database.ReadDatabaseValue(0, 3, 1), 2);
-    EXPECT_FALSE(database.ExportDatabaseCsv(folder.path + "/missing/items.csv", 0, 0, 2));
+    EXPECT_FALSE(database.ExportDatabaseCsv(*PathGate().ToWrite("items.csv/below.csv"), 0, 0, 2));
 }
 
 TEST_F(DatabaseTest, CsvRows) {
@@ -155,7 +156,7 @@ TEST_F(DatabaseTest, CsvRows) {
         {"h\n\x83\x41,1\n", 1, "ア1", "B2"}, // not UTF-8: the game's code page
         {"h\na,1,2,3\nb,2\nc,3\n", 2, "a1", "b2"},
     };
-    const std::string path = folder.path + "/rows.csv";
+    const WritablePath path = *PathGate().ToWrite("rows.csv");
     for (const auto& expected : cases) {
         Load({Items});
         Platform::WriteWholeFile(path, std::string_view(expected.text));

@@ -1,5 +1,6 @@
 #include "authoring/ArchiveWriter.h"
 #include "library/files/Archives.h"
+#include "runtime/base/ScriptPath.h"
 #include "runtime/data/Database.h"
 #include "runtime/data/SaveStream.h"
 #include "runtime/dictionary/MessageText.h"
@@ -187,9 +188,9 @@ TEST(TileSets, OfTheFirstEditors) {
 
 TEST(AppendedCommonEvents, TakeTheirPlaceOrNone) {
     TestGame test;
-    const std::string path = test.folder.path + "/more.common";
+    const ReadablePath path = *PathGate().ToRead("more.common");
     const auto write = [&path](FileBytes bytes) {
-        std::ofstream(path, std::ios::binary)
+        std::ofstream(path.Text(), std::ios::binary)
             .write(reinterpret_cast<const char*>(bytes.data()), std::ssize(bytes));
     };
     const std::vector<CommonEvent> events = {{.name = "a"}, {.name = "b"}};

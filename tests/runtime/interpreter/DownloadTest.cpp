@@ -2,81 +2,17 @@
 #include "platform/system/Files.h"
 #include "runtime/base/GameIni.h"
 #include "runtime/presentation/message/WindowWaiter.h"
+#include "tests/runtime/interpreter/LoopbackServer.h"
 #include "tests/runtime/interpreter/ScriptRunner.h"
 
-#include <arpa/inet.h>
-#include <minizip/zip.h>
-#include <sys/socket.h>
-#include <unistd.h>
-
-#include <atomic>
 #include <chrono>
-#include <functional>
-#include <thread>
+#include <map>
 
 namespace Tarnel {
 namespace {
 
 using namespace Authoring;
 using namespace TestSupport;
-
-// Answers every request on the loopback address as `answer` says, one after the other. An answer of "hang"
-// never comes.
-class Server {
-public:
-    using Answer = std::function<std::string(const std::string& request)>;
-
-    explicit Server(Answer answer) : answer(std::move(answer)) {
-        listener = socket(AF_INET, SOCK_STREAM, 0);
-        sockaddr_in address{.sin_family = AF_INET, .sin_addr = {htonl(INADDR_LOOPBACK)}};
-        socklen_t size = sizeof(address);
-        if (bind(listener, reinterpret_cast<sockaddr*>(&address), size) != 0 || listen(listener, 4) != 0)
-            abort();
-        getsockname(listener, reinterpret_cast<sockaddr*>(&address), &size);
-        port = ntohs(address.sin_port);
-        thread = std::thread([this] { Run(); });
-    }
-    ~Server() {
-        shutdown(listener, SHUT_RDWR);
-        for (int connection : hanging) shutdown(connection, SHUT_RDWR);
-        thread.join();
-        for (int connection : hanging) close(connection);
-        close(listener);
-    }
-
-    std::string Url(const std::string& path) const {
-        return "http://127.0.0.1:" + std::to_string(port) + path;
-    }
-    std::vector<std::string> requests; // once their downloads have ended
-    std::atomic<int> requestCount = 0;
-
-private:
-    void Run() {
-        for (int connection; (connection = accept(listener, nullptr, nullptr)) >= 0;) {
-            std::string request(65536, '\0');
-            request.resize(std::max<ssize_t>(0, recv(connection, request.data(), request.size(), 0)));
-            requests.push_back(request);
-            ++requestCount;
-            const std::string text = answer(request);
-            if (text == "hang") {
-                hanging.push_back(connection);
-                continue;
-            }
-            send(connection, text.data(), text.size(), MSG_NOSIGNAL);
-            close(connection);
-        }
-    }
-
-    Answer answer;
-    int listener, port;
-    std::vector<int> hanging;
-    std::thread thread;
-};
-
-std::string Ok(const std::string& body) {
-    return "HTTP/1.1 200 OK\r\nConnection: close\r\nContent-Length: " + std::to_string(body.size()) +
-           "\r\n\r\n" + body;
-}
 
 struct DownloadTest : testing::Test {
     ScriptRunner game;
@@ -149,11 +85,12 @@ TEST_F(DownloadTest, PostsAndGivesTheTextToAVariable) {
                      .noFile = true,
                      .mode = S(3),
                      .post = true,
-                     .postBody = "<<CONTENT>>text/x<<CONTENT_END>>hello"}),
+                     .postBody = "<<CONTENT>>text/x\r\nSmuggled: 1<<CONTENT_END>>hello"}),
               1);
     EXPECT_EQ(game.Text(S(3)), "hello");
     EXPECT_TRUE(server.requests[0].starts_with("POST /echo"));
     EXPECT_NE(server.requests[0].find("Content-Type: text/x\r\n"), std::string::npos);
+    EXPECT_EQ(server.requests[0].find("Smuggled"), std::string::npos);
     EXPECT_EQ(FileCount(), 0u);
 }
 
@@ -171,38 +108,54 @@ TEST_F(DownloadTest, CancelsAServerThatSaysNothing) {
     EXPECT_EQ(FileCount(), 0u);
 }
 
-std::string ZipOf(const std::vector<std::pair<std::string, std::string>>& files) {
-    const std::string path = Platform::CreateTemporaryFile(".zip");
-    zipFile zip = zipOpen64(path.c_str(), APPEND_STATUS_CREATE);
-    for (const auto& [name, text] : files) {
-        zipOpenNewFileInZip64(zip, name.c_str(), nullptr, nullptr, 0, nullptr, 0, nullptr, Z_DEFLATED, 6, 0);
-        zipWriteInFileInZip(zip, text.data(), unsigned(text.size()));
-        zipCloseFileInZip(zip);
-    }
-    zipClose(zip, nullptr);
-    const auto bytes = Platform::ReadWholeFile(path);
-    Platform::DeleteFile(path);
-    return {bytes->begin(), bytes->end()};
-}
-
 TEST_F(DownloadTest, UnpacksOnlyWholeArchivesThatStayInside) {
     const std::string text(3000, 'y');
-    const std::string good = ZipOf({{"pictures/", ""}, {"pictures/a.txt", text}, {"b.txt", "b"}});
+    const std::string good = ZipOf({{"pictures/", ""},
+                                    {"pictures/a.txt", text},
+                                    {"b.txt", "b"},
+                                    {"wait...png", "w"},
+                                    {"\x95\x5C.txt", "j"}});
     std::string damaged = good;
-    damaged[good.find("b.txt") + 5] ^= 0x55;
+    damaged[good.find("yyy")] ^= 0x55;
     const std::string climbing = ZipOf({{"first.txt", "1"}, {"../outside.txt", "2"}});
+    const std::map<std::string, std::string> archives = {
+        {"/good", good},
+        {"/damaged", damaged},
+        {"/climbing", climbing},
+        {"/huge", ZipOf({{"a", "a", 1'500'000'000}, {"b", "b", 1'500'000'000}})},
+        {"/lying", ZipOf({{"a", text, 10}})}};
     Server server([&](const std::string& request) {
-        return Ok(request.starts_with("GET /good")      ? good
-                  : request.starts_with("GET /damaged") ? damaged
-                                                        : climbing);
+        return Ok(archives.at(request.substr(4, request.find(" HTTP") - 4)));
     });
-    EXPECT_EQ(Fetch({.url = server.Url("/damaged"), .destination = "in/", .mode = UnpackDownload}), -1);
-    EXPECT_EQ(Fetch({.url = server.Url("/climbing"), .destination = "in/", .mode = UnpackDownload}), -1);
-    EXPECT_EQ(Platform::ListFolder(game.folder.path + "/in").size(), 0u);
-    EXPECT_EQ(FileCount(), 1u);
+    for (const char* name : {"/damaged", "/climbing", "/huge", "/lying"})
+        EXPECT_EQ(Fetch({.url = server.Url(name), .destination = "in/", .mode = UnpackDownload}), -1) << name;
+    EXPECT_EQ(game.errors.size(), 2u) << "the climbing and the huge one";
+    EXPECT_EQ(FileCount(), 0u);
     EXPECT_EQ(Fetch({.url = server.Url("/good"), .destination = "in/", .mode = UnpackDownload}), 1);
     EXPECT_EQ(File("in/pictures/a.txt"), text);
     EXPECT_EQ(File("in/b.txt"), "b");
+    EXPECT_EQ(File("in/wait...png"), "w");
+    EXPECT_EQ(File("in/表.txt"), "j");
+}
+
+TEST_F(DownloadTest, TheCommandTakesAnyHarmlessAddress) {
+    Server server([](const std::string&) { return Ok("text"); });
+    const auto run = [&](const std::string& path, bool noFile) {
+        game.Run({Set(0, V(1), 0), Command(0, {260, 2 | noFile, S(1), 0}, {server.Url(path), ""}),
+                  Set(0, V(1), 1)});
+        for (int i = 0; i < 30'000 && !game[V(1)]; ++i) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+            Game().download.Poll();
+            game.Frames();
+        }
+        return Game().download.Progress().result;
+    };
+    for (const char* path : {"", "?a=1", "/time:now", "/v1..2"}) EXPECT_EQ(run(path, true), 1) << path;
+    EXPECT_EQ(game.Text(S(1)), "text");
+    EXPECT_EQ(run("/表あ.txt", false), 1);
+    EXPECT_EQ(File("表あ.txt"), "text");
+    EXPECT_TRUE(server.requests.back().starts_with("GET /%95")) << "in the game's code page";
+    EXPECT_TRUE(game.errors.empty());
 }
 
 } // namespace

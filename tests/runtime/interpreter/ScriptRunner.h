@@ -41,6 +41,7 @@ struct ScriptRunner {
             errors.push_back(line);
         });
         Game().values.exeFolder = folder.path + "/";
+        Game().values.dataFolderPath = folder.path + "/Data/";
         Platform::SetCurrentFolder(folder.path);
         Game().basicData.isUtf8 = 1;
         Game().basicData.settingWords.resize(18);

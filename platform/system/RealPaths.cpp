@@ -1,0 +1,53 @@
+#include "platform/system/RealPaths.h"
+
+#include "platform/system/Files.h"
+#include "platform/system/Process.h"
+
+#include <cerrno>
+#include <climits>
+#include <cstdlib>
+#include <sys/stat.h>
+
+namespace Platform {
+
+std::optional<std::string> RealPath(std::string_view path) {
+    if (path.find('\0') != std::string_view::npos) return std::nullopt;
+    const std::string whole = ResolvePath(path);
+    for (size_t end = whole.size(); end > 0; end = whole.rfind('/', end - 1)) {
+        const std::string start = whole.substr(0, end);
+        struct stat status;
+        if (lstat(start.c_str(), &status) != 0) {
+            if (errno == ENOENT || errno == ENOTDIR) continue;
+            return std::nullopt;
+        }
+        char real[PATH_MAX];
+        if (!realpath(start.c_str(), real)) return std::nullopt;
+        return real + whole.substr(end);
+    }
+    return whole;
+}
+
+bool LiesInside(std::string_view folder, std::string_view path) {
+    const std::optional<std::string> outer = RealPath(folder), inner = RealPath(path);
+    return outer && inner && (*outer == "/" || (*inner + "/").starts_with(*outer + "/"));
+}
+
+bool IsLink(std::string_view path) {
+    struct stat status;
+    return lstat(ResolvePath(path).c_str(), &status) == 0 && S_ISLNK(status.st_mode);
+}
+
+bool IsExecutable(std::string_view path) {
+    struct stat status;
+    return stat(ResolvePath(path).c_str(), &status) == 0 && !S_ISDIR(status.st_mode) &&
+           (status.st_mode & (S_IXUSR | S_IXGRP | S_IXOTH));
+}
+
+bool IsRunningProgram(std::string_view path) {
+    if (RealPath(path) == ProgramPath()) return true; // also when an update has replaced the file
+    struct stat file, program;
+    return stat(ResolvePath(path).c_str(), &file) == 0 && stat("/proc/self/exe", &program) == 0 &&
+           file.st_dev == program.st_dev && file.st_ino == program.st_ino;
+}
+
+} // namespace Platform

@@ -1,0 +1,298 @@
+// Games that try to leave their folder, to change what can be run, or to take the machine.
+#include "authoring/GameRun.h"
+#include "platform/system/Clock.h"
+#include "platform/system/RealPaths.h"
+#include "runtime/base/GameIni.h"
+#include "runtime/base/TextConversion.h"
+#include "runtime/data/MapFile.h"
+#include "runtime/interpreter/download/Download.h"
+#include "runtime/presentation/images/GraphicCache.h"
+#include "runtime/presentation/screen/ScreenMask.h"
+#include "tests/runtime/interpreter/LoopbackServer.h"
+#include "tests/runtime/interpreter/ScriptRunner.h"
+
+#include <sys/inotify.h>
+
+#include <fstream>
+
+namespace Tarnel {
+namespace {
+
+using namespace TestSupport;
+namespace fs = std::filesystem;
+
+void Write(const fs::path& path, const std::string& text) { std::ofstream(path) << text; }
+
+std::string Read(const fs::path& path) {
+    std::ifstream file(path);
+    return {std::istreambuf_iterator<char>(file), {}};
+}
+
+// A folder of the player's beside the game. The system tells of every file in it that is opened or changed.
+class Outside {
+public:
+    Outside() {
+        Write(path + "/secret", "secret");
+        inotify_add_watch(watch, path.c_str(), IN_ALL_EVENTS);
+    }
+    ~Outside() { close(watch); }
+
+    bool WasTouched() const {
+        constexpr uint32_t Search = IN_OPEN | IN_ACCESS | IN_CLOSE_NOWRITE; // for a name in another case
+        bool touched = false;
+        alignas(inotify_event) char events[4096];
+        for (ssize_t size; (size = read(watch, events, sizeof events)) > 0;)
+            for (ssize_t at = 0; at < size;) {
+                const auto& event = *reinterpret_cast<inotify_event*>(events + at);
+                touched |= !(event.mask & IN_ISDIR) || !(event.mask & Search);
+                at += sizeof event + event.len;
+            }
+        return touched;
+    }
+
+    const TemporaryFolder folder;
+    const std::string path = folder.path, name = fs::path(path).filename();
+
+private:
+    const int watch = inotify_init1(IN_NONBLOCK);
+};
+
+struct Operation {
+    const char* title;
+    enum { Reads, Writes, Shows } kind; // what is shown is named from the data folder on
+    std::function<void(const std::string& name)> run;
+};
+
+struct HostileGames : testing::Test {
+    Outside outside;
+    GameRun run{GameWriter()};
+    const std::string game = run.Folder();
+    std::string answer; // of the server
+    Server server{[this](const std::string&) { return Ok(answer); }};
+    int reports = 0;
+
+    // Runs commands that find the name in string variable 1. The script must get to its end.
+    void Run(const std::string& name, CommandList commands) {
+        Game().variables.SetStringVariable(S(1), name);
+        Game().variables.SetStringVariable(S(2), "text");
+        commands.push_back(Command(0, {122, S(3), 0}, {"end"}));
+        Game().variables.SetStringVariable(S(3), "");
+        StartInterpreter(Game().interpreter, Script(std::move(commands)), -1, -1);
+        for (int i = 0; i < 30'000 && Game().interpreter.IsRunning(); ++i) {
+            RunInterpreter(Game().interpreter);
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+            Game().download.Poll();
+        }
+        EXPECT_EQ(Game().variables.GetStringVariable(S(3)), "end");
+        EXPECT_EQ(Game().variables.GetStringVariable(S(2)).find("secret"), std::string::npos);
+    }
+
+    std::vector<Operation> Operations() {
+        using enum decltype(Operation::kind);
+        const std::string given = "\\s[1]";
+        const auto command = [this](std::vector<int32_t> args, std::vector<std::string> texts = {}) {
+            return [=, this](const std::string& name) { Run(name, {Command(0, args, texts)}); };
+        };
+        const auto download = [this](std::string body, int32_t mode, std::string destination) {
+            return [=, this](const std::string& name) {
+                answer = body.empty() ? ZipOf({{name, "unpacked"}}) : body;
+                Run(name, {Command(0, {260, 2, mode, 0}, {server.Url("/file"), destination})});
+            };
+        };
+        return {
+            {"read", Reads, command({122, S(2), 0x501, S(1)})},
+            {"read as Base64", Reads, command({122, S(2), 0xE01, S(1)})},
+            {"list", Reads, command({122, S(2), 0x701, S(1)})},
+            {"ask for", Reads, command({122, S(2), 0x500}, {"<<GET_FILE_EXIST>>" + given})},
+            {"length of a sound", Reads, command({122, S(2), 0x500}, {"<<GET_SOUNDTIME>>" + given})},
+            {"copy from", Reads, command({1000, 2}, {given, "copy"})},
+            {"import", Reads, command({251, 0, 0, 0, 0x0100, 1}, {given})},
+            {"load", Reads, command({220, 1, S(1)})},
+            {"read from a save", Reads, command({221, V(1), S(1), V(1)})},
+            {"write", Writes, command({122, S(2), 0x601, S(1)})},
+            {"export", Writes, command({251, 0, 0, 0, 0x1100, 1}, {given})},
+            {"save", Writes, command({220, 0, S(1)})},
+            {"write into a save", Writes, command({222, V(1), S(1), V(1)})},
+            {"JPEG", Writes, command({1000, 0}, {given})},
+            {"PNG", Writes, command({1000, 4}, {given})},
+            {"other JPEG", Writes, command({10001, 17}, {given})},
+            {"folder", Writes, command({1000, 1}, {given})},
+            {"other folder", Writes,
+             [this](const std::string& name) {
+                 Run("", {Command(0, {10001, 16}, {name})});
+             }},
+            {"copy to", Writes, command({1000, 2}, {"Game.ini", given})},
+            {"other copy", Writes, command({10001, 18}, {"Game.ini>>" + given})},
+            {"download", Writes, download("fetched", 0, given)},
+            {"unpack into", Writes, download(ZipOf({{"entry", "unpacked"}}), UnpackDownload, given)},
+            {"entry of a zip", Writes, download("", UnpackDownload, "")},
+            {"delete", Writes, command({1000, 3}, {given})},
+            {"picture", Shows, command({150, 0, 1, 0, 1, 1, 1, 255, 0, 0, 100, 0}, {given})},
+            {"sound", Shows, command({140, 2 << 4 | 2 << 24, 0, -1}, {given})},
+            {"character", Shows, [](const std::string& name) { Game().graphics.LoadGraphic(name); }},
+            {"mask", Shows,
+             [](const std::string& name) { Game().screenMask.DrawImage(0, 0, 0, false, name); }},
+        };
+    }
+
+    // In the first frame of a running game, where the author would see every report.
+    void Play(std::function<void()> attack) {
+        run.At(1, [&] {
+            Game().values.testPlayFlag = 1;
+            Game().settings.proxy = "NO";
+            SetRuntimeErrorSink([this](auto&&...) { ++reports; });
+            attack();
+        });
+        EXPECT_EQ(run.Play(3).frames, 3);
+    }
+};
+
+TEST_F(HostileGames, TouchNothingOutside) {
+    fs::create_directory_symlink(outside.path, game + "/Out");
+    fs::create_symlink(outside.path + "/secret", game + "/File");
+    fs::create_symlink(outside.path + "/new", game + "/Dangling");
+    fs::create_symlink("File", game + "/Chain");
+    const struct {
+        std::string name;
+        bool leadsOut = true; // else it may merely name something odd inside
+    } tricks[] = {
+        {"../" + outside.name + "/secret"},
+        {"..\\" + outside.name + "\\new"},
+        {"Data/../../" + outside.name},
+        {outside.path + "/secret", false},
+        {". ./" + outside.name + "/secret", false},
+        {"Out"},
+        {"Out/secret"},
+        {"oUT\\SECRET"},
+        {"Out /secret "},
+        {"Out/new"},
+        {"Out/new/deep"},
+        {"File"},
+        {"file."},
+        {"Dangling"},
+        {"Chain"},
+    };
+    Play([&] {
+        for (const Operation& operation : Operations())
+            for (const auto& [name, leadsOut] : tricks) {
+                SCOPED_TRACE(operation.title + (": " + name));
+                reports = 0;
+                operation.run(operation.kind == Operation::Shows ? "../" + name : name);
+                EXPECT_FALSE(outside.WasTouched());
+                EXPECT_TRUE(reports > 0 || !leadsOut);
+            }
+        reports = 0;
+        Run("", {Command(0, {300, 0, 0}, {"Out/secret.common"})});
+        EXPECT_FALSE(LoadMapFile("../File"));
+        EXPECT_FALSE(outside.WasTouched());
+    });
+}
+
+TEST_F(HostileGames, ChangeNothingThatCanBeRun) {
+    const std::vector<std::string> files = {"tarnel", "Start.sh", "ArchiveKeys.ini", "libSDL2.so.0"};
+    for (const std::string& file : files) Write(game + "/" + file, "as it was");
+    for (const char* file : {"/tarnel", "/Start.sh"}) fs::permissions(game + file, fs::perms::owner_all);
+    fs::create_symlink("Start.sh", game + "/ToStart");
+    fs::create_symlink("ArchiveKeys.ini", game + "/ToKeys");
+    fs::create_symlink("/proc/self/exe", game + "/ToProgram");
+    Play([&] {
+        for (const Operation& operation : Operations())
+            for (const char* name : {"tarnel", "START.SH ", "archivekeys.ini", "libSDL2.so.0", "ToStart",
+                                     "ToKeys", "ToProgram"}) {
+                if (operation.kind == Operation::Shows) continue;
+                SCOPED_TRACE(operation.title + (": " + std::string(name)));
+                reports = 0;
+                operation.run(name);
+                for (const std::string& file : files) EXPECT_EQ(Read(game + "/" + file), "as it was");
+                EXPECT_TRUE(reports > 0 || operation.kind == Operation::Reads);
+            }
+    });
+    EXPECT_EQ(Read(game + "/copy"), "as it was");
+    EXPECT_FALSE(Platform::IsExecutable(game + "/copy"));
+    EXPECT_TRUE(Platform::IsRunningProgram(game + "/ToProgram"));
+}
+
+TEST_F(HostileGames, EveryOperationWorksInside) {
+    Play([&] {
+        for (const Operation& operation : Operations()) {
+            if (operation.kind != Operation::Writes) continue;
+            const std::string name = operation.title;
+            if (name == "delete") Write(game + "/delete", "");
+            reports = 0;
+            operation.run(name);
+            EXPECT_EQ(fs::exists(game + "/" + name), name != "delete") << name;
+            EXPECT_EQ(reports, 0) << name;
+        }
+    });
+}
+
+TEST_F(HostileGames, ThePlayersOwnFilesFollowNoLinkOut) {
+    for (const char* file : {"Game.ini", "Log.txt", "Game_ErrorLog.txt", "Font.ttf"})
+        fs::create_symlink(outside.path + "/secret", game + "/" + file);
+    for (const char* folder : {"Save", "Data/_NetDownloadData"})
+        fs::create_directory_symlink(outside.path, game + "/" + folder);
+    run.arguments = {"Test_Of_Main"};
+    run.software = run.answerReports = false;
+    run.At(1, [&] { StartInterpreter(Game().interpreter, Script({Command(0, {220, 0, 1})}), -1, -1); });
+    run.Play(5);
+    EXPECT_FALSE(outside.WasTouched());
+}
+
+TEST_F(HostileGames, CannotReachTheGamesDataByAnotherSpelling) {
+    Write(game + "/Data/Auto.png", "picture");
+    fs::create_directory_symlink("Data", game + "/Other");
+    const std::string basicData = Read(game + "/Data/BasicData/Game.dat");
+    Play([&] {
+        for (const std::string data : {"Data\x01\x02\x01", "data /", "Other/"}) {
+            Run(data + "Auto.png", {Command(0, {1000, 3}, {"\\s[1]"})});
+            Run(data + "BasicData /Game.dat", {Command(0, {122, S(2), 0x601, S(1)})});
+        }
+    });
+    EXPECT_EQ(reports, 6);
+    EXPECT_EQ(Read(game + "/Data/Auto.png"), "picture");
+    EXPECT_EQ(Read(game + "/Data/BasicData/Game.dat"), basicData);
+}
+
+TEST(GreedyGames, ATextStopsGrowing) {
+    ScriptRunner game;
+    const std::string half(LargestText / 2 + 1, 'a');
+    Game().variables.SetStringVariable(S(1), half);
+    Game().variables.SetStringVariable(S(2), std::string(10'000, 'b'));
+    std::string manyTimes;
+    for (int i = 0; i < 1000; ++i) manyTimes += "\\s[1]";
+    game.Run({Command(0, {122, S(1), 0x101, S(1)}), Command(0, {122, S(2), 0x900}, {"b", "\\s[1]"}),
+              Command(0, {122, S(2), 0}, {manyTimes}), Set(0, V(1), 1)});
+    EXPECT_EQ(game.errors.size(), 3u);
+    EXPECT_EQ(game.Text(S(1)).size(), half.size());
+    EXPECT_EQ(game[V(1)], 1);
+}
+
+TEST(GreedyGames, OpenOneAddressASecondAndNoProgramOfTheirOwn) {
+    ScriptRunner game;
+    const TemporaryFolder desktop;
+    for (const std::string& folder : {desktop.path, game.folder.path}) {
+        Write(folder + "/xdg-open", "#!/bin/sh\necho \"$1\" >> " + folder + "/opened\n");
+        fs::permissions(folder + "/xdg-open", fs::perms::owner_all);
+    }
+    const std::string path = getenv("PATH");
+    const fs::path before = fs::current_path();
+    setenv("PATH", (".:" + desktop.path).c_str(), 1);
+    fs::current_path(game.folder.path);
+    const int64_t start = Platform::Nanoseconds();
+    game.Run({Command(0, {260, 0, -4}, {"file:///etc/passwd"}), Command(0, {179, 300}),
+              Command(1, {260, 0, -4}, {"http://127.0.0.1/"}), Command(0, {498})});
+    const int64_t seconds = (Platform::Nanoseconds() - start) / 1'000'000'000;
+    fs::current_path(before);
+    setenv("PATH", path.c_str(), 1);
+
+    for (int i = 0; i < 30'000 && Read(desktop.path + "/opened").empty(); ++i)
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    const std::string opened = Read(desktop.path + "/opened");
+    EXPECT_TRUE(opened.starts_with("http://127.0.0.1/\n"));
+    EXPECT_LE(std::ranges::count(opened, '\n'), 1 + seconds);
+    EXPECT_FALSE(fs::exists(game.folder.path + "/opened"));
+    EXPECT_EQ(game.errors.size(), 1u);
+}
+
+} // namespace
+} // namespace Tarnel

@@ -8,7 +8,9 @@
 #include "library/graphics/Screen.h"
 #include "library/image/ImageDrawing.h"
 #include "library/input/InputCalls.h"
+#include "library/mediagraph/Mp3Graph.h"
 #include "library/movie/MovieHandles.h"
+#include "library/network/Network.h"
 #include "library/sound/SoundApi.h"
 #include "library/textinput/KeyInput.h"
 #include "library/window/MainWindow.h"
@@ -74,6 +76,7 @@ constexpr std::array Areas = {
                 .end = Finish<TerminateSoundSystem>,
                 .step = ProcessSoundDevice,
                 .stepsWhileWaiting = true},
+    LibraryArea{.name = "media graph", .start = MediaGraph_Initialize, .end = MediaGraph_Terminate},
     LibraryArea{.name = "images", .start = Try<StartBaseImageManager>, .end = Finish<EndBaseImageManager>},
     LibraryArea{
         .name = "soft images", .start = Try<InitializeSoftImages>, .end = Finish<TerminateSoftImages>},
@@ -87,6 +90,10 @@ constexpr std::array Areas = {
                 .start = Try<TextInput_Initialize>,
                 .end = Finish<TextInput_Terminate>,
                 .step = Finish<TextInput_ProcessKeys>},
+    LibraryArea{.name = "network",
+                .end = Finish<EndNetworkSystem>,
+                .step = [] { ProcessNetworkMessages(1); },
+                .stepsWhileWaiting = true},
     // Last, so that no load runs while the areas above end.
     LibraryArea{.name = "loading threads",
                 .start = [] { return StartAsyncLoadThreads(Platform::ProcessorCount()); },

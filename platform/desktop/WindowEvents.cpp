@@ -179,6 +179,10 @@ std::optional<WindowEvent> TakeWindowEvent() {
     return TakeWaiting();
 }
 
+void CollectWindowEvents() {
+    if (SDL_WasInit(SDL_INIT_VIDEO)) SDL_PumpEvents();
+}
+
 void PostWindowEvent(WindowEvent event) { Add(std::move(event)); }
 
 } // namespace Platform

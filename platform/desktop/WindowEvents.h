@@ -49,6 +49,9 @@ struct WindowEvent {
 // The next event, nothing when there is none. Never blocks. Main thread only.
 std::optional<WindowEvent> TakeWindowEvent();
 
+// Answers the desktop during a long wait; the events stay for `TakeWindowEvent`. Main thread only.
+void CollectWindowEvents();
+
 // Puts an event behind those that wait. Any thread; tests play the desktop with it.
 void PostWindowEvent(WindowEvent event);
 

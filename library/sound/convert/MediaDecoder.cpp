@@ -1,4 +1,5 @@
 // All other formats: compressed WAVE files, other MPEG audio, AAC, FLAC and what the system knows besides.
+#include "library/sound/convert/MediaByteStream.h"
 #include "library/sound/convert/SoundDecoder.h"
 #include "platform/media/SoundReader.h"
 
@@ -31,11 +32,15 @@ private:
 } // namespace
 
 std::unique_ptr<SoundDecoder> OpenMediaDecoder(FileStream& stream) {
-    const auto readAt = [&stream](int64_t offset, std::span<uint8_t> out) {
-        stream.Seek(offset);
-        return int64_t(stream.Read(out));
+    // The reader never begins a read that it doesn't wait for, so the stream needs no thread.
+    const Ref<D_IMFByteStream> bytes = CreateSoundConvertMFByteStream(stream, uint64_t(stream.Size()));
+    const auto readAt = [bytes](int64_t offset, std::span<uint8_t> out) {
+        size_t count = 0;
+        bytes->SetCurrentPosition(uint64_t(offset));
+        bytes->Read(out, count);
+        return int64_t(count);
     };
-    auto reader = Platform::SoundReader::Open({readAt, stream.Size()});
+    auto reader = Platform::SoundReader::Open({readAt, int64_t(bytes->GetLength())});
     return reader ? std::make_unique<MediaDecoder>(std::move(reader)) : nullptr;
 }
 

@@ -75,6 +75,31 @@ std::unique_ptr<SoundDecoder> Open(std::vector<uint8_t> owned, std::span<const u
     return frames ? std::make_unique<Mp3Decoder>(std::move(owned), file, std::move(*frames)) : nullptr;
 }
 
+// Draws straight lines between the samples; one channel goes to both. False when the whole grows too long.
+bool AppendResampled(SoundDecoder& part, WaveData& whole) {
+    constexpr int64_t MostFrames = int64_t(1) << 27; // three quarters of an hour
+    const WaveFormat from = part.format, to = whole.format;
+    const int64_t frames = part.frameCount * to.sampleRate / from.sampleRate;
+    if (whole.FrameCount() + frames > MostFrames) return false;
+
+    std::vector<int16_t> samples(size_t(part.frameCount * from.channels));
+    for (std::span rest(samples); !rest.empty();)
+        rest = rest.subspan(size_t(part.Decode(rest) * from.channels));
+    const auto at = [&](int64_t frame, int channel) {
+        return samples[size_t(std::min(frame, part.frameCount - 1) * from.channels +
+                              channel % from.channels)];
+    };
+    for (int64_t frame = 0; frame < frames; ++frame) {
+        const int64_t before = frame * from.sampleRate / to.sampleRate,
+                      way = frame * from.sampleRate % to.sampleRate;
+        for (int channel = 0; channel < to.channels; ++channel) {
+            const int left = at(before, channel), right = at(before + 1, channel);
+            whole.samples.push_back(int16_t(left + (right - left) * way / to.sampleRate));
+        }
+    }
+    return true;
+}
+
 } // namespace
 
 std::unique_ptr<SoundDecoder> OpenMp3Frames(std::vector<uint8_t> bytes) {
@@ -82,11 +107,30 @@ std::unique_ptr<SoundDecoder> OpenMp3Frames(std::vector<uint8_t> bytes) {
     return Open(std::move(bytes), file);
 }
 
-std::unique_ptr<SoundDecoder> OpenMp3Decoder(FileStream& stream) {
+std::unique_ptr<SoundDecoder> OpenChangingMp3Frames(std::vector<uint8_t> bytes) {
+    if (FindMp3Frames(bytes)) return OpenMp3Frames(std::move(bytes));
+    const std::vector<Mp3Frames> runs = FindMp3Runs(bytes);
+    const auto whole = std::make_shared<WaveData>();
+    for (const Mp3Frames& run : runs) {
+        whole->format.channels = std::max(whole->format.channels, run.header.channels);
+        whole->format.sampleRate = std::max(whole->format.sampleRate, run.header.sampleRate);
+    }
+    for (const Mp3Frames& run : runs) {
+        Mp3Decoder decoder({}, bytes, run);
+        if (!AppendResampled(decoder, *whole)) return nullptr;
+    }
+    return runs.empty() ? nullptr : OpenSamples(whole);
+}
+
+bool MayBeMpegAudio(FileStream& stream) {
     uint8_t start[8] = {};
     stream.Read(start);
     stream.Seek(0);
-    if (IsContainer(start)) return nullptr;
+    return !IsContainer(start);
+}
+
+std::unique_ptr<SoundDecoder> OpenMp3Decoder(FileStream& stream) {
+    if (!MayBeMpegAudio(stream)) return nullptr;
     return stream.Memory().empty() ? OpenMp3Frames(stream.ReadRest()) : Open({}, stream.Memory());
 }
 

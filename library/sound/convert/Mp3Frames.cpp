@@ -101,4 +101,17 @@ std::optional<Mp3Frames> FindMp3Frames(std::span<const uint8_t> file) {
     return covered > sound.size() / 2 ? std::optional(std::move(found)) : std::nullopt;
 }
 
+std::vector<Mp3Frames> FindMp3Runs(std::span<const uint8_t> file) {
+    const std::span<const uint8_t> sound = SoundPart(file);
+    std::vector<Mp3Frames> runs;
+    size_t covered = 0;
+    for (const FoundFrame& frame : WalkFrames(sound)) {
+        if (runs.empty() || !frame.header.SameFormat(runs.back().header)) runs.push_back({frame.header, {}});
+        runs.back().frames.push_back({size_t(frame.bytes.data() - file.data()), frame.bytes.size()});
+        covered += frame.bytes.size();
+    }
+    if (covered <= sound.size() / 2) runs.clear();
+    return runs;
+}
+
 } // namespace ReRuv

@@ -29,5 +29,7 @@ struct Mp3Frames {
 };
 // Nothing when the file is something else, or when its format changes on the way.
 std::optional<Mp3Frames> FindMp3Frames(std::span<const uint8_t> file);
+// The stretches of one format each; none when the file is something else.
+std::vector<Mp3Frames> FindMp3Runs(std::span<const uint8_t> file);
 
 } // namespace ReRuv

@@ -33,7 +33,10 @@ std::unique_ptr<SoundDecoder> OpenMediaDecoder(FileStream& stream); // whatever 
 // is asked between the last two above, on whichever thread loads the sound.
 void SetMp3GraphDecoder(OpenDecoder open);
 
+bool MayBeMpegAudio(FileStream& stream); // by its first bytes; leaves it at its start
 std::unique_ptr<SoundDecoder> OpenMp3Frames(std::vector<uint8_t> bytes);
+// Also frames whose format changes on the way: all are given at the highest rate and number of channels.
+std::unique_ptr<SoundDecoder> OpenChangingMp3Frames(std::vector<uint8_t> bytes);
 std::unique_ptr<SoundDecoder> OpenSamples(std::shared_ptr<const WaveData> data);
 
 } // namespace ReRuv

@@ -1,0 +1,96 @@
+#include "library/mediagraph/transform/WavWriter.h"
+
+#include "library/files/ByteWriter.h"
+#include "library/mediagraph/base/MediaSample.h"
+
+namespace ReRuv {
+namespace {
+
+class D_CWavDestOutputPin final : public D_CTransformOutputPin {
+public:
+    using D_CTransformOutputPin::D_CTransformOutputPin;
+
+    HRESULT AcceptsMediaType(const AM_MEDIA_TYPE& type) override {
+        return type.majortype == MEDIATYPE_Stream && type.subtype == MEDIASUBTYPE_WAVE ? S_OK : S_FALSE;
+    }
+};
+
+} // namespace
+
+D_CWavDestFilter::D_CWavDestFilter(D_IUnknown* outerObject)
+    : D_CTransformFilter(WavDestFactoryEntry.setup.classId, outerObject) {
+    input = std::make_unique<D_CTransformInputPin>(*this, "In");
+    output = std::make_unique<D_CWavDestOutputPin>(*this, "Out");
+}
+
+HRESULT D_CWavDestFilter::AcceptsInput(const AM_MEDIA_TYPE& type) {
+    return type.formattype == FORMAT_WaveFormatEx ? S_OK : S_FALSE;
+}
+
+HRESULT D_CWavDestFilter::ProposeOutputType(int index, AM_MEDIA_TYPE& type) {
+    if (index != 0) return VFW_S_NO_MORE_ITEMS;
+    type.majortype = MEDIATYPE_Stream;
+    type.subtype = MEDIASUBTYPE_WAVE;
+    return S_OK;
+}
+
+HRESULT D_CWavDestFilter::ChooseOutputBuffers(D_IMemAllocator& allocator, ALLOCATOR_PROPERTIES& requested) {
+    if (!input->IsConnected()) return E_UNEXPECTED;
+    Ref<D_IMemAllocator> upstream;
+    if (const HRESULT result = input->GetAllocator(upstream); Failed(result)) return result;
+    requested.count = requested.alignment = 1;
+    requested.size = upstream->GetProperties().size;
+    ALLOCATOR_PROPERTIES granted;
+    if (const HRESULT result = allocator.SetProperties(requested, granted); Failed(result)) return result;
+    return granted.count >= 1 && granted.size >= requested.size ? S_OK : E_FAIL;
+}
+
+std::vector<uint8_t> D_CWavDestFilter::Header() const {
+    constexpr uint32_t ChunkHeaderBytes = 8;
+    const std::vector<uint8_t>& format = input->ConnectionType().format;
+    ByteWriter header;
+    header.Text("RIFF");
+    header.U32(headerBytes + dataBytes - ChunkHeaderBytes);
+    header.Text("WAVEfmt ");
+    header.U32(uint32_t(format.size()));
+    header.Bytes(format);
+    header.Text("data");
+    header.U32(dataBytes);
+    return header.Take();
+}
+
+HRESULT D_CWavDestFilter::StreamingStarts() {
+    dataBytes = 0;
+    headerBytes = uint32_t(Header().size());
+    return S_OK;
+}
+
+// What doesn't arrive takes no room in the file.
+HRESULT D_CWavDestFilter::ProcessInput(D_IMediaSample& sample) {
+    const uint32_t before = dataBytes;
+    const HRESULT result = D_CTransformFilter::ProcessInput(sample);
+    if (result != S_OK) dataBytes = before;
+    return result;
+}
+
+HRESULT D_CWavDestFilter::TransformSample(D_IMediaSample& from, D_IMediaSample& to) {
+    if (const HRESULT result = CopySampleData(from, to); Failed(result)) return result;
+    to.SetMediaType(from.GetMediaType());
+    const int64_t start = int64_t(headerBytes) + dataBytes, stop = start + to.GetActualDataLength();
+    if (stop > UINT32_MAX) return E_FAIL;
+    dataBytes = uint32_t(stop - headerBytes);
+    to.SetTime(start, stop);
+    return S_OK;
+}
+
+HRESULT D_CWavDestFilter::StreamingStops() {
+    if (!output->IsConnected()) return E_FAIL;
+    const Ref<D_IStream> file = Query<D_IStream>(*output->ConnectedTo());
+    if (!file) return E_NOINTERFACE;
+    const HRESULT result = file->Seek(0);
+    return Failed(result) ? result : file->Write(Header());
+}
+
+std::unique_ptr<D_CBaseFilter> CreateWavDestFilter() { return std::make_unique<D_CWavDestFilter>(); }
+
+} // namespace ReRuv

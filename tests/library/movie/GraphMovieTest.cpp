@@ -1,0 +1,187 @@
+// Movies that the reader refuses play through the media graph, whose threads the test must let catch up.
+#include "authoring/ArchiveWriter.h"
+#include "library/files/Archives.h"
+#include "library/mediagraph/FilterGraph.h"
+#include "library/mediagraph/render/MovieRenderer.h"
+#include "library/movie/PlatformMovie.h"
+#include "tests/library/mediagraph/TestFilters.h"
+#include "tests/library/movie/MovieRun.h"
+
+namespace ReRuv {
+namespace {
+
+using namespace TestSupport;
+
+constexpr int Loud = 8000, Quiet = 600;
+
+class GraphMovie : public MovieRun {
+protected:
+    GraphMovie() {
+        SetSourceReaderRefusal([](std::string_view) { return true; });
+    }
+    ~GraphMovie() override {
+        SetSourceReaderRefusal({});
+        DeleteGraphHandle(graph);
+        EXPECT_EQ(D_CBaseObject::ObjectCount(), 0);
+    }
+
+    void Load(const std::string& path) {
+        DeleteGraphHandle(graph);
+        graph = LoadImageFileToGraph(path);
+        ASSERT_NE(graph, -1);
+        ASSERT_GT(D_CBaseObject::ObjectCount(), 0);
+    }
+
+    // Frames are drawn 8 milliseconds early, and stamps of MPG files put them up to one frame later.
+    bool Shows(int frame) {
+        Platform::CheckTimers();
+        return Eventually([&] { return std::abs(ShownFrame(graph) - frame) <= 1; });
+    }
+
+    int graph = -1;
+};
+
+class EachGraphFormat : public GraphMovie, public testing::WithParamInterface<const char*> {
+protected:
+    void SetUp() override { Load(MovieFilePath(GetParam())); }
+};
+INSTANTIATE_TEST_SUITE_P(Movies, EachGraphFormat, testing::Values("colors.mp4", "colors.mpg", "colors.avi"));
+
+TEST_P(EachGraphFormat, ShowsEachFrameInTimeWithItsSoundAndEnds) {
+    EXPECT_NEAR(GetGraphMovieTotalFrames(graph), 61, 2);
+    EXPECT_NEAR(GetGraphMovieFrameTime(graph), 33333, 300);
+    EXPECT_EQ(Run(graph, 200), 0);
+    PlayGraphMovie(graph, PlayMovieOnce);
+    for (int time = 50; time < 2000; time += 50) {
+        const int level = Run(graph, 50);
+        ASSERT_TRUE(Shows(time * 30 / 1000)) << time;
+        EXPECT_NEAR(TellGraphMoviePosition(graph), time, 1);
+        EXPECT_TRUE(time > 50 && time <= 500 ? level > Loud : time < 700 || level < Quiet) << time;
+    }
+    EXPECT_EQ(GetGraphMovieState(graph), 1);
+    Run(graph, 200);
+    EXPECT_EQ(GetGraphMovieState(graph), 0);
+}
+
+TEST_P(EachGraphFormat, LoopsPausesSeeksAndFollowsSpeedAndVolume) {
+    SeekGraphMovie(graph, 1800);
+    PlayGraphMovie(graph, PlayMovieLooping);
+    Run(graph, StepTime);
+    EXPECT_TRUE(Shows(54));
+    const int full = Run(graph, 500);
+    EXPECT_GT(full, Loud);
+    EXPECT_TRUE(Shows(TellGraphMoviePosition(graph) * 30 / 1000));
+    EXPECT_LT(TellGraphMoviePosition(graph), 400);
+
+    PauseGraphMovie(graph);
+    const int position = TellGraphMoviePosition(graph);
+    Run(graph, 20);
+    EXPECT_EQ(Run(graph, 500), 0);
+    EXPECT_EQ(TellGraphMoviePosition(graph), position);
+
+    PlayGraphMovie(graph, PlayMovieLooping);
+    SetGraphMovieVolume(9400, graph);
+    SeekGraphMovie(graph, 100);
+    SetGraphMoviePlaySpeed(graph, 2);
+    Run(graph, 30);
+    EXPECT_NEAR(Run(graph, 70), full / 2, full / 8);
+    Run(graph, 200);
+    EXPECT_LT(Run(graph, 100), Quiet);
+    EXPECT_TRUE(Shows(27));
+}
+
+TEST_F(GraphMovie, SoundAndClockStayTogetherOverAMinuteFullOfPauses) {
+    Load(MovieFilePath("minute.mp4"));
+    for (int time = 0; time < 60'300; time += StepTime) {
+        if (time % 730 == 0) PauseGraphMovie(graph), PlayGraphMovie(graph, PlayMovieOnce);
+        const bool sounds = Run(graph, StepTime) > Loud;
+        const int sinceFlash = time % 12'000; // which lasts 400 milliseconds, with a tone
+        ASSERT_TRUE(sinceFlash < 30 || sinceFlash > 11'970 || std::abs(sinceFlash - 400) < 30 ||
+                    sounds == (sinceFlash < 400))
+            << time;
+        if (sinceFlash != 70 && sinceFlash != 11'900) continue;
+        Platform::CheckTimers();
+        ASSERT_TRUE(Eventually([&] { return IsNearColor(ShownAt(graph, 8, 8), sounds ? 0xFFFFFF : 0); }))
+            << time;
+    }
+}
+
+TEST_F(GraphMovie, AnOddSizeKeepsItsEdgeAndSoundAloneIsNoMovie) {
+    Load(MovieFilePath("odd.avi"));
+    PlayGraphMovie(graph, PlayMovieLooping);
+    Run(graph, StepTime);
+    EXPECT_TRUE(Eventually([&] { return IsNearColor(ShownAt(graph, 32, 22), 0x0000FF); }));
+    EXPECT_TRUE(IsNearColor(ShownAt(graph, 0, 0), 0xFF0000));
+    EXPECT_FALSE(OpenFilterGraphMovie(MovieFilePath("sound-only.ogv"), {}));
+}
+
+TEST_F(GraphMovie, PlaysFromAnArchive) {
+    Platform::WriteWholeFile(folder.path + "/Data.DIZ",
+                             Authoring::MakeArchive({{"a.mpg", MovieBytes("colors.mpg")}}));
+    InitArchiveLayer();
+    Load(folder.path + "/Data/a.mpg");
+    PlayGraphMovie(graph, PlayMovieOnce);
+    EXPECT_GT(Run(graph, 700), Loud);
+    EXPECT_TRUE(Shows(21));
+    DeleteGraphHandle(graph);
+    EndArchiveLayer();
+}
+
+TEST_F(GraphMovie, CutFilesAreRefusedOrPlayToTheirEnd) {
+    for (const std::string name : {"colors.mp4", "colors.mpg", "colors.avi"})
+        for (const size_t percent : {2, 30, 60, 90}) {
+            const std::vector<uint8_t> whole = MovieBytes(name);
+            const std::string path = folder.path + "/cut-" + name;
+            ASSERT_TRUE(Platform::WriteWholeFile(path, std::span(whole).first(whole.size() * percent / 100)));
+            const int cut = LoadImageFileToGraph(path);
+            PlayGraphMovie(cut, PlayMovieOnce);
+            Run(cut, 2300);
+            EXPECT_EQ(GetGraphMovieState(cut), cut == -1 ? -1 : 0) << name << percent;
+            DeleteGraphHandle(cut);
+        }
+}
+
+// Each of three calls in each order, then the end of the graph: a thread that stayed behind would hang it.
+TEST_F(GraphMovie, AGraphCanBeStoppedFlushedAndDestroyedInEachState) {
+    constexpr int Calls = 5;
+    for (int order = 0; order < Calls * Calls * Calls; ++order) {
+        const auto renderer = CreateMovieRenderer(true);
+        const Ref<D_IGraphBuilder> built = CreateFilterGraph(PictureForm::YV12);
+        built->AddFilter(*renderer, "MovieRenderer");
+        ASSERT_EQ(built->RenderFile(MovieFilePath("colors.avi")), S_OK);
+        const Ref<D_IMediaControl> control = Query<D_IMediaControl>(*built);
+        const auto seek = [&](REFERENCE_TIME time) {
+            return Query<D_IMediaSeeking>(*built)->SetPositions(time, AM_SEEKING_AbsolutePositioning, 0,
+                                                                AM_SEEKING_NoPositioning);
+        };
+        const std::function<HRESULT()> calls[Calls] = {
+            [&] { return control->Run(); }, [&] { return control->Pause(); }, [&] { return control->Stop(); },
+            [&] { return seek(OneSecond); }, [&] { return seek(9 * OneSecond); }};
+        for (const int call : {order % Calls, order / Calls % Calls, order / Calls / Calls}) {
+            ASSERT_EQ(calls[call](), S_OK) << order;
+            Run(-1, StepTime);
+        }
+    }
+}
+
+TEST_F(GraphMovie, PlanesCarryTheSamePictureAndTheRendererKnowsItsPlace) {
+    const auto renderer = CreateMovieRenderer(true);
+    const Ref<D_IGraphBuilder> built = CreateFilterGraph(PictureForm::YV12);
+    built->AddFilter(*renderer, "MovieRenderer");
+    ASSERT_EQ(built->RenderFile(MovieFilePath("colors.mp4")), S_OK);
+    Query<D_IMediaControl>(*built)->Run();
+    Run(-1, StepTime);
+    RenderedPicture picture;
+    ASSERT_TRUE(Eventually([&] { return renderer->TakeNewFrame(picture); }));
+    EXPECT_NEAR(picture.uv.At(8, 14)[0], 90, 4); // red
+    EXPECT_NEAR(picture.uv.At(8, 14)[1], 240, 4);
+
+    const Ref<D_IMediaSeeking> seeking = Query<D_IMediaSeeking>(*renderer);
+    ASSERT_EQ(seeking->SetTimeFormat(TIME_FORMAT_FRAME), S_OK);
+    int64_t frame = 0; // the next one, which it holds
+    EXPECT_TRUE(Eventually([&] { return seeking->GetCurrentPosition(frame) == S_OK && frame == 1; }));
+}
+
+} // namespace
+
+} // namespace ReRuv

@@ -1,0 +1,43 @@
+// The back end's own shaders. Each is a text in shaders/ with some constants, and is made at its first use.
+#pragma once
+
+#include "library/graphics/d3d9/Device.h"
+
+#include <map>
+#include <optional>
+
+namespace ReRuv::D3D9 {
+
+using Platform::SharedShader;
+
+// By names such as "ps_blend0_type2_igcolor0_igtalpha1_ach0.pso", whose digits are the options.
+std::optional<Platform::ShaderSource> LocateBaseShader(std::string_view name);
+
+// Options of a shader that draws shapes or graphs.
+struct BasicShader {
+    bool textured = false;
+    int type = 0;  // a `StageType`
+    int blend = 0; // 0 without a blend texture, else 1 more than its `BlendGraphKind`
+    bool ignoreColor = false, ignoreAlpha = false;
+
+    std::string Name() const;
+    auto operator<=>(const BasicShader&) const = default;
+};
+
+class Shaders {
+public:
+    // Where the card has none, or refuses them, its `shaderModel` becomes 0 and texture stages do their work.
+    void Create(Device& opened);
+    void Release() { *this = {}; }
+
+    // Null for an unknown name.
+    const SharedShader& Find(std::string_view name);
+    const SharedShader& Find(const BasicShader& options);
+
+private:
+    Device* device = nullptr;
+    std::map<std::string, SharedShader, std::less<>> byName;
+    std::map<BasicShader, SharedShader> byOptions;
+};
+
+} // namespace ReRuv::D3D9

@@ -1,0 +1,37 @@
+// The newer hardware back end. It draws by the rules of the older one, and differs in its masks and filters. It
+// needs all that the older one can do without: shaders, and textures of any size.
+#pragma once
+
+#include "library/graphics/d3d9/Backend.h"
+
+namespace ReRuv::D3D11 {
+
+// Floats for shaders, which reach the card when they are committed.
+struct ConstantBuffer {
+    std::vector<float> values;
+    bool isDirty = true;
+    Platform::SharedBuffer buffer;
+
+    bool Create(const D3D9::Device& device);
+    void Commit(const D3D9::Device& device);
+};
+
+class Backend : public D3D9::Backend {
+public:
+    static constexpr int FilterConstantSlot = 3; // shaders find them as `PixelConstants3`
+    static constexpr size_t FilterConstantCount = 320;
+
+    explicit Backend(const D3D9::FrontEndRecords& records);
+
+    int Api() const override { return Direct3D11Api; }
+
+    ConstantBuffer filterConstants{std::vector<float>(FilterConstantCount)};
+
+protected:
+    bool OpenDevice(const ScreenMode& mode) override;
+    void CloseDevice() override;
+};
+
+Backend* ActiveBackend(); // null while another one draws
+
+} // namespace ReRuv::D3D11

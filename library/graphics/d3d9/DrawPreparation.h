@@ -1,0 +1,93 @@
+// Brings the card in line with the draw settings before a draw. The work is done once for each change of the
+// settings or of the kind of draw, not once for each draw.
+#pragma once
+
+#include "library/graphics/d3d9/TextureStages.h"
+#include "library/graphics/d3d9/VertexDeclarations.h"
+
+namespace ReRuv::D3D9 {
+
+struct Renderer;
+
+enum PrepareFlag : unsigned {
+    Transparent = 0x1,
+    OnWholePixels = 0x2,
+    Gouraud = 0x8,
+    WithVertexColor = 0x20, // also while the bright colour is white
+    WithVertexAlpha = 0x40, // also without blending
+    WithFog = 0x80,
+    KeepBlendSetup = 0x100,
+    WithLighting = 0x200,
+    WithSpecular = 0x400,
+    InSpace = 0x800,        // takes the depth settings for 3-D
+    WithAddresses = 0x1000, // else textures are clamped
+    KeepShaders = 0x2000,
+    WithCulling = 0x4000,
+    Textured = 0x8000,
+    ImageHasAlpha = 0x10000,
+    ImageIsKeyed = 0x20000,
+};
+
+unsigned FlagsOfImage(const GraphOriginalImage& image);
+
+class DrawPreparation {
+public:
+    explicit DrawPreparation(Renderer& renderer) : renderer(renderer) {}
+
+    // For the following draws; null for none. They reach the card with the next `Prepare`.
+    void BindTexture(const SharedTexture& texture) {
+        if (boundTexture != texture) Rebind(boundTexture, texture);
+    }
+    void BindBlendTexture(const SharedTexture& texture) {
+        if (blendTexture != texture) Rebind(blendTexture, texture);
+    }
+
+    void Prepare(unsigned flags); // does next to nothing when nothing has changed
+    void PrepareState(unsigned flags);
+
+    // For the user's shaders and texture slots. Enables the constants of filters, or else of the user.
+    // False without a pixel shader.
+    bool PrepareUserShaderState(unsigned flags, const VertexLayout& layout, bool filterConstants);
+
+    // A caller's own blending, textures and stages, until the next `Prepare`. With `texturesOnly` the stages
+    // and the pixel shader stay; else the pixel shader goes.
+    void SetTextureStages(const StageDescription& description, bool texturesOnly = false);
+
+    void Invalidate() { blendParamsChanged = true; } // something else has changed that the stages depend on
+
+    // Another mode than that of the settings; nothing gives theirs back.
+    void OverrideBlendMode(std::optional<int> mode) {
+        blendModeInForce = mode;
+        Invalidate();
+    }
+
+    // A scene is the draws between two times at which others may have used the card.
+    void EndScene() { lastPrepareFlags.reset(); }
+
+    unsigned changedSettings = AllSettings; // the groups that no preparation has seen yet
+
+private:
+    void Rebind(SharedTexture& bound, const SharedTexture& texture);
+    void PrepareLighting(unsigned flags);
+    void RefreshLights();
+    void PrepareDepth(unsigned flags);
+    void PrepareBlending(unsigned flags);
+    void PrepareSamplers(unsigned flags);
+    BlendSetup WantedSetup(unsigned flags) const;
+    void ApplyStages();
+    void ApplyTextures();
+    void AddShadowMaps(StageDescription& description);
+    void Apply(const StageDescription& description, bool texturesOnly);
+
+    Renderer& renderer;
+    SharedTexture boundTexture, blendTexture;
+    BlendSetup setup;
+    StageCircumstances circumstances;
+    int textureStage = 0, blendTextureStage = -1;
+    bool blendParamsChanged = true, texturesChanged = true;
+    bool lightsChanged = true;
+    std::optional<int> blendModeInForce;
+    std::optional<unsigned> lastPrepareFlags;
+};
+
+} // namespace ReRuv::D3D9

@@ -1,0 +1,146 @@
+// Graphs whose edges run along those of the target, and lists of quads and vertices.
+#include "library/graphics/d3d9/GraphDraws.h"
+
+#include "library/graphics/d3d9/GraphPainter.h"
+#include "library/graphics/d3d9/Shapes.h"
+
+#include <cmath>
+#include <utility>
+
+namespace ReRuv::D3D9 {
+namespace {
+
+// Where the middle of a pixel lies on the border of two texels, this share of one settles which is taken.
+constexpr double TieBreak = 1.0 / 64;
+
+// One direction of a draw: a point p of the graph lands at start + p * scale.
+struct Stretch {
+    double start, scale;
+    int areaStart, areaEnd;
+    bool isNearest;
+
+    struct Edge {
+        double place, inGraph, texel;
+    };
+
+    // The pixels that a tile covers inside the draw area, and what of the graph lies at their outer edges. With
+    // edges between whole pixels, no driver has a choice.
+    bool Cover(const GraphDrawTile::Axis& axis, Edge& first, Edge& last) const {
+        const double from = start + axis.from * scale, to = start + axis.to * scale;
+        const int begin = std::max(PixelEdge(std::min(from, to)), areaStart);
+        const int end = std::min(PixelEdge(std::max(from, to)), areaEnd);
+        if (begin >= end) return false;
+        const double perPixel = 1 / scale, nudge = isNearest ? TieBreak * std::clamp(perPixel, -1.0, 1.0) : 0;
+        const auto edge = [&](int pixel) {
+            const double inGraph = (pixel - start) * perPixel + nudge;
+            const double along = axis.firstTexel == axis.lastTexel ? 0 : inGraph - axis.from;
+            return Edge{pixel - double(HalfPixel), inGraph, axis.firstTexel + along};
+        };
+        first = edge(begin);
+        last = edge(end);
+        return true;
+    }
+};
+
+void DrawScaled(Renderer& renderer, const GraphDraw& draw, PointF origin, PointF scale, bool onWholePixels) {
+    GraphPainter painter(renderer, draw, onWholePixels ? OnWholePixels : 0u);
+    const IntRect& area = renderer.targets.Area();
+    const Stretch across{origin.x, scale.x, area.left, area.right, !painter.IsSmooth()};
+    const Stretch down{origin.y, scale.y, area.top, area.bottom, !painter.IsSmooth()};
+    painter.ForEachTile(!onWholePixels, [&](const GraphDrawTile& tile) {
+        Stretch::Edge left, right, top, bottom;
+        if (!across.Cover(tile.x, left, right) || !down.Cover(tile.y, top, bottom)) return;
+        const auto corner = [](const Stretch::Edge& x, const Stretch::Edge& y) {
+            return QuadCorner{{x.place, y.place}, {x.inGraph, y.inGraph}, {x.texel, y.texel}};
+        };
+        painter.Add({corner(left, top), corner(right, top), corner(left, bottom), corner(right, bottom)});
+    });
+}
+
+bool IsOutside(const IntRect& area, PointF first, PointF second) {
+    return !(std::max(first.x, second.x) > area.left && std::min(first.x, second.x) < area.right &&
+             std::max(first.y, second.y) > area.top && std::min(first.y, second.y) < area.bottom);
+}
+
+void TakeCoordinates(std::span<BatchVertex2DTextured> vertices, const GraphDrawTile& tile, bool turnX, bool turnY) {
+    constexpr std::array<size_t, 6> CornerOfVertex = {0, 1, 2, 3, 2, 1};
+    const Quad quad = QuadOfTile(tile, [](PointF point) { return point; });
+    const auto [width, height] = tile.entry->TextureSize();
+    for (size_t i = 0; i < vertices.size() / 6 * 6; ++i) {
+        const PointF texel = quad[CornerOfVertex[i % 6] ^ size_t(turnX + 2 * turnY)].texel;
+        vertices[i].u = float(texel.x / width);
+        vertices[i].v = float(texel.y / height);
+    }
+}
+
+std::vector<GraphDrawTile> TilesOf(const GraphDraw& draw) {
+    std::vector<GraphDrawTile> tiles;
+    ForEachDrawTile(*draw.image, draw.source, [&](const GraphDrawTile& tile) { tiles.push_back(tile); });
+    return tiles;
+}
+
+} // namespace
+
+void DrawGraphAt(Renderer& renderer, const GraphDraw& draw, PointF topLeft) {
+    const PointF end{topLeft.x + draw.source.Width(), topLeft.y + draw.source.Height()};
+    if (IsOutside(renderer.targets.Area(), topLeft, end)) return;
+    const bool isWhole = topLeft.x == int(topLeft.x) && topLeft.y == int(topLeft.y);
+    DrawScaled(renderer, draw, topLeft, {1, 1}, isWhole);
+}
+
+void DrawGraphStretched(Renderer& renderer, const GraphDraw& draw, PointF first, PointF second) {
+    const PointF scale{(second.x - first.x) / draw.source.Width(), (second.y - first.y) / draw.source.Height()};
+    if (IsOutside(renderer.targets.Area(), first, second) || !std::isfinite(scale.x + scale.y)) return;
+    DrawScaled(renderer, draw, first, scale, false);
+}
+
+bool DrawGraphQuadList(Renderer& renderer, const GraphDraw& draw, std::span<const GraphQuad> quads) {
+    if (EntriesOf(*draw.image).size() > 1 && TilesOf(draw).size() > 1) return false;
+    GraphPainter painter(renderer, draw);
+    bool isDrawn = false;
+    painter.ForEachTile(false, [&](const GraphDrawTile& tile) {
+        if (std::exchange(isDrawn, true)) return; // a blend graph of several textures has cut it
+        const auto [width, height] = tile.entry->TextureSize();
+        Quad quad = QuadOfTile(tile, [](PointF point) { return point; });
+        for (const GraphQuad& given : quads) {
+            for (size_t i = 0; const auto& [x, y, u, v] : given.corners) {
+                quad[i].place = {x - HalfPixel, y - HalfPixel};
+                quad[i++].texel = {double(u) * width, double(v) * height};
+            }
+            painter.Add(quad);
+        }
+    });
+    return true;
+}
+
+void DrawGraphTileVertices(Renderer& renderer, std::span<BatchVertex2DTextured> vertices, Primitive primitive,
+                           const GraphDraw* draw, const TileVertexOptions& options) {
+    constexpr unsigned OwnColors = WithCulling | WithVertexAlpha | WithVertexColor | Gouraud;
+    unsigned flags = options.extraFlags | WithAddresses | (options.uvFromGraph ? 0 : OwnColors);
+    if (options.use3DSettings) flags |= InSpace | WithFog;
+    SharedTexture texture;
+    if (draw) {
+        const std::vector<GraphDrawTile> tiles = TilesOf(*draw);
+        if (size_t(options.tileIndex) >= tiles.size()) return;
+        texture = tiles[size_t(options.tileIndex)].entry->texture;
+        flags |= FlagsOfImage(*draw->image) | (draw->transparent ? Transparent : 0u);
+        if (options.uvFromGraph) TakeCoordinates(vertices, tiles.front(), options.turnX, options.turnY);
+    }
+    renderer.preparation.BindBlendTexture(nullptr);
+    renderer.preparation.BindTexture(texture);
+    renderer.preparation.Prepare(flags);
+    renderer.batch.DrawNow<BatchVertex2DTextured>(CallerVertices2D, primitive, vertices);
+}
+
+// Without a graph they are a shape, and count like every other one.
+void DrawUserVertices2D(Renderer& renderer, std::span<const Vertex2D> vertices, Primitive primitive,
+                        const GraphDraw* draw) {
+    std::vector<Vertex2D> prepared(vertices.begin(), vertices.end());
+    for (Vertex2D& vertex : prepared) {
+        vertex.color = ModulateColor(vertex.color, renderer.diffuseColor);
+        if (draw) vertex.x -= HalfPixel, vertex.y -= HalfPixel;
+    }
+    DrawGraphTileVertices(renderer, prepared, primitive, draw);
+}
+
+} // namespace ReRuv::D3D9

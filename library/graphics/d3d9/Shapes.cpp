@@ -1,8 +1,7 @@
 #include "library/graphics/d3d9/Shapes.h"
 
-#include "library/graphics/LineWalk.h"
 #include "library/graphics/RingRows.h"
-#include "library/graphics/RoundWalks.h"
+#include "library/graphics/RowRuns.h"
 #include "library/graphics/d3d9/GraphTextures.h"
 #include "library/graphics/d3d9/PixelAccess.h"
 #include "library/graphics/d3d9/Renderer.h"

@@ -1,0 +1,46 @@
+// A screen that one certain back end draws on, from the object's construction to its end. Without that back end
+// the test fails.
+//
+//     CardScreen screen(ReRuv::Direct3D9Api, {64, 48}, Lessen);
+//     ...draw...
+//     EXPECT_EQ(screen.watch.Count("Read"), 0);
+#pragma once
+
+#include "library/graphics/Screen.h"
+#include "tests/support/DeviceWatch.h"
+
+#include <stdexcept>
+
+namespace TestSupport {
+
+// The least that the older hardware back end can do with: small square textures, no shaders, no subtraction.
+inline void Lessen(DeviceWatch& watch) {
+    watch.lessen = [](Platform::DeviceCaps& caps) {
+        caps.maxTextureWidth = caps.maxTextureHeight = 64;
+        caps.powersOfTwoOnly = caps.squaresOnly = true;
+        caps.vertexShaderVersion = caps.pixelShaderVersion = 0;
+        caps.blendOperations = caps.temporaryStage = false;
+        caps.renderTargets = 1;
+    };
+}
+
+class CardScreen {
+public:
+    CardScreen(int api, ReRuv::IntSize size, const std::function<void(DeviceWatch&)>& arrange = {}) {
+        if (arrange) arrange(watch);
+        ReRuv::SetUseHardwareRendering(api != ReRuv::SoftwareApi);
+        ReRuv::SetUseDirect3D11(api == ReRuv::Direct3D11Api);
+        ReRuv::SetScreenMode(size.width, size.height, 32, 60);
+        if (ReRuv::Graphics_Initialize() == 0 && ReRuv::GetGraphicsState().activeApi == api) {
+            watch.calls.clear();
+            return;
+        }
+        ReRuv::Graphics_Shutdown();
+        throw std::runtime_error("the back end does not start");
+    }
+    ~CardScreen() { ReRuv::Graphics_Shutdown(); }
+
+    DeviceWatch watch;
+};
+
+} // namespace TestSupport

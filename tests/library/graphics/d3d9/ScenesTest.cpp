@@ -126,7 +126,7 @@ const Scene Scenes[] = {
     {"text", 2,
      [] {
          SetBrightColor(255, 200, 100);
-         DrawTextForScene();
+         DrawTextWithFont(2, 4, "Ag&7", Teal, CreateFontFromName("", 24, 4, 3), Orange);
      }},
     {"wipe", 12, Wiped(110, 64)},
     {"wide wipe", 12, Wiped(90, 255)},

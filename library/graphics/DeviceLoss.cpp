@@ -4,6 +4,8 @@
 #include "library/core/Log.h"
 #include "library/graphics/FrontEnd.h"
 #include "library/graphics/Graphs.h"
+#include "library/graphics/MovieImages.h"
+#include "library/movie/MovieHandles.h"
 
 #include <algorithm>
 #include <set>
@@ -39,6 +41,7 @@ bool ReopenBackend() {
 void RecreateImage(GraphOriginalImage& image) {
     if (!IsHardwareRendering() && image.setup.renderTarget) image.setup.alphaChannel = false;
     image.device = Front().backend->CreateImage(image);
+    if (image.movie) Movie_MarkTheoraImageLost(image.movie->handle);
 }
 
 void Graphics_DeleteGraphsLostOnRestore() {
@@ -65,25 +68,29 @@ void SetTargets(const TargetSettings& wanted) {
     Graphics_SetRenderTargetSlot(0, wanted.target, wanted.face);
     SetDrawAreaRect(wanted.area.left, wanted.area.top, wanted.area.right, wanted.area.bottom);
     for (int slot = 1; slot < Platform::MaxRenderTargets; ++slot)
-        Graphics_SetRenderTargetSlot(slot, wanted.extras[size_t(slot)].graph, wanted.extras[size_t(slot)].face);
+        Graphics_SetRenderTargetSlot(slot, wanted.extras[size_t(slot)].graph,
+                                     wanted.extras[size_t(slot)].face);
 }
 
 } // namespace
 
 int Graphics_Hardware_CheckDeviceLost() {
     if (!Front().backend || !Front().backend->IsLost()) return 0;
-    return Graphics_RestoreDevice() == 0 ? 1 : -1;
+    Graphics_RestoreDevice();
+    return 1;
 }
 
 int Graphics_RestoreDevice() {
     FrontEnd& front = Front();
     if (!front.backend) return -1;
     if (!IsHardwareRendering()) return 0;
-    const TargetSettings before{front.settings.target, front.target.face, front.settings.area, front.extraTargets};
+    const TargetSettings before{front.settings.target, front.target.face, front.settings.area,
+                                front.extraTargets};
     SetTargets({.target = BackScreen});
     Tell(&DeviceListener::lost);
     const int depthBufferGraph = std::exchange(front.pipeline.depthBufferGraph, -1);
-    if (!ReopenBackend()) ExitWithFatalError("the graphics card is lost, and there is no memory to draw without it");
+    if (!ReopenBackend())
+        ExitWithFatalError("the graphics card is lost, and there is no memory to draw without it");
 
     ForEachImage(RecreateImage);
     RecreateDeviceObjects();

@@ -1,6 +1,7 @@
-// A graphics card can be lost with all that is on it: its driver is reset, or replaced. The graphics then open
-// it anew, and go on in software when that fails. Handles stay; their graphs are empty until the callback of
-// `SetGraphicsRestoreCallback` has filled them, or without one get back the pictures that they were made from.
+// A graphics card can be lost with all that is on it: its driver is reset, or replaced. The graphics then
+// open it anew, and go on in software when that fails. Handles stay; their graphs are empty until the
+// callback of `SetGraphicsRestoreCallback` has filled them, or without one get back the pictures that they
+// were made from.
 #pragma once
 
 namespace ReRuv {

@@ -24,6 +24,7 @@ int ResetDrawSettings() {
     fresh.targetSize = front.settings.targetSize;
     fresh.transparentColor = front.settings.transparentColor;
     fresh.area = {0, 0, fresh.targetSize.width, fresh.targetSize.height};
+    BeginPipelineChange() = {};
     front.settings = fresh;
     return front.ChangeSettings(AllSettings);
 }

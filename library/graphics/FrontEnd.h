@@ -5,19 +5,29 @@
 #include "library/graphics/GraphRecords.h"
 #include "library/graphics/GraphicsBackend.h"
 #include "library/graphics/Masks.h"
+#include "library/graphics/PipelineSettings.h"
 #include "library/graphics/Screen.h"
 
 #include <memory>
 
 namespace ReRuv {
 
+struct DeviceListener;
+
+struct ExtraTarget { // that shaders write to besides the draw target
+    int graph = -1, face = 0;
+};
+
 struct FrontEnd {
     GraphicsState state;
     DrawSettings settings;
+    PipelineSettings pipeline;
     MaskPlaneState mask;
     Surface target;                           // what `settings.target` stands for
     std::unique_ptr<GraphicsBackend> backend; // null unless the graphics run; outlives every graph
     HandleTable<GraphRecord> graphs;
+    std::array<ExtraTarget, Platform::MaxRenderTargets> extraTargets; // by their slots, from 1
+    std::vector<const DeviceListener*> deviceListeners;
 
     int ChangeSettings(unsigned groups) {
         if (backend) backend->SettingsChanged(groups);
@@ -26,6 +36,17 @@ struct FrontEnd {
 };
 
 FrontEnd& Front();
+
+// Of a `GraphicsApi`, not yet started; and the one that draws from now on.
+std::unique_ptr<GraphicsBackend> MakeBackend(int api);
+void UseBackend(std::unique_ptr<GraphicsBackend> started);
+
+// Shaders, buffers and shadow maps: with the start, with the end, and for a new device.
+void RegisterDeviceObjects();
+void UnregisterDeviceObjects();
+void RecreateDeviceObjects();
+
+void LeaveTarget(int handle); // it is about to be deleted, or to get other pixels
 
 // The image behind the draw target; null for the screen.
 inline GraphOriginalImage* TargetImage() { return Front().target.image; }

@@ -4,7 +4,7 @@
 #include "library/graphics/FrontEnd.h"
 #include "library/graphics/Graphs.h"
 #include "library/graphics/MovieImages.h"
-#include "library/image/ConvertBlit.h"
+#include "library/image/BlockCompression.h"
 #include "library/image/LoadChain.h"
 #include "library/movie/MovieHandles.h"
 #include "library/window/ActiveWait.h"
@@ -24,7 +24,8 @@ namespace {
 struct LoadedImage {
     BaseImage color, alpha; // the second may be missing
     bool HasAlpha() const {
-        return alpha.pixels || color.format.alpha.width || color.format.channelCount == 4;
+        return alpha.pixels || color.format.alpha.width || color.format.channelCount == 4 ||
+               color.format.IsCompressed();
     }
     const BaseImage* AlphaImage() const { return alpha.pixels ? &alpha : nullptr; }
 };
@@ -49,14 +50,12 @@ bool IsMovieFile(std::string_view path) {
     return file && IsMovie(std::span(start).first(file->Read(start)));
 }
 
-// Back ends take plain pixels only.
-bool Unpack(BaseImage& image) {
-    if (!image.format.IsCompressed()) return true;
-    BaseImage plain;
-    if (MakeBaseImageARGB8(image.width, image.height, plain) == -1) return false;
-    if (CopyBaseImageAt(0, 0, image, plain) == -1) return false;
-    image = plain;
-    return true;
+bool UploadWhole(GraphOriginalImage& image, LoadedImage loaded) {
+    GraphicsBackend& backend = *Front().backend;
+    const bool staysPacked = backend.TakesCompressed(image, loaded.color.format.kind);
+    return (staysPacked || DecompressBaseImageDXT(loaded.color) == 0) &&
+           backend.Upload(image, {}, loaded.color, loaded.AlphaImage(),
+                          {0, 0, image.size.width, image.size.height});
 }
 
 std::optional<LoadedImage> LoadFile(std::string_view path) {
@@ -65,7 +64,7 @@ std::optional<LoadedImage> LoadFile(std::string_view path) {
                        : CurrentLoadGraphParams().separateAlphaFile
                            ? LoadImageWithAlphaFile({}, path, loaded.color, loaded.alpha)
                            : LoadImageToBaseImage({}, path, loaded.color);
-    if (result == -1 || !Unpack(loaded.color) || !Unpack(loaded.alpha)) {
+    if (result == -1 || DecompressBaseImageDXT(loaded.alpha) == -1) {
         LogText("can't load the image " + std::string(path) + "\n");
         return {};
     }
@@ -79,7 +78,7 @@ std::optional<LoadedImage> LoadFile(std::string_view path) {
 
 std::optional<LoadedImage> LoadBytes(std::span<const uint8_t> file) {
     LoadedImage loaded;
-    if (IsMovie(file) || LoadImageToBaseImage({}, file, loaded.color) == -1 || !Unpack(loaded.color)) {
+    if (IsMovie(file) || LoadImageToBaseImage({}, file, loaded.color) == -1) {
         LogText("can't load an image from memory\n");
         return {};
     }
@@ -92,11 +91,12 @@ std::shared_ptr<GraphOriginalImage> MakeFrom(const LoadedImage& loaded, std::str
     setup.alphaChannel = !setup.blendImage && loaded.HasAlpha();
     setup.keyed = !setup.blendImage && !setup.alphaChannel && params.useTransparentColor;
     setup.transparentColor = params.transparentColor;
+    if (params.keepBlocks && !loaded.alpha.pixels) setup.blockKind = loaded.color.format.kind;
     const IntSize size{loaded.color.width, loaded.color.height};
     auto image = MakeImage(setup, size, std::move(name));
-    const IntRect whole{0, 0, size.width, size.height};
-    if (!image || !Front().backend->Upload(*image, {}, loaded.color, loaded.AlphaImage(), whole))
-        return nullptr;
+    if (!image || !UploadWhole(*image, loaded)) return nullptr;
+    if (IsHardwareRendering() && !HasGraphicsRestoreCallback() && loaded.color.memory)
+        image->origin = [loaded](GraphOriginalImage& empty) { UploadWhole(empty, loaded); };
     return image;
 }
 
@@ -111,6 +111,7 @@ int Replace(int graph, const std::shared_ptr<GraphOriginalImage>& fresh) {
     if (!record || !fresh) return -1;
     fresh->name = record->image->name;
     if (TargetImage() == record->image.get()) SetDrawTarget(BackScreen);
+    LeaveTarget(graph);
     *record->image = std::move(*fresh);
     if (record->image->movie) record->image->movie->image = record->image;
     record->source = {0, 0, record->image->size.width, record->image->size.height};
@@ -167,7 +168,7 @@ int CreateDivGraphsFromMemoryImage(std::span<const uint8_t> file, int across, in
 
 int CreateGraphFromBaseImage(const LoadGraphParams& params, const BaseImage& image) {
     LoadedImage loaded{image, {}};
-    return CanLoad() && image.pixels && Unpack(loaded.color) ? AddLoaded(loaded, "memory", params) : -1;
+    return CanLoad() && image.pixels ? AddLoaded(loaded, "memory", params) : -1;
 }
 
 int CreateGraphFromBaseImage(const BaseImage& image) {

@@ -5,6 +5,7 @@
 #include "library/image/SaveImage.h"
 #include "library/window/ActiveWait.h"
 
+#include <algorithm>
 #include <cstdint>
 #include <cstring>
 
@@ -108,6 +109,36 @@ int CaptureScreenToGraph(int x1, int y1, int x2, int y2, int graph) {
     if (shown.Width() != rect.Width() || shown.Height() != rect.Height()) return -1;
     if (!IsInside(shown, {0, 0, size.width, size.height})) return -1;
     return Front().backend->Copy(screen, rect, *record->image, {shown.left, shown.top}) ? 0 : -1;
+}
+
+int CopyDrawTargetRectToGraph(int source, const IntRect& rect, int x, int y, int graph) {
+    FinishMaskedDraw();
+    const PixelSource from = FindPixels(source), to = FindPixels(graph);
+    const IntRect taken = PlaceInImage(from, rect);
+    if (taken.IsEmpty() || IsScreen(graph) || (from.image && !from.image->setup.renderTarget)) return -1;
+    const IntRect place = PlaceInImage(to, {x, y, x + taken.Width(), y + taken.Height()});
+    return !place.IsEmpty() && Front().backend->Copy(from, taken, *to.image, {place.left, place.top}) ? 0
+                                                                                                      : -1;
+}
+
+int FillGraph(int graph, uint32_t argb) {
+    FinishMaskedDraw();
+    const GraphRecord* record = FindGraph(graph);
+    if (!record) return -1;
+    GraphOriginalImage& image = *record->image;
+    const IntRect shown = ClipRect(record->source, {0, 0, image.size.width, image.size.height});
+    if (shown.IsEmpty() || Front().backend->Fill(image, shown, argb)) return 0;
+    BaseImage plain;
+    if (MakeBaseImageARGB8(shown.Width(), shown.Height(), plain) == -1) return -1;
+    std::fill_n(reinterpret_cast<uint32_t*>(plain.pixels), size_t(plain.width) * size_t(plain.height), argb);
+    const IntRect whole{0, 0, plain.width, plain.height};
+    return Front().backend->Upload(image, {shown.left, shown.top}, plain, nullptr, whole) ? 0 : -1;
+}
+
+ColorFormat GetTextureColorFormat() {
+    ColorFormat format;
+    SetupColorFormatARGB8(format);
+    return format;
 }
 
 int SaveGraphAsPng(int graph, int x1, int y1, int x2, int y2, std::string_view path, int compression) {

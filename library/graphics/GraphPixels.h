@@ -3,11 +3,13 @@
 
 #include "library/core/GraphicsTypes.h"
 
+#include <cstdint>
 #include <string_view>
 
 namespace ReRuv {
 
 struct BaseImage;
+struct ColorFormat;
 
 // Writes a part of an image at (x, y) of the graph; what doesn't fit is cut off. The alpha image may be null.
 int UploadBaseImageToGraph(const BaseImage& image, const BaseImage* alphaImage, const IntRect& source, int x,
@@ -18,6 +20,14 @@ int ReadGraphPixels(int graph, const IntRect& rect, BaseImage& out);
 
 // The draw target's rectangle into a graph of exactly its size.
 int CaptureScreenToGraph(int x1, int y1, int x2, int y2, int graph);
+
+// A rectangle of a render target to (x, y) of another graph. -1 unless it lies inside both.
+int CopyDrawTargetRectToGraph(int source, const IntRect& rect, int x, int y, int graph);
+
+int FillGraph(int graph, uint32_t argb);
+
+// The format that uploads are best given in.
+ColorFormat GetTextureColorFormat();
 
 // Files of a rectangle, cut to what exists. -1 when nothing is left or the file could not be written.
 int SaveGraphAsPng(int graph, int x1, int y1, int x2, int y2, std::string_view path, int compression);

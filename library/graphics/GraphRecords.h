@@ -5,6 +5,7 @@
 #include "library/core/HandleTable.h"
 
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <string>
 
@@ -44,6 +45,8 @@ struct GraphOriginalImage { // shared by a graph and everything derived from it
     GraphSetupParams setup;
     std::unique_ptr<BackendImage> device;
     std::shared_ptr<GraphMovie> movie; // that it shows, if any
+    std::function<void(GraphOriginalImage&)>
+        origin; // fills it again after a lost device, where nobody else will
 };
 
 struct GraphRecord : HandleRecord {

@@ -133,7 +133,6 @@ public:
     virtual bool CreateObject(DeviceObject&) { return false; }
     virtual bool UploadObject(DeviceObject&, int /*first*/, int /*count*/) { return false; }
 
-    virtual bool Calibrate() { return true; } // once, when everything can be drawn; false: it draws wrongly
     virtual bool IsLost() { return false; }
     virtual bool Restore() { return true; } // after a loss; every image is empty then
 };

@@ -1,7 +1,6 @@
 // Choices before the start, the start and the end.
 #include "library/font/TextCalls.h"
 #include "library/graphics/FrontEnd.h"
-#include "library/graphics/software/SoftwareBackend.h"
 #include "library/window/MainWindow.h"
 
 namespace ReRuv {
@@ -74,22 +73,20 @@ int SetGraphicsRestoreCallback(void (*callback)()) {
 
 bool HasGraphicsRestoreCallback() { return Front().state.restoreCallback != nullptr; }
 
-int Graphics_Initialize() {
-    return Graphics_InitializeWith(MakeSoftwareBackend(Front().settings, Front().mask));
-}
-
 int Graphics_InitializeWith(std::unique_ptr<GraphicsBackend> backend) {
     FrontEnd& front = Front();
-    if (IsRunning() || !backend || !backend->Start(front.state.requested)) return -1;
+    if (IsRunning() || !backend) return -1;
+    ResetDrawSettings();
+    if (!backend->Start(front.state.requested)) return -1;
     front.graphs.Register({HandleType::Graph, MaximumGraphs, "Graph"}, [](GraphRecord& record) {
-        if (record.handle == GetDrawTarget()) SetDrawTarget(BackScreen);
+        LeaveTarget(record.handle);
         if (record.lostFlag) *record.lostFlag = 1;
         return false;
     });
     Graphics_Win_SetupDisplayList();
-    front.state.activeApi = backend->Api();
+    RegisterDeviceObjects();
     front.state.screen = front.state.requested;
-    front.backend = std::move(backend);
+    UseBackend(std::move(backend));
     SetDrawTarget(BackScreen);
     ResetDrawSettings();
     Font_Initialize();
@@ -105,9 +102,11 @@ int Graphics_Shutdown() {
     Font_Terminate();
     SetDrawTarget(BackScreen);
     front.graphs.Unregister();
+    UnregisterDeviceObjects();
+    front.deviceListeners.clear();
     front.backend->End();
     front.backend.reset();
-    front.state.activeApi = 0;
+    front.state.activeApi = SoftwareApi;
     front.state.displays.clear();
     return 0;
 }

@@ -1,6 +1,7 @@
 // Graph handles: making them, sharing their images, deleting them.
 #include "library/graphics/Graphs.h"
 
+#include "library/graphics/DeviceObjects.h"
 #include "library/graphics/FrontEnd.h"
 #include "library/graphics/GraphMovies.h"
 #include "library/window/ActiveWait.h"
@@ -76,6 +77,7 @@ int DeleteAllGraphHandles() {
     FrontEnd& front = Front();
     const int result =
         front.graphs.DeleteAll([](const GraphRecord& graph) { return graph.survivesDeleteAll; });
+    DeleteAllShadowMaps();
     if (front.backend) front.backend->Upkeep(true);
     return result;
 }
@@ -86,6 +88,20 @@ int QueryGraphSize(int graph, int* width, int* height) {
     if (width) *width = record->source.Width();
     if (height) *height = record->source.Height();
     return 0;
+}
+
+int QueryGraphTextureSize(int graphOrShadowMap, int* width, int* height) {
+    const GraphOriginalImage* image = FindGraphOrShadowMap(graphOrShadowMap);
+    if (!image) return -1;
+    const IntSize size = Front().backend->TextureSize(*image);
+    if (width) *width = size.width;
+    if (height) *height = size.height;
+    return 0;
+}
+
+bool IsGraphMultiSampled(int graph) {
+    const GraphRecord* record = FindGraph(graph);
+    return record && Front().backend->IsMultiSampled(*record->image);
 }
 
 int GetGraphHandleCount() { return Front().graphs.Count(); }

@@ -35,6 +35,8 @@ int CreateDerivedGraph(int x, int y, int width, int height, int source);
 int DeleteGraphHandle(int graph);
 int DeleteAllGraphHandles(); // keeps those made while SetNewGraphsDeletableFlag was false
 int QueryGraphSize(int graph, int* width, int* height); // untouched for a handle that is gone
+int QueryGraphTextureSize(int graphOrShadowMap, int* width, int* height); // may be larger than its image
+bool IsGraphMultiSampled(int graph);
 int GetGraphHandleCount();
 
 } // namespace ReRuv

@@ -14,6 +14,7 @@ struct LoadGraphParams {
     bool useTransparentColor = true;
     uint32_t transparentColor = 0;  // 0x00RRGGBB
     bool separateAlphaFile = false; // "face.png" takes its alpha from "face_a.png"
+    bool keepBlocks = false; // compressed ones stay so on a card that reads them, and can't be read back then
 };
 
 LoadGraphParams CurrentLoadGraphParams(); // what the loads of Graphs.h use

@@ -1,6 +1,7 @@
 // Showing the screen picture in the window.
 #include "library/core/LibraryState.h"
 #include "library/core/Time.h"
+#include "library/graphics/DeviceLoss.h"
 #include "library/graphics/FrontEnd.h"
 #include "library/window/ActiveWait.h"
 #include "library/window/MainWindow.h"
@@ -34,6 +35,7 @@ int FlipScreen() {
     if (IsLibraryEndFlagSet()) return 0;
     FrontEnd& front = Front();
     FinishMaskedDraw();
+    if (Graphics_Hardware_CheckDeviceLost()) return 0; // its picture went with it
     front.state.internalFlip = true;
     const int result = Present(front.state.waitForBlank && IsBlankFastEnough());
     front.state.internalFlip = false;

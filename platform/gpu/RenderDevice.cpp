@@ -1,14 +1,23 @@
 #include "platform/gpu/RenderDevice.h"
 
+#include <cstdlib>
+
 namespace Platform {
 namespace {
 
 DeviceOpener otherOpener;
 
+// Asked before anybody has connected to the desktop.
+bool NobodyLooks() {
+    const char* driver = std::getenv("SDL_VIDEODRIVER");
+    return driver && (std::string_view(driver) == "offscreen" || std::string_view(driver) == "dummy");
+}
+
 } // namespace
 
 std::unique_ptr<RenderDevice> OpenRenderDevice(const DeviceWish& wish) {
-    return otherOpener ? otherOpener(wish) : OpenGlDevice(wish);
+    if (otherOpener) return otherOpener(wish);
+    return NobodyLooks() ? nullptr : OpenGlDevice(wish);
 }
 
 void SetDeviceOpener(DeviceOpener opener) { otherOpener = std::move(opener); }

@@ -1,5 +1,5 @@
-// A screen that one certain back end draws on, from the object's construction to its end. Without that back end
-// the test fails.
+// A screen that one certain back end draws on, from the object's construction to its end. Without that back
+// end the test fails.
 //
 //     CardScreen screen(ReRuv::Direct3D9Api, {64, 48}, Lessen);
 //     ...draw...

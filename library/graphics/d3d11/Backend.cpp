@@ -21,7 +21,8 @@ private:
     }
 
     void WriteImage(const IntRect& rect) override {
-        renderer.device->Write({image}, D3D9::ToPixelRect(rect), PlaneAt(rect.left, rect.top), renderer.mask.pitch);
+        renderer.device->Write({image}, D3D9::ToPixelRect(rect), PlaneAt(rect.left, rect.top),
+                               renderer.mask.pitch);
     }
 
     void DrawThroughMask(const IntRect& rect, const Platform::Surface& target) override {
@@ -48,7 +49,8 @@ bool ConstantBuffer::Create(const D3D9::Device& device) {
 }
 
 void ConstantBuffer::Commit(const D3D9::Device& device) {
-    if (buffer && std::exchange(isDirty, false)) device->WriteBuffer(*buffer, 0, std::as_bytes(std::span(values)));
+    if (buffer && std::exchange(isDirty, false))
+        device->WriteBuffer(*buffer, 0, std::as_bytes(std::span(values)));
 }
 
 Backend::Backend(const D3D9::FrontEndRecords& records) : D3D9::Backend(records) {

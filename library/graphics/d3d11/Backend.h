@@ -1,5 +1,5 @@
-// The newer hardware back end. It draws by the rules of the older one, and differs in its masks and filters. It
-// needs all that the older one can do without: shaders, and textures of any size.
+// The newer hardware back end. It draws by the rules of the older one, and differs in its masks and filters.
+// It needs all that the older one can do without: shaders, and textures of any size.
 #pragma once
 
 #include "library/graphics/d3d9/Backend.h"

@@ -25,7 +25,8 @@ struct Blit {
     SharedTexture secondExtra;     // sampler 2
     bool secondExtraWraps = false; // and is read by the nearest texel
 
-    // In place of the rectangles; from top left, top right, bottom left to bottom right, as the card takes them.
+    // In place of the rectangles; from top left, top right, bottom left to bottom right, as the card takes
+    // them.
     std::optional<std::array<D3D9::BatchVertex2DBlend, 4>> corners;
 };
 

@@ -1,4 +1,5 @@
-// The front end's way to the graphics card: each of its calls, handed to the part of the renderer that does it.
+// The front end's way to the graphics card: each of its calls, handed to the part of the renderer that does
+// it.
 #pragma once
 
 #include "library/graphics/d3d9/MaskScreen.h"

@@ -146,8 +146,8 @@ SharedTexture Device::SetupSubBackBuffer(const ScreenMode& mode) const {
     const PixelFormat format = ScreenFormatFor(mode);
     const SharedTexture picture = CreateCleared({width, height, format});
     if (picture) return picture;
-    LogFormat("サブバックバッファ用テクスチャの作成に失敗しました  Format:%d  SizeX:%d  SizeY:%d ", format, width,
-              height);
+    LogFormat("サブバックバッファ用テクスチャの作成に失敗しました  Format:%d  SizeX:%d  SizeY:%d ", format,
+              width, height);
     LogText("サブバックバッファの作成に失敗しました\n");
     return nullptr;
 }
@@ -174,8 +174,8 @@ SharedTexture Device::CreateCleared(const Platform::TextureDescription& descript
 
 const SharedTexture& Device::BrightnessVolume() {
     if (brightnessVolume || shaderModel == 0) return brightnessVolume;
-    const SharedTexture volume =
-        card->CreateTexture({VolumeSide, VolumeSide, X8R8G8B8, 1, Platform::TextureShape::Volume, VolumeSide});
+    const SharedTexture volume = card->CreateTexture(
+        {VolumeSide, VolumeSide, X8R8G8B8, 1, Platform::TextureShape::Volume, VolumeSide});
     if (volume && WriteBrightnessSlices(*card, volume))
         brightnessVolume = volume;
     else

@@ -94,7 +94,8 @@ void DrawPreparation::RefreshLights() {
 
 void DrawPreparation::PrepareDepth(unsigned flags) {
     StateCache& cache = renderer.cache;
-    const Platform::DepthState& depth = flags & InSpace ? renderer.pipeline.depth3D : renderer.pipeline.depth2D;
+    const Platform::DepthState& depth =
+        flags & InSpace ? renderer.pipeline.depth3D : renderer.pipeline.depth2D;
     cache.SetDepthTest(depth.test);
     if (!depth.test) return;
     cache.SetDepthWrite(depth.write);
@@ -218,7 +219,8 @@ void DrawPreparation::SetTextureStages(const StageDescription& description, bool
     Invalidate();
 }
 
-bool DrawPreparation::PrepareUserShaderState(unsigned flags, const VertexLayout& layout, bool filterConstants) {
+bool DrawPreparation::PrepareUserShaderState(unsigned flags, const VertexLayout& layout,
+                                             bool filterConstants) {
     StateCache& cache = renderer.cache;
     const PipelineSettings& pipeline = renderer.pipeline;
     BindTexture(nullptr);

@@ -55,8 +55,8 @@ bool DrawTargets::SetRenderTargetToShader(int slot, const Surface& target) {
 }
 
 void DrawTargets::RefreshTargetAlphaFlag() {
-    const bool isOnlyTarget =
-        std::none_of(slots.begin() + 1, slots.end(), [](const Surface& slot) { return slot.image != nullptr; });
+    const bool isOnlyTarget = std::none_of(slots.begin() + 1, slots.end(),
+                                           [](const Surface& slot) { return slot.image != nullptr; });
     hasAlpha = isOnlyTarget && slots[0].image && slots[0].image->setup.alphaChannel;
     renderer.preparation.Invalidate();
 }
@@ -80,7 +80,8 @@ void DrawTargets::ApplyProjection() {
     if (area.IsEmpty()) return;
     const PipelineSettings& pipeline = renderer.pipeline;
     Mat4F matrix = DrawAreaMatrix(area);
-    if (pipeline.inSpace) matrix = Mat4DToMat4F(pipeline.projection) * Mat4DToMat4F(pipeline.viewport) * matrix;
+    if (pipeline.inSpace)
+        matrix = Mat4DToMat4F(pipeline.projection) * Mat4DToMat4F(pipeline.viewport) * matrix;
     renderer.cache.SetProjectionTransform(matrix);
 }
 

@@ -1,5 +1,5 @@
-// Which surfaces the card draws into: the draw target with its depth buffer and its draw area, further targets
-// for shaders, and the mask screen in front of them all.
+// Which surfaces the card draws into: the draw target with its depth buffer and its draw area, further
+// targets for shaders, and the mask screen in front of them all.
 #pragma once
 
 #include "library/graphics/GraphicsBackend.h"

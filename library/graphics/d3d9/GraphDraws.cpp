@@ -23,8 +23,8 @@ struct Stretch {
         double place, inGraph, texel;
     };
 
-    // The pixels that a tile covers inside the draw area, and what of the graph lies at their outer edges. With
-    // edges between whole pixels, no driver has a choice.
+    // The pixels that a tile covers inside the draw area, and what of the graph lies at their outer edges.
+    // With edges between whole pixels, no driver has a choice.
     bool Cover(const GraphDrawTile::Axis& axis, Edge& first, Edge& last) const {
         const double from = start + axis.from * scale, to = start + axis.to * scale;
         const int begin = std::max(PixelEdge(std::min(from, to)), areaStart);
@@ -62,7 +62,8 @@ bool IsOutside(const IntRect& area, PointF first, PointF second) {
              std::max(first.y, second.y) > area.top && std::min(first.y, second.y) < area.bottom);
 }
 
-void TakeCoordinates(std::span<BatchVertex2DTextured> vertices, const GraphDrawTile& tile, bool turnX, bool turnY) {
+void TakeCoordinates(std::span<BatchVertex2DTextured> vertices, const GraphDrawTile& tile, bool turnX,
+                     bool turnY) {
     constexpr std::array<size_t, 6> CornerOfVertex = {0, 1, 2, 3, 2, 1};
     const Quad quad = QuadOfTile(tile, [](PointF point) { return point; });
     const auto [width, height] = tile.entry->TextureSize();
@@ -89,7 +90,8 @@ void DrawGraphAt(Renderer& renderer, const GraphDraw& draw, PointF topLeft) {
 }
 
 void DrawGraphStretched(Renderer& renderer, const GraphDraw& draw, PointF first, PointF second) {
-    const PointF scale{(second.x - first.x) / draw.source.Width(), (second.y - first.y) / draw.source.Height()};
+    const PointF scale{(second.x - first.x) / draw.source.Width(),
+                       (second.y - first.y) / draw.source.Height()};
     if (IsOutside(renderer.targets.Area(), first, second) || !std::isfinite(scale.x + scale.y)) return;
     DrawScaled(renderer, draw, first, scale, false);
 }

@@ -9,7 +9,8 @@ constexpr int Endless = 1 << 29;
 IntRect ReachOf(const GraphTextureEntry& entry, IntSize image) {
     const IntRect& part = entry.part;
     return {part.left == 0 ? -Endless : part.left, part.top == 0 ? -Endless : part.top,
-            part.right == image.width ? Endless : part.right, part.bottom == image.height ? Endless : part.bottom};
+            part.right == image.width ? Endless : part.right,
+            part.bottom == image.height ? Endless : part.bottom};
 }
 
 } // namespace
@@ -47,14 +48,16 @@ std::vector<std::pair<GraphDrawTile, const GraphTextureEntry*>> GraphPainter::Ti
     const IntRect& source = draw.source;
     std::vector<std::pair<GraphDrawTile, const GraphTextureEntry*>> tiles;
     if (renderer.pipeline.blendGraphOnScreen) {
-        ForEachDrawTile(*draw.image, source, [&](const GraphDrawTile& tile) { tiles.emplace_back(tile, &blendEntries[0]); });
+        ForEachDrawTile(*draw.image, source,
+                        [&](const GraphDrawTile& tile) { tiles.emplace_back(tile, &blendEntries[0]); });
         if (tiles.size() == blendEntries.size())
             for (size_t i = 0; i < tiles.size(); ++i) tiles[i].second = &blendEntries[i];
         return tiles;
     }
     const IntPoint shift = renderer.pipeline.blendGraphPosition;
     for (const GraphTextureEntry& entry : blendEntries) {
-        const IntRect reach = Moved(ReachOf(entry, blendImage->size), source.left - shift.x, source.top - shift.y);
+        const IntRect reach =
+            Moved(ReachOf(entry, blendImage->size), source.left - shift.x, source.top - shift.y);
         const IntRect share = ClipRect(source, reach);
         ForEachDrawTile(*draw.image, share, [&](GraphDrawTile tile) {
             tile.x.from += share.left - source.left, tile.x.to += share.left - source.left;
@@ -67,9 +70,10 @@ std::vector<std::pair<GraphDrawTile, const GraphTextureEntry*>> GraphPainter::Ti
 
 BatchVertex2DBlend GraphPainter::BlendVertexOf(const QuadCorner& corner) const {
     const IntPoint shift = renderer.pipeline.blendGraphPosition;
-    const PointF point = renderer.pipeline.blendGraphOnScreen
-                             ? PointF{corner.place.x + HalfPixel - shift.x, corner.place.y + HalfPixel - shift.y}
-                             : PointF{corner.inGraph.x + shift.x, corner.inGraph.y + shift.y};
+    const PointF point =
+        renderer.pipeline.blendGraphOnScreen
+            ? PointF{corner.place.x + HalfPixel - shift.x, corner.place.y + HalfPixel - shift.y}
+            : PointF{corner.inGraph.x + shift.x, corner.inGraph.y + shift.y};
     const auto [width, height] = blendEntry->TextureSize();
     const BatchVertex2DTextured own = VertexOf(corner);
     return {.x = own.x,

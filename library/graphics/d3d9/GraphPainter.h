@@ -20,10 +20,14 @@ using Quad = std::array<QuadCorner, 4>; // top left, top right, bottom left, bot
 // `place` gives where a point of the graph lands.
 template <class Place>
 Quad QuadOfTile(const GraphDrawTile& tile, const Place& place) {
-    const auto corner = [&](PointF inGraph, PointF texel) { return QuadCorner{place(inGraph), inGraph, texel}; };
+    const auto corner = [&](PointF inGraph, PointF texel) {
+        return QuadCorner{place(inGraph), inGraph, texel};
+    };
     const auto& [entry, x, y] = tile;
-    return {corner({x.from, y.from}, {x.firstTexel, y.firstTexel}), corner({x.to, y.from}, {x.lastTexel, y.firstTexel}),
-            corner({x.from, y.to}, {x.firstTexel, y.lastTexel}), corner({x.to, y.to}, {x.lastTexel, y.lastTexel})};
+    return {corner({x.from, y.from}, {x.firstTexel, y.firstTexel}),
+            corner({x.to, y.from}, {x.lastTexel, y.firstTexel}),
+            corner({x.from, y.to}, {x.firstTexel, y.lastTexel}),
+            corner({x.to, y.to}, {x.lastTexel, y.lastTexel})};
 }
 
 class GraphPainter {
@@ -33,8 +37,8 @@ public:
     bool HasBlendGraph() const { return blendImage != nullptr; }
     bool IsSmooth() const { return renderer.settings.filterMode != PointSampling; }
 
-    // Each tile with its textures bound. With `fenced`, smooth sampling is kept from what lies beside the drawn
-    // part: its outermost half texels become tiles of their own, which repeat the edge.
+    // Each tile with its textures bound. With `fenced`, smooth sampling is kept from what lies beside the
+    // drawn part: its outermost half texels become tiles of their own, which repeat the edge.
     template <class Visit>
     void ForEachTile(bool fenced, const Visit& visit) {
         const auto bindAndVisit = [&](const GraphDrawTile& tile) {
@@ -43,7 +47,8 @@ public:
             const Pieces columns = Fence(tile.x, tile.entry->part.Width());
             for (const GraphDrawTile::Axis& row : Fence(tile.y, tile.entry->part.Height()))
                 for (const GraphDrawTile::Axis& column : columns)
-                    if (row.from < row.to && column.from < column.to) visit(GraphDrawTile{tile.entry, column, row});
+                    if (row.from < row.to && column.from < column.to)
+                        visit(GraphDrawTile{tile.entry, column, row});
         };
         if (!blendImage) return ForEachDrawTile(*draw.image, draw.source, bindAndVisit);
         for (const auto& [tile, blendPart] : TilesWithBlendGraph()) {
@@ -54,8 +59,13 @@ public:
 
     void Add(const Quad& quad) const; // of the tile that is being visited
     BatchVertex2DTextured VertexOf(const QuadCorner& corner) const {
-        return {float(corner.place.x), float(corner.place.y),           z, 1, color,
-                float(corner.texel.x * perTexel.x), float(corner.texel.y * perTexel.y)};
+        return {float(corner.place.x),
+                float(corner.place.y),
+                z,
+                1,
+                color,
+                float(corner.texel.x * perTexel.x),
+                float(corner.texel.y * perTexel.y)};
     }
 
 private:

@@ -29,7 +29,8 @@ public:
 private:
     TextureDescription Describe(IntSize used) const {
         const auto [width, height] = device.TextureSizeFor(used, setup.mipLevels);
-        const int levels = std::clamp(setup.mipLevels, 1, int(std::bit_width(unsigned(std::max(width, height)))));
+        const int levels =
+            std::clamp(setup.mipLevels, 1, int(std::bit_width(unsigned(std::max(width, height)))));
         return {width, height, format, levels,
                 setup.cubeMap ? Platform::TextureShape::Cube : Platform::TextureShape::Flat};
     }
@@ -39,14 +40,15 @@ private:
         const PixelFormat depthFormat = device.DepthFormat(setup.depthBits);
         description.levels = 1;
         if (setup.multisampleCount > 1)
-            description.samples =
-                std::min({setup.multisampleCount, device->MaxSamples(format), device->MaxSamples(depthFormat)});
+            description.samples = std::min(
+                {setup.multisampleCount, device->MaxSamples(format), device->MaxSamples(depthFormat)});
         const bool isMultisampled = description.samples > 1;
         if (isMultisampled && !Create(entry.multisample, description, "書き込み専用サーフェス")) return false;
         if (!isMultisampled && !setup.ownDepthBuffer) return true;
         description.format = depthFormat;
         return Create(entry.depth, description,
-                      setup.shadowMap ? "シャドウマップ用深度サーフェス" : "書き込み専用マルチサンプル深度サーフェス");
+                      setup.shadowMap ? "シャドウマップ用深度サーフェス"
+                                      : "書き込み専用マルチサンプル深度サーフェス");
     }
 
     bool Create(SharedTexture& texture, const TextureDescription& description, std::string_view name) const {
@@ -90,7 +92,8 @@ std::unique_ptr<GraphTextures> CreateTextures(const Device& device, const GraphO
     auto textures = std::make_unique<GraphTextures>();
     textures->entries = CutIntoParts(device, image);
     GraphSetupParams setup = image.setup;
-    const bool fitsExactly = textures->entries.size() == 1 && device.TextureSizeFor(image.size, setup.mipLevels) == image.size;
+    const bool fitsExactly =
+        textures->entries.size() == 1 && device.TextureSizeFor(image.size, setup.mipLevels) == image.size;
     if (!fitsExactly) setup.blockKind = PlainPixels; // blocks can be neither cut nor padded
     const PixelFormat format = FormatOfImage(device.formats, setup);
     if (format == PixelFormat::None) {
@@ -106,7 +109,8 @@ std::unique_ptr<GraphTextures> CreateTextures(const Device& device, const GraphO
 
 bool NeedsConversion(const GraphOriginalImage& image, int kind) {
     const PixelFormat format = EntriesOf(image).front().texture->description.format;
-    const int kindOfTexture = IsCompressed(format) ? BlockDxt1 + int(format) - int(PixelFormat::Dxt1) : PlainPixels;
+    const int kindOfTexture =
+        IsCompressed(format) ? BlockDxt1 + int(format) - int(PixelFormat::Dxt1) : PlainPixels;
     return kind != PlainPixels && kind != kindOfTexture;
 }
 

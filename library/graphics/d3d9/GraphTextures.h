@@ -38,8 +38,8 @@ std::unique_ptr<GraphTextures> CreateTextures(const Device& device, const GraphO
 // Whether packed blocks of this kind must be unpacked for the image.
 bool NeedsConversion(const GraphOriginalImage& image, int kind);
 
-// Converts the pixels, and makes the smaller levels that the picture doesn't bring. Packed blocks go only as a
-// whole, and only into a texture of their kind.
+// Converts the pixels, and makes the smaller levels that the picture doesn't bring. Packed blocks go only as
+// a whole, and only into a texture of their kind.
 bool UploadImage(Renderer& renderer, const GraphOriginalImage& to, IntPoint at, const BaseImage& picture,
                  const BaseImage* alphaPicture, const IntRect& from);
 

@@ -21,7 +21,8 @@ bool HasFormat(PixelFormat format, std::string_view buffer) {
 
 MaskScreen::Layout MaskScreen::LayoutFor(IntSize plane) const {
     const Device& device = renderer.device;
-    return {device.TextureSizeFor(PowersOfTwo(plane)), device.formats[MaskAlphaKind], "マスク用イメージテクスチャ"};
+    return {device.TextureSizeFor(PowersOfTwo(plane)), device.formats[MaskAlphaKind],
+            "マスク用イメージテクスチャ"};
 }
 
 SharedTexture MaskScreen::CreateTexture(IntSize size, PixelFormat format, std::string_view name) const {
@@ -34,11 +35,13 @@ SharedTexture MaskScreen::CreateTexture(IntSize size, PixelFormat format, std::s
 bool MaskScreen::CreateBuffers(IntSize oldSize) {
     const TextureFormats& formats = renderer.device.formats;
     const auto [size, imageFormat, imageName] = LayoutFor(renderer.mask.size);
-    if (!HasFormat(formats[MaskColorKind], "カラー") || !HasFormat(imageFormat, "アルファチャンネル")) return false;
+    if (!HasFormat(formats[MaskColorKind], "カラー") || !HasFormat(imageFormat, "アルファチャンネル"))
+        return false;
     const bool canHaveAlpha = formats[AlphaTargetKind] == PixelFormat::A8R8G8B8;
     const PixelFormat screenFormat = canHaveAlpha ? PixelFormat::A8R8G8B8 : renderer.device.screenFormat;
     const SharedTexture newImage = CreateTexture(size, imageFormat, imageName);
-    const SharedTexture newScreen = newImage ? CreateTexture(size, screenFormat, "マスク用スクリーンテクスチャ") : nullptr;
+    const SharedTexture newScreen =
+        newImage ? CreateTexture(size, screenFormat, "マスク用スクリーンテクスチャ") : nullptr;
     if (!newScreen) return false;
 
     renderer.Flush();
@@ -112,7 +115,8 @@ void MaskScreen::DrawThroughMask(const IntRect& rect, const Platform::Surface& t
 
     const auto corner = [size = SizeOf(*screen)](int x, int y) {
         const float u = float(x) / float(size.width), v = float(y) / float(size.height);
-        return BatchVertex2DBlend{float(x) - HalfPixel, float(y) - HalfPixel, 0, 1, 0xFFFFFFFF, 0, u, v, u, v};
+        return BatchVertex2DBlend{
+            float(x) - HalfPixel, float(y) - HalfPixel, 0, 1, 0xFFFFFFFF, 0, u, v, u, v};
     };
     const std::array corners = {corner(rect.left, rect.top), corner(rect.right, rect.top),
                                 corner(rect.left, rect.bottom), corner(rect.right, rect.bottom)};

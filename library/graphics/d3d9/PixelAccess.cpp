@@ -59,8 +59,9 @@ void MakeOpaque(BaseImage& image) {
 bool TakesPlainCopies(const GraphOriginalImage& image) {
     const GraphTextureEntry& first = EntriesOf(image).front();
     const Platform::TextureDescription& texture = first.texture->description;
-    return image.setup.renderTarget || (first.TextureSize() == image.size && texture.levels == 1 &&
-                                        !IsCompressed(texture.format) && !image.setup.keyed && !image.setup.blendImage);
+    return image.setup.renderTarget ||
+           (first.TextureSize() == image.size && texture.levels == 1 && !IsCompressed(texture.format) &&
+            !image.setup.keyed && !image.setup.blendImage);
 }
 
 } // namespace
@@ -82,7 +83,8 @@ LockedDrawTarget::LockedDrawTarget(Renderer& renderer, const Platform::Surface& 
         if (!resolved || !device->Copy(surface, ToPixelRect(rect), resolved, ToPixelRect(rect))) return;
     }
     const BaseImage pixels = ImageIn(transfer.Memory(), {rect.Width(), rect.Height()}, source.format);
-    if (device->Read(resolved ? resolved : surface, ToPixelRect(rect), pixels.pixels, pixels.pitch)) image = pixels;
+    if (device->Read(resolved ? resolved : surface, ToPixelRect(rect), pixels.pixels, pixels.pitch))
+        image = pixels;
 }
 
 LockedDrawTarget::~LockedDrawTarget() {
@@ -117,8 +119,10 @@ bool CopyToGraph(Renderer& renderer, const Surface& from, const IntRect& rect, c
     if ((!from.image || EntriesOf(*from.image).size() == 1) && TakesPlainCopies(to)) {
         const GraphTextureEntry& entry = EntriesOf(to).front();
         const Platform::PixelRect place = ToPixelRect(Moved(whole, at.x, at.y));
-        if (renderer.device->Copy(renderer.targets.SurfaceOf(from), ToPixelRect(rect), {entry.texture}, place))
-            return !entry.multisample || renderer.device->Copy({entry.texture}, place, {entry.multisample}, place);
+        if (renderer.device->Copy(renderer.targets.SurfaceOf(from), ToPixelRect(rect), {entry.texture},
+                                  place))
+            return !entry.multisample ||
+                   renderer.device->Copy({entry.texture}, place, {entry.multisample}, place);
     }
     BaseImage pixels;
     return MakeBaseImageARGB8(whole.right, whole.bottom, pixels) == 0 &&

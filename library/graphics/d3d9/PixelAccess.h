@@ -1,4 +1,5 @@
-// Pixels of draw targets and textures without a draw: cleared, filled, copied and read. Rectangles lie inside.
+// Pixels of draw targets and textures without a draw: cleared, filled, copied and read. Rectangles lie
+// inside.
 #pragma once
 
 #include "library/graphics/GraphicsBackend.h"
@@ -21,7 +22,8 @@ bool ReadPixels(Renderer& renderer, const Surface& from, const IntRect& rect, Ba
 // is written goes back at the end, unless it was only to be read.
 class LockedDrawTarget {
 public:
-    LockedDrawTarget(Renderer& renderer, const Platform::Surface& surface, const IntRect& rect, bool readOnly);
+    LockedDrawTarget(Renderer& renderer, const Platform::Surface& surface, const IntRect& rect,
+                     bool readOnly);
     ~LockedDrawTarget();
 
     BaseImage image; // without pixels when it failed

@@ -4,7 +4,8 @@
 namespace ReRuv::D3D9 {
 
 constexpr int VertexShaderLights = 4, PixelShaderLights = 6;
-constexpr int ColoredLights = 3; // with their colours alone; those of a fourth would hit the shadow parameters
+constexpr int ColoredLights =
+    3; // with their colours alone; those of a fourth would hit the shadow parameters
 
 // A light takes 7 registers: its place and its direction as the viewer sees them; its diffuse and specular
 // colours, and its ambient one times the material's; (range², falloff, attenuation 0, attenuation 1);

@@ -61,7 +61,8 @@ std::optional<ShaderSource> LocateBaseShader(std::string_view name) {
 
 std::string BasicShader::Name() const {
     if (!textured) return FormatText("ps_nonetex_type%d_ach0.pso", type);
-    return FormatText("ps_blend%d_type%d_igcolor%d_igtalpha%d_ach0.pso", blend, type, ignoreColor, ignoreAlpha);
+    return FormatText("ps_blend%d_type%d_igcolor%d_igtalpha%d_ach0.pso", blend, type, ignoreColor,
+                      ignoreAlpha);
 }
 
 void Shaders::Create(Device& opened) {

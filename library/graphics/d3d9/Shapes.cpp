@@ -24,7 +24,8 @@ bool DrawsTestCircle(Renderer& renderer, const Surface& target) {
     ShapePainter(renderer, White).Round({Middle, Middle, Radius, Radius, 1, true, true});
     BaseImage row;
     const IntRect across{Middle - Radius - 1, Middle, Middle + Radius + 1, Middle + 1};
-    if (MakeBaseImageARGB8(across.Width(), 1, row) != 0 || !ReadPixels(renderer, target, across, row)) return false;
+    if (MakeBaseImageARGB8(across.Width(), 1, row) != 0 || !ReadPixels(renderer, target, across, row))
+        return false;
     return *row.At(0, 0) == 0 && *row.At(row.width - 1, 0) != 0;
 }
 
@@ -32,7 +33,8 @@ bool DrawsTestCircle(Renderer& renderer, const Surface& target) {
 
 uint32_t ModulateColor(uint32_t first, uint32_t second) {
     uint32_t product = 0;
-    for (const int shift : {0, 8, 16, 24}) product |= (first >> shift & 255) * (second >> shift & 255) / 255 << shift;
+    for (const int shift : {0, 8, 16, 24})
+        product |= (first >> shift & 255) * (second >> shift & 255) / 255 << shift;
     return product;
 }
 
@@ -68,8 +70,9 @@ void ShapePainter::BoxFrame(const IntRect& box) const {
 }
 
 void ShapePainter::Line(IntPoint from, IntPoint to) const {
-    WalkLine(from, to, renderer.targets.Area(),
-             [&](int x, int y, int count) { FilledBox({x, y, x + count, y + 1}); });
+    WalkLine(from, to, renderer.targets.Area(), [&](int x, int y, int count) {
+        FilledBox({x, y, x + count, y + 1});
+    });
 }
 
 void ShapePainter::Triangle(std::array<IntPoint, 3> points, bool filled) const {
@@ -80,7 +83,8 @@ void ShapePainter::Triangle(std::array<IntPoint, 3> points, bool filled) const {
     const double winding = Winding(PointOf(points[0]), PointOf(points[1]), PointOf(points[2]));
     const int cullMode = renderer.pipeline.cullMode;
     if ((cullMode == 1 && winding <= 0) || (cullMode == 2 && winding >= 0)) std::swap(points[1], points[2]);
-    BatchVertex2DColor* vertex = renderer.batch.Append<BatchVertex2DColor>(Primitive::Triangles, points.size());
+    BatchVertex2DColor* vertex =
+        renderer.batch.Append<BatchVertex2DColor>(Primitive::Triangles, points.size());
     for (const IntPoint& point : points) *vertex++ = At(point.x, point.y);
 }
 
@@ -88,7 +92,8 @@ void ShapePainter::Quadrangle(const Corners& points, bool filled) const {
     auto [first, second, third, fourth] = points;
     if (!filled) {
         const auto pixel = [](PointF point) { return IntPoint{PixelEdge(point.x), PixelEdge(point.y)}; };
-        for (size_t i = 0; i < points.size(); ++i) Line(pixel(points[i]), pixel(points[(i + 1) % points.size()]));
+        for (size_t i = 0; i < points.size(); ++i)
+            Line(pixel(points[i]), pixel(points[(i + 1) % points.size()]));
         return;
     }
     const double winding = Winding(first, second, fourth);

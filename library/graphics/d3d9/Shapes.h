@@ -1,5 +1,5 @@
-// Shapes of one colour, and a caller's own vertices. Lines and rounds are cut into boxes of pixels here, by the
-// steps of the software renderer: which pixels a card gives to a line is up to its driver.
+// Shapes of one colour, and a caller's own vertices. Lines and rounds are cut into boxes of pixels here, by
+// the steps of the software renderer: which pixels a card gives to a line is up to its driver.
 #pragma once
 
 #include "library/graphics/DrawGeometry.h"

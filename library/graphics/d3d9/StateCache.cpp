@@ -142,8 +142,9 @@ void StateCache::SetSamplerFilter(int sampler, FilterUse use, Filter filter) {
     if (!IsBelow(sampler, Platform::SamplerCount)) return;
     Change(state.drawMode, SamplingBySampler);
     EditSamplers(sampler, [&](SamplerState& edited) {
-        (use == FilterUse::Magnify ? edited.magnify : use == FilterUse::Minify ? edited.minify : edited.levels) =
-            filter;
+        (use == FilterUse::Magnify  ? edited.magnify
+         : use == FilterUse::Minify ? edited.minify
+                                    : edited.levels) = filter;
     });
 }
 

@@ -133,7 +133,7 @@ public:
 
     // After somebody has talked to the card past the cache: all but lights, matrices and registers.
     void ApplyBaseState();
-    void ReapplyAll();        // everything, to a new card
+    void ReapplyAll();          // everything, to a new card
     void ForgetDeviceObjects(); // before the card goes
 
 private:

@@ -20,7 +20,9 @@ using Platform::LightKind;
 constexpr int AmbientOfLight = 4, AmbientOfLightColors = 2; // places among a light's registers
 constexpr float HardConeEdge = 100000;
 
-Float4 Times(const Float4& a, const Float4& b) { return {a[0] * b[0], a[1] * b[1], a[2] * b[2], a[3] * b[3]}; }
+Float4 Times(const Float4& a, const Float4& b) {
+    return {a[0] * b[0], a[1] * b[1], a[2] * b[2], a[3] * b[3]};
+}
 Float4 Plus(const Float4& a, const Float4& b) { return {a[0] + b[0], a[1] + b[1], a[2] + b[2], a[3] + b[3]}; }
 
 Float4 ConeOf(const Platform::Light& light) {
@@ -162,7 +164,8 @@ void StateCache::UpdateLightColors() {
         WriteFloats(PixelFloat, PixelRegister::Lights + inBlock, {ambient});
         if (index < VertexShaderLights) WriteFloats(VertexFloat, VertexRegister::Lights + inBlock, {ambient});
         if (index < ColoredLights)
-            WriteFloats(PixelFloat, PixelRegister::LightColors + LightColorRegisters * index + AmbientOfLightColors,
+            WriteFloats(PixelFloat,
+                        PixelRegister::LightColors + LightColorRegisters * index + AmbientOfLightColors,
                         {ambient});
     }
     const Float4 ambient = Times(Platform::ColorOfArgb(state.lighting.ambient), state.material.ambient);

@@ -33,10 +33,10 @@ constexpr std::array<ChannelKind, 11> Channels = {{
 }};
 
 // By their codes from 1. For a layout that no card has today stands the smallest one that holds it.
-constexpr std::array Overrides = {
-    X8R8G8B8, A8R8G8B8, X8R8G8B8,      R5G6B5, X1R5G5B5, A1R5G5B5,     A4R4G4B4,     R5G6B5,
-    A8R8G8B8, X1R5G5B5, A16B16G16R16,  G16R16, A8R8G8B8, X8R8G8B8,     A16B16G16R16, A16B16G16R16,
-    R16F,     G16R16F,  A16B16G16R16F, R32F,   G32R32F,  A32B32G32R32F};
+constexpr std::array Overrides = {X8R8G8B8,      A8R8G8B8, X8R8G8B8,     R5G6B5,       X1R5G5B5,     A1R5G5B5,
+                                  A4R4G4B4,      R5G6B5,   A8R8G8B8,     X1R5G5B5,     A16B16G16R16, G16R16,
+                                  A8R8G8B8,      X8R8G8B8, A16B16G16R16, A16B16G16R16, R16F,         G16R16F,
+                                  A16B16G16R16F, R32F,     G32R32F,      A32B32G32R32F};
 
 class Chooser {
 public:
@@ -55,7 +55,7 @@ public:
 
     void ChooseBlocks() {
         constexpr std::array Digits = {"１", "２", "３", "４", "５"};
-        std::fill(&formats[Dxt1Kind], &formats[Dxt1Kind + BlockBc7Srgb], formats[Alpha16Kind + 1]);
+        std::fill_n(&formats[Dxt1Kind], int(BlockBc7Srgb), formats[Alpha16Kind + 1]);
         formats[Dxt1Kind] = formats[AlphaTest16Kind];
         for (size_t i = 0; i < Digits.size(); ++i) {
             const auto format = PixelFormat(size_t(Dxt1) + i);
@@ -84,7 +84,8 @@ public:
         const auto choose = [&](int kind, std::string_view label, const Candidates& candidates) {
             if (!Choose(kind, label, FormatUse::Target, candidates)) LogMissing(label);
         };
-        choose(Target16Kind, "描画用 16bit ", {screen == R5G6B5 ? R5G6B5 : X1R5G5B5, X1R5G5B5, R5G6B5, X8R8G8B8});
+        choose(Target16Kind, "描画用 16bit ",
+               {screen == R5G6B5 ? R5G6B5 : X1R5G5B5, X1R5G5B5, R5G6B5, X8R8G8B8});
         choose(Target32Kind, "描画用 32bit ", {X8R8G8B8, R5G6B5, X1R5G5B5});
         choose(AlphaTargetKind, "描画用アルファ付き 32bit ", {A8R8G8B8, A4R4G4B4});
     }

@@ -20,7 +20,8 @@ enum FormatKind {
     Alpha16Kind = 8,
     AlphaTest16Kind = 10,
     Dxt1Kind = 12, // to Dxt5, then two kinds of blocks that are always unpacked
-    // Four channels of 16 bits, of 16 and of 32 float bits; then one channel, and two, of 8 bits and of these.
+    // Four channels of 16 bits, of 16 and of 32 float bits; then one channel, and two, of 8 bits and of
+    // these.
     ChannelKinds = 24,
     Target16Kind = 35,
     Target32Kind,

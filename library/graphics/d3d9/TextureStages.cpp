@@ -62,13 +62,20 @@ constexpr std::array<BlendRow, BlendByUser> BlendTable = {
 };
 
 BlendRule UserRule(int source, int target, int operation) {
-    constexpr std::array Factors = {Zero,        One,
-                                    SourceColor, InverseSourceColor,
-                                    SourceAlpha, InverseSourceAlpha,
-                                    TargetColor, InverseTargetColor,
-                                    TargetAlpha, InverseTargetAlpha,
+    constexpr std::array Factors = {Zero,
+                                    One,
+                                    SourceColor,
+                                    InverseSourceColor,
+                                    SourceAlpha,
+                                    InverseSourceAlpha,
+                                    TargetColor,
+                                    InverseTargetColor,
+                                    TargetAlpha,
+                                    InverseTargetAlpha,
                                     SourceAlphaSaturated};
-    const auto factor = [&](int code) { return Factors[size_t(std::clamp(code, 0, int(Factors.size()) - 1))]; };
+    const auto factor = [&](int code) {
+        return Factors[size_t(std::clamp(code, 0, int(Factors.size()) - 1))];
+    };
     const int lastOperation = int(Platform::BlendOperation::Maximum);
     return {factor(source), factor(target),
             Platform::BlendOperation(std::clamp(operation, 0, lastOperation - 1) + 1)};
@@ -129,7 +136,8 @@ private:
             : byVertex   ? Modulate(color, Diffuse)
                          : Select(color),
             alpha);
-        if (row.type == WeightedType) Add({StageOperation::BlendCurrentAlpha, Current, Factor}, Select(Current));
+        if (row.type == WeightedType)
+            Add({StageOperation::BlendCurrentAlpha, Current, Factor}, Select(Current));
         if (row.type >= PremultipliedType && setup.useVertexAlpha)
             Add(Modulate(Current, AlphaOf(Diffuse)), Select(Current));
     }
@@ -157,7 +165,8 @@ private:
     }
 
     void PlanTwoTextures() {
-        const Platform::AlphaTest skipClear = description.blend.enabled ? AlphaAbove(0) : Platform::AlphaTest{};
+        const Platform::AlphaTest skipClear =
+            description.blend.enabled ? AlphaAbove(0) : Platform::AlphaTest{};
         switch (setup.blendTextureType) {
         case BlendGraphKind::Mix:
             description.alphaTest = HasAlpha() ? AlphaAbove(0) : skipClear;
@@ -184,20 +193,23 @@ private:
         int amount = 0;
         description.blend.enabled = setup.wipeBorder > 1;
         if (setup.wipeBorder <= 1) {
-            description.alphaTest = {true, Compare::GreaterEqual, threshold == 0 && HasAlpha() ? 1 : threshold};
+            description.alphaTest = {true, Compare::GreaterEqual,
+                                     threshold == 0 && HasAlpha() ? 1 : threshold};
         } else {
             const int steepness = setup.wipeBorder <= 64 ? 4 : setup.wipeBorder <= 128 ? 2 : 1;
             const int below = 256 * steepness, scale = below + 256, left = scale - threshold * scale / 255;
             if (steepness > 1)
                 steepen.operation = steepness == 4 ? StageOperation::Modulate4X : StageOperation::Modulate2X;
             if (left < below) shift.operation = StageOperation::Subtract;
-            amount = left < below ? 255 - left * 255 / below : (left - below) * std::min(256 / steepness, 255) / 256;
+            amount = left < below ? 255 - left * 255 / below
+                                  : (left - below) * std::min(256 / steepness, 255) / 256;
         }
         description.textureFactor = WhiteWithAlpha(amount);
         plan.suppressDraw = threshold == 255;
         plan.blendTextureStage = Add(Select(Diffuse), shift, BlendCoordinates);
         plan.textureStage = Add(Select(TextureColor()), steepen, GraphCoordinates);
-        if (HasAlpha()) plan.textureStage = Add(Select(TextureColor()), Modulate(Texture, Current), GraphCoordinates);
+        if (HasAlpha())
+            plan.textureStage = Add(Select(TextureColor()), Modulate(Texture, Current), GraphCoordinates);
     }
 
     const BlendSetup& setup;
@@ -209,7 +221,8 @@ private:
 } // namespace
 
 BlendRow BlendRowOf(int mode, const UserBlend& user) {
-    if (mode != BlendByUser) return BlendTable[size_t(mode >= 0 && mode < BlendByUser ? mode : BlendKeepTarget)];
+    if (mode != BlendByUser)
+        return BlendTable[size_t(mode >= 0 && mode < BlendByUser ? mode : BlendKeepTarget)];
     const auto [source, target, operation, alphaSource, alphaTarget, alphaOperation] = user.codes;
     return {{user.enabled, false, UserRule(source, target, operation),
              UserRule(alphaSource, alphaTarget, alphaOperation)}};

@@ -34,7 +34,8 @@ BaseImage PictureLevel(const BaseImage& picture, int face, int level) {
     BaseImage wanted = view(level);
     for (int before = 0; before < face * levels + level; ++before) {
         const BaseImage skipped = view(before % levels);
-        const int rows = picture.format.IsCompressed() ? (skipped.height + BlockSide - 1) / BlockSide : skipped.height;
+        const int rows =
+            picture.format.IsCompressed() ? (skipped.height + BlockSide - 1) / BlockSide : skipped.height;
         wanted.pixels += int64_t(skipped.pitch) * rows;
     }
     return wanted;
@@ -89,7 +90,8 @@ private:
     bool ConvertFace(int face) const {
         if (IsReadyAsItIs()) {
             BaseImage part;
-            MakeBaseImageView(PictureLevel(picture, face, 0), from.left, from.top, from.right, from.bottom, part);
+            MakeBaseImageView(PictureLevel(picture, face, 0), from.left, from.top, from.right, from.bottom,
+                              part);
             return Write(part, {to.left, to.top}, face, 0);
         }
         const TransferShape shape{entry.TextureSize(), texture.format, texture.levels, setup.cubeMap};
@@ -155,13 +157,14 @@ private:
 
     bool Write(const BaseImage& pixels, IntPoint at, int face, int level) const {
         const Platform::PixelRect rect{at.x, at.y, at.x + pixels.width, at.y + pixels.height};
-        if (renderer.device->Write({entry.texture, level, face}, rect, pixels.pixels, pixels.pitch)) return true;
+        if (renderer.device->Write({entry.texture, level, face}, rect, pixels.pixels, pixels.pitch))
+            return true;
         const bool hasLevels = texture.levels > 1;
         if (setup.renderTarget)
             LogText("描画可能テクスチャへの画像の転送に失敗しました\n");
         else
-            LogFormat("%s%sテクスチャのロックに失敗しました", hasLevels && setup.cubeMap ? "キューブマップ" : "",
-                      hasLevels ? "ミップマップ" : "");
+            LogFormat("%s%sテクスチャのロックに失敗しました",
+                      hasLevels && setup.cubeMap ? "キューブマップ" : "", hasLevels ? "ミップマップ" : "");
         return false;
     }
 };

@@ -31,7 +31,8 @@ size_t TransferShape::Bytes() const {
 }
 
 BaseImage ImageIn(uint8_t* memory, IntSize size, PixelFormat format) {
-    return {*GetColorFormat(format), size.width, size.height, size.width * Platform::BytesPerUnit(format), memory};
+    return {*GetColorFormat(format), size.width, size.height, size.width * Platform::BytesPerUnit(format),
+            memory};
 }
 
 int TransferPool::Get(const TransferShape& shape) {
@@ -76,7 +77,9 @@ bool TransferPool::CreateObject(Entry& entry) {
     if (bytes <= size_t(MaxImageBytes) * 4) entry.memory.reset(static_cast<uint8_t*>(TrackedAlloc(bytes)));
     if (entry.memory) return true;
     const bool isSurface = kind == Surfaces;
-    const char* object = isSurface ? "サーフェス" : entry.shape.cube ? "キューブマップテクスチャ" : "テクスチャ";
+    const char* object = isSurface          ? "サーフェス"
+                         : entry.shape.cube ? "キューブマップテクスチャ"
+                                            : "テクスチャ";
     LogFailure(object, isSurface ? " PosNo.1" : "", entry.shape);
     if (entry.shape.cube || std::exchange(hasFailedBefore, true)) return false;
     LogFailure(object, isSurface ? " PosNo.2" : "", entry.shape);
@@ -90,7 +93,8 @@ void TransferPool::LogEntries() const {
         const auto& [shape, memory, inUse, useCount, returnTime] = entries[index];
         if (!memory) continue;
         std::string size = FormatText("SizeX:%d SizeY:%d", shape.size.width, shape.size.height);
-        if (kind == Textures) size = FormatText("CubeMap:%d %s MipMapCount:%d", shape.cube, size, shape.levels);
+        if (kind == Textures)
+            size = FormatText("CubeMap:%d %s MipMapCount:%d", shape.cube, size, shape.levels);
         LogFormat("No%d. UseFlag:%d UseCount:%d %s Format:%d", index, inUse, useCount, size, shape.format);
     }
 }

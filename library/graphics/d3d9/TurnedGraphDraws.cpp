@@ -26,7 +26,8 @@ Centering CenteringOf(const Turn& turn, IntSize size, bool isSmooth) {
     const PointF middle{size.width * 0.5, size.height * 0.5};
     const PointF pixel{std::round(turn.at.x), std::round(turn.at.y)};
     if (isSmooth || turn.fast) return {turn.at - Half, middle};
-    if (std::abs(turn.at.x - pixel.x) >= 1e-5 || std::abs(turn.at.y - pixel.y) >= 1e-5) return {pixel, middle, true};
+    if (std::abs(turn.at.x - pixel.x) >= 1e-5 || std::abs(turn.at.y - pixel.y) >= 1e-5)
+        return {pixel, middle, true};
     const bool evenWidth = size.width % 2 == 0, evenHeight = size.height % 2 == 0;
     if (turn.rateX != 1 || (evenWidth && evenHeight)) return {pixel - Half, middle};
     return {pixel, middle - PointF{evenWidth * 0.5, evenHeight * 0.5}};
@@ -62,7 +63,8 @@ Quad Clockwise(Quad quad) {
 }
 
 GraphDrawTile Inset(GraphDrawTile tile, double texels) {
-    for (GraphDrawTile::Axis* axis : {&tile.x, &tile.y}) axis->firstTexel += texels, axis->lastTexel -= texels;
+    for (GraphDrawTile::Axis* axis : {&tile.x, &tile.y})
+        axis->firstTexel += texels, axis->lastTexel -= texels;
     return tile;
 }
 
@@ -79,22 +81,27 @@ void DrawTileGrid(Renderer& renderer, const GraphPainter& painter, const Quad& q
 
 // Split from the top right to the bottom left corner, on whole pixels.
 void DrawAsTwoTriangles(Renderer& renderer, const GraphDraw& draw, Corners corners) {
-    for (PointF& corner : corners) corner = PointF{double(PixelEdge(corner.x)), double(PixelEdge(corner.y))} - Half;
+    for (PointF& corner : corners)
+        corner = PointF{double(PixelEdge(corner.x)), double(PixelEdge(corner.y))} - Half;
     const auto [topLeft, topRight, bottomLeft, bottomRight] = corners;
     GraphPainter painter(renderer, draw, OnWholePixels);
     const auto place = [&](PointF point) {
         const double across = point.x / draw.source.Width(), down = point.y / draw.source.Height();
-        if (across + down <= 1) return topLeft + (topRight - topLeft) * across + (bottomLeft - topLeft) * down;
-        return bottomRight + (bottomLeft - bottomRight) * (1 - across) + (topRight - bottomRight) * (1 - down);
+        if (across + down <= 1)
+            return topLeft + (topRight - topLeft) * across + (bottomLeft - topLeft) * down;
+        return bottomRight + (bottomLeft - bottomRight) * (1 - across) +
+               (topRight - bottomRight) * (1 - down);
     };
-    painter.ForEachTile(false, [&](const GraphDrawTile& tile) { painter.Add(Clockwise(QuadOfTile(tile, place))); });
+    painter.ForEachTile(false,
+                        [&](const GraphDrawTile& tile) { painter.Add(Clockwise(QuadOfTile(tile, place))); });
 }
 
 } // namespace
 
 void DrawGraphRotated(Renderer& renderer, const GraphDraw& draw, const Turn& turn) {
     GraphPainter painter(renderer, draw);
-    const Centering centering = CenteringOf(turn, {draw.source.Width(), draw.source.Height()}, painter.IsSmooth());
+    const Centering centering =
+        CenteringOf(turn, {draw.source.Width(), draw.source.Height()}, painter.IsSmooth());
     float sine = 0, cosine = 1;
     FloatSinCos(float(turn.angle), sine, cosine);
     const PointF across = PointF{cosine, sine} * (turn.turnX ? -turn.rateX : turn.rateX);

@@ -51,7 +51,8 @@ public:
         Draw(code, type, std::as_bytes(vertices));
     }
 
-    // Rows of textured vertices, as strips. False for fewer than 2 rows or columns, or more than 65,536 in all.
+    // Rows of textured vertices, as strips. False for fewer than 2 rows or columns, or more than 65,536 in
+    // all.
     bool IndexedGrid(std::span<const BatchVertex2DTextured> vertices, int columns, int rows);
 
     bool suppressDraw = false; // what waits is thrown away in place of being sent

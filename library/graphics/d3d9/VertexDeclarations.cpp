@@ -23,16 +23,11 @@ constexpr VertexLayout Framed{{Position, Float3}, {Position1, Float4}, {Normal, 
                               {Binormal, Float3}, {Diffuse, Argb},     {Specular, Argb}};
 
 constexpr std::array<VertexLayout, VertexFormatCount> ByFormatCode = {
-    WithCoordinates(OnScreen, 1),
-    OnScreen,
-    WithCoordinates(OnScreen, 1),
-    WithCoordinates(OnScreenSpecular, 2),
-    WithCoordinates(OnScreenSpecular, 2),
-    InSpace,
-    WithCoordinates(InSpace, 1),
-    WithCoordinates(Lit, 2),
-    WithCoordinates(Framed, 2),
-    WithCoordinates(OnScreen, 8),
+    WithCoordinates(OnScreen, 1),         OnScreen,
+    WithCoordinates(OnScreen, 1),         WithCoordinates(OnScreenSpecular, 2),
+    WithCoordinates(OnScreenSpecular, 2), InSpace,
+    WithCoordinates(InSpace, 1),          WithCoordinates(Lit, 2),
+    WithCoordinates(Framed, 2),           WithCoordinates(OnScreen, 8),
 };
 
 VertexLayout ModelLayout(bool tangentFrame, size_t boneSets, size_t coordinateSets) {

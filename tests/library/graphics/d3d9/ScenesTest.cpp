@@ -24,7 +24,8 @@ int Translucent() {
 }
 int Large() { return Keyed({90, 70}); } // four textures on the lesser card
 int Soft() {
-    return GraphOf({}, {20, 14}, [](int x, int y) { return PackColorARGB(60 + x * 4, 200 - y * 4, 120, 255); });
+    return GraphOf({}, {20, 14},
+                   [](int x, int y) { return PackColorARGB(60 + x * 4, 200 - y * 4, 120, 255); });
 }
 int Wipe(IntSize size) {
     return GraphOf({.blendImage = true}, size,
@@ -98,8 +99,13 @@ const Scene Scenes[] = {
          DrawTrianglePrimitive(0, 0, 60, 0, 0, 40, Orange, true);
      }},
     {"turned", 9, [] { DrawGraphRotated(30, 24, 1.5, 0.6, Soft(), true, true, false); }, 110},
-    {"turned about a point", 9, [] { DrawGraphRotatedAboutPoint(20, 8, 2, 3, 2, 1, 0.7, Soft(), true); }, 110},
-    {"four corners", 14, [] { DrawGraphQuad({8, 4}, {50, 8}, {4, 40}, {56, 44}, Soft(), true); }, 110},
+    {"turned about a point", 9, [] { DrawGraphRotatedAboutPoint(20, 8, 2, 3, 2, 1, 0.7, Soft(), true); },
+     110},
+    {"four corners", 14,
+     [] {
+         DrawGraphQuad({8, 4}, {50, 8}, {4, 40}, {56, 44}, Soft(), true);
+     },
+     110},
     {"tiles", 0, [] { DrawGraphTiled(3, 3, 58, 44, 5, -2, 2, 0, Keyed(), true); }},
     {"smooth", OwnRules,
      [] {
@@ -131,7 +137,10 @@ const Scene Scenes[] = {
     {"wipe", 12, Wiped(110, 64)},
     {"wide wipe", 12, Wiped(90, 255)},
     {"hard wipe", OwnRules, Wiped(110, 1)},
-    {"finished wipe", 0, [] { DrawBlendedGraphAt(0, 0, Large(), true, Wipe({90, 70}), 255, 64); }},
+    {"finished wipe", 0,
+     [] {
+         DrawBlendedGraphAt(0, 0, Large(), true, Wipe({90, 70}), 255, 64);
+     }},
     {"mask", 2,
      [] {
          CreateMaskPlane();
@@ -173,7 +182,8 @@ const Scene Scenes[] = {
 
 Pixels Draw(const Scene& scene) {
     ResetDrawSettings();
-    DrawGraphAt(0, 0, GraphOf({}, ScreenSize, [](int x, int y) { return PackColorARGB(x * 4, 128, y * 5, 255); }),
+    DrawGraphAt(0, 0,
+                GraphOf({}, ScreenSize, [](int x, int y) { return PackColorARGB(x * 4, 128, y * 5, 255); }),
                 false);
     scene.draw();
     const Pixels shown = Shown();
@@ -198,15 +208,16 @@ void ExpectAlike(const Scene& scene, const Pixels& drawn, const Pixels& wanted, 
     std::stringstream first;
     for (size_t i = 0; i < drawn.size(); ++i)
         if (Difference(drawn[i], wanted[i]) > tolerance && differing++ < 4)
-            first << std::dec << " (" << i % ScreenSize.width << "," << i / ScreenSize.width << ") " << std::hex
-                  << drawn[i] << " for " << wanted[i];
+            first << std::dec << " (" << i % ScreenSize.width << "," << i / ScreenSize.width << ") "
+                  << std::hex << drawn[i] << " for " << wanted[i];
     EXPECT_LE(differing, strays) << scene.name << ":" << first.str();
 }
 
 } // namespace
 
 TEST(Scenes, LookTheSameOnEveryRenderer) {
-    const Pictures software = DrawAll(SoftwareApi), older = DrawAll(Direct3D9Api), newer = DrawAll(Direct3D11Api);
+    const Pictures software = DrawAll(SoftwareApi), older = DrawAll(Direct3D9Api),
+                   newer = DrawAll(Direct3D11Api);
     const Pictures lesser = DrawAll(Direct3D9Api, Lessen);
     for (size_t i = 0; const Scene& scene : Scenes) {
         if (scene.tolerance != OwnRules) {

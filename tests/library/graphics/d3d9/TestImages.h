@@ -42,7 +42,9 @@ inline int GraphOf(const GraphSetupParams& setup, IntSize size, const Paint& pai
 }
 
 // Neighbours differ by much, so that a picture that is off by one pixel is noticed.
-inline uint32_t Motley(int x, int y) { return PackColorARGB(40 + x * 67, 30 + y * 53, 90 + (x + y) * 29, 255); }
+inline uint32_t Motley(int x, int y) {
+    return PackColorARGB(40 + x * 67, 30 + y * 53, 90 + (x + y) * 29, 255);
+}
 
 inline Pixels PixelsOf(int graph, const IntRect& rect) {
     BaseImage image;

@@ -6,6 +6,7 @@
 //     EXPECT_EQ(screen.watch.Count("Read"), 0);
 #pragma once
 
+#include "library/core/Log.h"
 #include "library/graphics/Screen.h"
 #include "tests/support/DeviceWatch.h"
 
@@ -27,6 +28,7 @@ inline void Lessen(DeviceWatch& watch) {
 class CardScreen {
 public:
     CardScreen(int api, ReRuv::IntSize size, const std::function<void(DeviceWatch&)>& arrange = {}) {
+        ReRuv::SetLogEnabled(false); // a start fills a page
         if (arrange) arrange(watch);
         ReRuv::SetUseHardwareRendering(api != ReRuv::SoftwareApi);
         ReRuv::SetUseDirect3D11(api == ReRuv::Direct3D11Api);

@@ -71,11 +71,11 @@ struct Scene {
 };
 
 const Scene Scenes[] = {
-    {"at", 1, DrawEachKind},
+    {"at", 2, DrawEachKind},
     {"alpha", 2, Blended(BlendAlpha, 100)},
     {"add", 2, Blended(BlendAdd, 180)},
-    {"subtract", 3, Blended(BlendSubtract, 180)},
-    {"inverse", 2, [] { SetBlendModeAndParam(BlendInverseAlpha, 200), DrawEachKind(); }},
+    {"subtract", 4, Blended(BlendSubtract, 180)},
+    {"inverse", 3, [] { SetBlendModeAndParam(BlendInverseAlpha, 200), DrawEachKind(); }},
     {"weighted multiply", 3, Blended(BlendWeightedMultiply, 150)},
     {"bright", 3, Blended(BlendAlpha, 220, 0x80C040)},
     {"multiply", OwnRules, Blended(BlendMultiply, 255)},
@@ -162,7 +162,7 @@ const Scene Scenes[] = {
          SetUseMaskPlane(false);
          DrawGraphAt(0, -10, target, false);
      }},
-    {"capture", 1,
+    {"capture", 2,
      [] {
          DrawEachKind();
          const int capture = MakeGraphOfSize(30, 20, false);

@@ -103,7 +103,7 @@ const Scene Scenes[] = {
      110},
     {"four corners", 14,
      [] {
-         DrawGraphQuad({8, 4}, {50, 8}, {4, 40}, {56, 44}, Soft(), true);
+         DrawGraphQuad({8, 4}, {50, 8}, {4, 41}, {55, 45}, Soft(), true);
      },
      110},
     {"tiles", 0, [] { DrawGraphTiled(3, 3, 58, 44, 5, -2, 2, 0, Keyed(), true); }},

@@ -3,8 +3,8 @@
 #include "authoring/GameWriter.h"
 #include "benchmarks/Comparison.h"
 #include "library/graphics/Screen.h"
+#include "runtime/base/Shutdown.h"
 #include "runtime/shell/GameScene.h"
-#include "runtime/shell/Shutdown.h"
 
 #include <cstring>
 

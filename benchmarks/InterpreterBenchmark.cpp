@@ -1,8 +1,9 @@
-// Event scripts next to Lua: the same loop of variable operations and branches. Game variables lie in tables
-// that every script sees, so Lua's come both as elements of a table and as locals. Then what it costs in each
-// frame to keep five hundred parallel events that do not run.
+// Event scripts next to Lua: the same loop of variable operations and branches, calls, and database cells.
+// Game variables lie in tables that every script sees, so Lua's come both as elements of a table and as
+// locals. Then what it costs in each frame to keep five hundred parallel events that do not run.
 #include "benchmarks/Comparison.h"
 
+#include "runtime/data/Database.h"
 #include "tests/runtime/interpreter/ScriptRunner.h"
 
 #include <lua.hpp>
@@ -68,6 +69,37 @@ constexpr const char* CallsInLua = R"(
     for i = 1, 100000 do v[1] = add(v[1], 3) end
     return v[1])";
 
+// A hundred times over a thousand entries: one item is read, another one written.
+CommandList Cells() {
+    return {
+        Set(0, V(2), 0),
+        Command(0, {179, Passes / 1000}),
+        Set(1, V(1), 0),
+        Command(1, {179, 1000}),
+        Command(2, {250, 0, V(1), 0, 1 << 12 | 1 << 4, V(2)}), // V2 += item 0 of entry V1
+        Command(2, {250, 0, V(1), 1, 0, V(2)}),
+        Add(2, V(1), 1),
+        Command(1, {498}),
+        Command(0, {498}),
+    };
+}
+
+constexpr const char* CellsInLua = R"(
+    if not db then
+        db = {{}}
+        for entry = 1, 1000 do db[1][entry] = {1, 1} end
+    end
+    local db, v = db, {0, 0}
+    for i = 1, 100 do
+        v[1] = 1
+        for j = 1, 1000 do
+            v[2] = v[2] + db[1][v[1]][1]
+            db[1][v[1]][2] = v[2]
+            v[1] = v[1] + 1
+        end
+    end
+    return v[2])";
+
 class Lua {
 public:
     explicit Lua(const char* script) : state(luaL_newstate()) {
@@ -90,29 +122,44 @@ private:
 } // namespace
 
 int main(int argc, char** argv) {
-    ScriptRunner game({Loop(), {Command(0, {121, Self(20), Self(0), Self(1), 0})}, Calls()});
-    Game().commonEvents.events[1].returnSelfIndex = 20;
-    Lua table(LoopWithTable), locals(LoopWithLocals);
-    const auto run = [&](bool prepared) {
-        game.Start(prepared);
-        game.Frames();
-    };
-    run(true);
-    if (game[V(2)] != table.Run() || game[V(2)] != locals.Run()) return 1; // all compute the same
-
-    Compare("100,000 passes of a loop", [&] { run(true); },
-            {{"Lua table", [&] { table.Run(); }}, {"Lua locals", [&] { locals.Run(); }}});
-    Compare("the same, not prepared", [&] { run(false); }, {{"Lua table", [&] { table.Run(); }}});
-
+    ScriptRunner game({Loop(), {Command(0, {121, Self(20), Self(0), Self(1), 0})}, Calls(), Cells()});
     auto& events = Game().commonEvents.events;
-    Lua calls(CallsInLua);
-    const auto call = [&] {
-        StartInterpreter(Game().interpreter, events[2].commands, -1, 2);
-        game.Frames();
+    events[1].returnSelfIndex = 20;
+    Game().changeableDatabase.types = {{.itemCodes = {1000, 1001},
+                                        .intCount = 2,
+                                        .stringCount = 0,
+                                        .dataCount = 1000,
+                                        .ints = std::vector(2000, 1)}};
+    const auto inCommonEvent = [&](int number) {
+        return [&, number] {
+            StartInterpreter(Game().interpreter, events[number].commands, -1, number);
+            game.Frames();
+        };
     };
-    call();
-    if (game[V(1)] != calls.Run()) return 1;
-    Compare("100,000 calls", call, {{"Lua", [&] { calls.Run(); }}});
+    const auto inMapEvent = [&](CommandList commands) {
+        return [&, page = Script(std::move(commands))] {
+            StartInterpreter(Game().interpreter, page, 0, -1);
+            game.Frames();
+        };
+    };
+
+    Lua table(LoopWithTable), locals(LoopWithLocals), calls(CallsInLua), cells(CellsInLua);
+    const auto compare = [&](const char* name, std::function<void()> ours, int32_t result,
+                             std::vector<std::pair<const char*, Lua*>> peers) {
+        std::vector<Contender> contenders;
+        ours();
+        for (const auto& [title, lua] : peers) {
+            if (game[result] != lua->Run()) std::abort(); // all compute the same
+            contenders.push_back({title, [lua = lua] { lua->Run(); }});
+        }
+        Compare(name, ours, contenders);
+    };
+    compare("loop in a common event", inCommonEvent(0), V(2),
+            {{"Lua table", &table}, {"Lua locals", &locals}});
+    compare("loop in a map event", inMapEvent(Loop()), V(2), {{"Lua table", &table}});
+    compare("100,000 calls", inCommonEvent(2), V(1), {{"Lua", &calls}});
+    compare("database in a common event", inCommonEvent(3), V(2), {{"Lua", &cells}});
+    compare("database in a map event", inMapEvent(Cells()), V(2), {{"Lua", &cells}});
 
     events.resize(501);
     std::list<Tarnel::CommonEventRunner> runners;

@@ -4,11 +4,11 @@
 #include "benchmarks/Comparison.h"
 #include "library/graphics/Screen.h"
 #include "runtime/base/GameGlobals.h"
+#include "runtime/base/Shutdown.h"
 #include "runtime/map/GameMap.h"
 #include "runtime/map/GamePlayer.h"
 #include "runtime/presentation/pictures/PictureList.h"
 #include "runtime/shell/GameScene.h"
-#include "runtime/shell/Shutdown.h"
 #include "samples/first-steps/Game.h"
 
 #include <cstring>

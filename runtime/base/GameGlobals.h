@@ -25,6 +25,7 @@ class VariableStore;
 class SaveSlotCache;
 class Game_Map;
 struct Game_Player;
+class ScriptHost;
 class Game_Interpreter;
 class Download;
 struct SystemState;
@@ -71,6 +72,7 @@ public:
 
     Game_Map& map;
     Game_Player& player;
+    ScriptHost& scripts;
     Game_Interpreter& interpreter; // runs the event that the player started
     Download& download;
 

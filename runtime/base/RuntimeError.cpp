@@ -12,14 +12,14 @@
 #include "runtime/base/DebugText.h"
 #include "runtime/base/GameFiles.h"
 #include "runtime/base/GameGlobals.h"
+#include "runtime/base/ScriptHost.h"
+#include "runtime/base/Shutdown.h"
 #include "runtime/base/TextConversion.h"
 #include "runtime/dictionary/MessageText.h"
 #include "runtime/input/InputState.h"
 #include "runtime/input/ModalScreen.h"
-#include "runtime/interpreter/Interpreter.h"
 #include "runtime/saves/SaveFiles.h"
 #include "runtime/shell/HotKeys.h"
-#include "runtime/shell/Shutdown.h"
 #include "runtime/testplay/DebugWindow.h"
 
 #include "runtime/base/Session.h"
@@ -105,11 +105,11 @@ std::string Place(int mapEventId, int commonEventId, int line) {
     return text + ReRuv::FormatText(GetMessageText("行 %d 】"), line);
 }
 
-std::string ChainEntry(const Game_Interpreter& interpreter) {
+std::string ChainEntry(const ScriptFrame& interpreter) {
     std::string text;
     if (interpreter.mapEventId != -1) text += ReRuv::FormatText("Ev%d ", interpreter.mapEventId);
     if (interpreter.commonEventId != -1) text += ReRuv::FormatText("Common%d", interpreter.commonEventId);
-    return text + ReRuv::FormatText(" line%d", interpreter.line - !interpreter.children.empty());
+    return text + ReRuv::FormatText(" line%d", interpreter.ShownLine());
 }
 
 } // namespace
@@ -148,23 +148,22 @@ void DeleteErrorLog() {
 
 std::string ExecutionPointText() {
     const ExecutionPoint& point = Game().executionPoint;
-    const Game_Interpreter* interpreter = point.interpreter;
+    const ScriptFrame* interpreter = point.interpreter;
     if (!interpreter) return Place(point.mapEventId, point.commonEventId, point.line);
     const std::string place = Place(interpreter->mapEventId, interpreter->commonEventId, interpreter->line);
-    if (!interpreter->parent) return place;
-    return place + "       <=[ " + ReplaceAll(CallStackText(interpreter->parent, true), "\r\n", "") + " ]";
+    if (!interpreter->caller) return place;
+    return place + "       <=[ " + ReplaceAll(CallStackText(interpreter->caller, true), "\r\n", "") + " ]";
 }
 
-std::string CallStackText(const Game_Interpreter* interpreter, bool upward) {
+std::string CallStackText(const ScriptFrame* interpreter, bool upward) {
     std::string text;
     if (!interpreter) return text;
     if (!upward)
-        while (interpreter->parent) interpreter = interpreter->parent;
+        while (interpreter->caller) interpreter = interpreter->caller;
     while (interpreter) {
         if (!text.empty()) text += upward ? " <- \r\n" : " -> \r\n";
         text += ChainEntry(*interpreter);
-        const auto& children = interpreter->children;
-        interpreter = upward ? interpreter->parent : children.empty() ? nullptr : children.front().get();
+        interpreter = upward ? interpreter->caller : interpreter->callee;
     }
     return text;
 }

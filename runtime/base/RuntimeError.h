@@ -7,7 +7,7 @@
 
 namespace Tarnel {
 
-class Game_Interpreter;
+struct ScriptFrame;
 
 // Shows up to three lines over the game until a key is pressed, and adds them to "Game_ErrorLog.txt" and to
 // the debug text. Changed save slots are written first. This runs the window and may reload data, return to
@@ -22,7 +22,7 @@ void DeleteErrorLog(); // at each start
 
 // Where the scripts are. The interpreter keeps it up to date: `Game().executionPoint`.
 struct ExecutionPoint {
-    const Game_Interpreter* interpreter = nullptr;      // the one being run
+    const ScriptFrame* interpreter = nullptr;           // the one being run
     int mapEventId = -1, commonEventId = -1, line = -1; // as last set; -1 none
 };
 
@@ -30,6 +30,6 @@ std::string ExecutionPointText(); // a line for most reports: event, line and th
 std::string ExecutionTrail();     // event and line alone, for the debug text; ends its line
 
 // The chain of an interpreter: from it to its outermost caller, or from there down to the innermost one.
-std::string CallStackText(const Game_Interpreter* interpreter, bool upward);
+std::string CallStackText(const ScriptFrame* interpreter, bool upward);
 
 } // namespace Tarnel

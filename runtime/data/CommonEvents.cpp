@@ -108,8 +108,7 @@ bool ReadCommonEventFile(DataReader& reader, CommonEventList& list) {
 } // namespace
 
 bool CommonEvent::TestCommonEventCondition() const {
-    int32_t address = conditionAddress;
-    if (address >= 1'600'000 && address < 1'700'000) address = 15'000'000 + id * 100 + address % 100;
+    const int32_t address = RebaseCommonSelf(id, conditionAddress);
     return Compare(condition >> 4, Game().variables.GetIntVariable(address), conditionValue);
 }
 

@@ -61,6 +61,14 @@ public:
     int32_t GetDatabaseItemCount(int32_t type) const;              // -1 when the type is missing
     int32_t GetDatabaseItemKind(int32_t type, int32_t item) const; // see ItemKind
 
+    // Integer number `slot` of an entry, or null; for scripts that have looked the item up beforehand.
+    int32_t* IntSlot(uint32_t type, uint32_t data, uint32_t slot) {
+        if (type >= types.size()) return nullptr;
+        DatabaseType& table = types[type];
+        const bool exists = data < uint32_t(table.dataCount) && slot < uint32_t(table.intCount);
+        return exists ? &table.ints[size_t(data) * table.intCount + slot] : nullptr;
+    }
+
     // New entries get the defaults of their items.
     void SetDatabaseDataCount(int32_t type, int32_t count);
     void SetDatabaseTypeCount(int32_t count);

@@ -32,6 +32,21 @@ struct VariableAddress {
 
 VariableAddress DecodeVariableAddress(int32_t address);
 
+constexpr int32_t FirstAddress = 1'000'000; // operands below are plain numbers
+
+constexpr int32_t MapSelfCount = 10;
+constexpr int32_t MapSelfAddress(int32_t event, int32_t slot) {
+    return 1'000'000 + event * MapSelfCount + slot;
+}
+constexpr int32_t CommonSelfAddress(int32_t event, int32_t slot) { return 15'000'000 + event * 100 + slot; }
+
+// Scripts may name the self variables of whatever event runs them.
+constexpr bool IsRunningMapSelf(int32_t address) { return address >= 1'100'000 && address < 1'200'000; }
+constexpr bool IsRunningCommonSelf(int32_t address) { return address >= 1'600'000 && address < 1'700'000; }
+constexpr int32_t RebaseCommonSelf(int32_t runningEvent, int32_t address) {
+    return IsRunningCommonSelf(address) ? CommonSelfAddress(runningEvent, address % 100) : address;
+}
+
 // Self variables 5 to 9 of a common event are texts.
 constexpr int32_t FirstStringSlot = 5, CommonSelfStringCount = 5, CommonSelfIntCount = 100;
 constexpr bool IsStringSlot(int32_t slot) {

@@ -14,6 +14,11 @@ constexpr int BlockCount = 10; // each as long as the list of its names
 
 } // namespace
 
+StoreStamp::StoreStamp() {
+    static uint64_t last = 0;
+    number = ++last;
+}
+
 void VariableStore::Reset() {
     const Database& system = Game().systemDatabase;
     *this = {};
@@ -37,6 +42,32 @@ int32_t* VariableStore::Cell(const VariableAddress& place) {
     auto& tables = isSelf ? commonSelfInts : variableBlocks;
     const bool exists = place.owner < std::ssize(tables) && place.slot < std::ssize(tables[place.owner]);
     return exists ? &tables[place.owner][place.slot] : nullptr;
+}
+
+int32_t* VariableStore::MapSelfCell(int32_t map, const VariableAddress& place) {
+    if (map < 0 || map >= MaximumMaps) return nullptr;
+    if (map >= std::ssize(mapSelfVariables)) mapSelfVariables.resize(map + 1);
+    auto& events = mapSelfVariables[map];
+    if (place.owner >= std::ssize(events)) events.resize(place.owner + 1);
+    std::vector<int32_t>& slots = events[place.owner];
+    slots.reserve(MapSelfCount); // so that none moves later
+    if (place.slot >= std::ssize(slots)) slots.resize(place.slot + 1);
+    return &slots[place.slot];
+}
+
+int32_t* VariableStore::ResolveVariableAddress(int32_t address, int32_t runningCommonEvent) {
+    const VariableAddress place = DecodeVariableAddress(RebaseCommonSelf(runningCommonEvent, address));
+    const auto cellOf = [&](Database& database) {
+        return place.type < database.GetDatabaseTypeCount()
+                   ? database.types[place.type].IntCell(place.owner, place.slot)
+                   : nullptr;
+    };
+    switch (place.kind) {
+    case AddressKind::UserCell: return cellOf(Game().userDatabase);
+    case AddressKind::ChangeableCell: return cellOf(Game().changeableDatabase);
+    case AddressKind::SystemCell: return cellOf(Game().systemDatabase);
+    default: return Cell(place);
+    }
 }
 
 } // namespace Tarnel

@@ -21,8 +21,20 @@ struct SavedRecords {
     Database& changeableDatabase;
 };
 
+// A number that no other store has had, and that changes when another store is put in this one's place.
+struct StoreStamp {
+    StoreStamp();
+    StoreStamp(const StoreStamp&) : StoreStamp() {}
+    StoreStamp& operator=(const StoreStamp&) { return number = StoreStamp().number, *this; }
+    uint64_t number;
+};
+
+constexpr int32_t MaximumMaps = 10'000; // that have self variables
+
 class VariableStore {
 public:
+    StoreStamp stamp; // the cells that were handed out stay where they are until it changes
+
     // Map whose events the next access of a map event's self variable means; -1 the current one. Reads and
     // writes of values, and writes of texts, set it back.
     int32_t selfVariableMap = -1;
@@ -40,6 +52,10 @@ public:
 
     // The place of a variable, or of an integer self variable of a common event. Null when there is none.
     int32_t* Cell(const VariableAddress& place);
+    int32_t* MapSelfCell(int32_t map, const VariableAddress& place); // makes room; null for no map
+
+    // `Cell` by address, or an integer of a database, which moves when its type grows. Null for all others.
+    int32_t* ResolveVariableAddress(int32_t address, int32_t runningCommonEvent);
 
     bool IsIntVariable(int32_t address) const; // also true for constants and for addresses without a place
 

@@ -10,9 +10,9 @@
 #include "platform/desktop/Dialogs.h"
 #include "runtime/base/GameGlobals.h"
 #include "runtime/base/InterfaceSettings.h"
+#include "runtime/base/Shutdown.h"
 #include "runtime/dictionary/MessageText.h"
 #include "runtime/input/InputState.h"
-#include "runtime/shell/Shutdown.h"
 #include "runtime/testplay/DebugWindow.h"
 
 #include <utility>

@@ -1,5 +1,5 @@
-// The codes of event commands that other parts of the interpreter look for in a list. The dispatcher knows
-// all codes.
+// The codes of event commands that other parts of the interpreter look for in a list. The others
+// stand in Commands.cpp alone.
 #pragma once
 
 #include "runtime/data/EventCommand.h"
@@ -8,18 +8,20 @@ namespace Tarnel {
 
 enum CommandCode : int32_t {
     CommandChoices = 102,
-    CommandComment = 103,
     CommandDebugText = 106,
     CommandClearDebugText = 107,
     CommandConditionNumber = 111,
     CommandVariableOperation = 121,
     CommandLoopStart = 170,
     CommandLoopBreak = 171,
+    CommandExitEvent = 172,
     CommandLoopContinue = 176,
     CommandLoopCount = 179,
+    CommandCallEvent = 210,
     CommandLabel = 212,
     CommandJumpToLabel = 213,
     CommandDatabaseAccess = 250,
+    CommandCallByName = 300,
     CommandCase = 401,
     CommandSpecialCase = 402,
     CommandElseCase = 420,

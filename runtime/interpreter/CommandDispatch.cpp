@@ -1,278 +1,193 @@
-#include "runtime/base/GameGlobals.h"
+// The one loop that runs all lists. It follows calls of common events into the event and back.
 #include "runtime/base/RuntimeError.h"
+#include "runtime/base/Session.h"
 #include "runtime/data/Comparison.h"
 #include "runtime/data/Database.h"
-#include "runtime/dictionary/MessageText.h"
-#include "runtime/interpreter/Commands.h"
+#include "runtime/interpreter/Arithmetic.h"
 #include "runtime/interpreter/DatabaseOperations.h"
-#include "runtime/interpreter/Interpreter.h"
-#include "runtime/interpreter/PreparedList.h"
+#include "runtime/interpreter/EventCalls.h"
+#include "runtime/interpreter/ScriptState.h"
+#include "runtime/map/GameMap.h"
 
-#include <algorithm>
-#include <array>
+#include <utility>
 
 namespace Tarnel {
 namespace {
 
-enum CommandKind : uint8_t {
-    Continues, // the next command runs at once
-    Returns    // waits and called events are looked at first
-};
-
-struct Command {
-    int32_t code;
-    CommandFunction* run;
-    CommandKind kind;
-};
-
-bool CmdEndOfList(Game_Interpreter& interpreter, const EventCommand&) {
-    return FinishCommandList(interpreter);
-}
-
-constexpr Command Commands[] = {
-    {EndOfCommands, CmdEndOfList, Returns},
-    {101, CmdMessage, Returns},
-    {102, CmdChoices, Returns},
-    {104, CmdCloseChoices, Returns},
-    {105, CmdCloseMessage, Returns},
-    {106, CmdDebugText, Continues},
-    {107, CmdClearDebugText, Continues},
-    {111, CmdConditionNumber, Continues},
-    {112, CmdConditionString, Continues},
-    {121, CmdVariableOperation, Continues},
-    {122, CmdStringOperation, Returns},
-    {123, CmdKeyInput, Returns},
-    {124, CmdVariableOperationPlus, Continues},
-    {125, CmdAutoKeyInput, Continues},
-    {126, CmdKeyInputControl, Continues},
-    {130, CmdTransfer, Returns},
-    {140, CmdSound, Continues},
-    {141, CmdSpeechSynthesis, Continues},
-    {150, CmdPicture, Continues},
-    {151, CmdScreenColor, Returns},
-    {160, CmdSetTransition, Returns},
-    {161, CmdPrepareTransition, Returns},
-    {162, CmdExecuteTransition, Returns},
-    {170, CmdLoopStart, Continues},
-    {171, CmdLoopBreak, Continues},
-    {172, CmdExitEvent, Returns},
-    {173, CmdEraseEvent, Returns},
-    {174, CmdReturnToTitle, Returns},
-    {175, CmdQuitGame, Returns},
-    {176, CmdLoopContinue, Continues},
-    {177, CmdStillMapView, Returns},
-    {178, CmdLiveMapView, Returns},
-    {179, CmdLoopCount, Continues},
-    {180, CmdWait, Returns},
-    {201, CmdMoveRoute, Returns},
-    {202, CmdWaitForMoveRoutes, Returns},
-    {210, CmdCallEvent, Returns},
-    {211, CmdReserveEvent, Returns},
-    {213, CmdJumpToLabel, Continues},
-    {220, CmdSaveLoad, Returns},
-    {221, CmdReadSaveData, Returns},
-    {222, CmdWriteSaveData, Returns},
-    {230, CmdAllowMoveDuringEvent, Returns},
-    {231, CmdForbidMoveDuringEvent, Returns},
-    {240, CmdChangeChipSetting, Returns},
-    {241, CmdChangeTileSet, Returns},
-    {242, CmdFillMapChips, Returns},
-    {250, CmdDatabaseAccess, Continues},
-    {251, CmdDatabaseCsv, Continues},
-    {252, CmdDatabaseInsertRemove, Continues},
-    {260, CmdOpenUrl, Returns},
-    {270, CmdPartyMember, Returns},
-    {280, CmdScreenShake, Returns},
-    {281, CmdScrollControl, Returns},
-    {290, CmdEffect, Returns},
-    {300, CmdCallCommonEventByName, Returns},
-    {401, CmdBranchCase, Continues},
-    {402, CmdBranchCaseNoJump, Continues},
-    {420, CmdBranchCase, Continues},
-    {421, CmdBranchCaseNoJump, Continues},
-    {498, CmdLoopEnd, Continues},
-    {499, CmdBranchEnd, Continues},
-    {1000, CmdFileOperation, Continues},
-    {1001, CmdRestartGame, Returns},
-    {1002, CmdAbortMainEvent, Returns},
-    {10001, CmdSystemExtra, Returns},
-};
-
-// Places in `Commands` by code, 0 for none: the end command is found by its own test.
-constexpr auto CommandPlaces = [] {
-    std::array<uint8_t, 1024> places{};
-    for (size_t i = 1; i < std::size(Commands); ++i)
-        if (Commands[i].code < int32_t(places.size())) places[Commands[i].code] = uint8_t(i);
-    return places;
-}();
-
-const Command* FindCommand(int32_t code) {
-    if (code == EndOfCommands) return &Commands[0];
-    if (uint32_t(code) < CommandPlaces.size())
-        return CommandPlaces[code] ? &Commands[CommandPlaces[code]] : nullptr;
-    const Command& last = Commands[std::size(Commands) - 1];
-    return code == last.code ? &last : nullptr;
-}
-
-enum class Outcome { GoOn, Done, Again };
-
-// Runs the command at the interpreter's line.
-Outcome RunCommand(Game_Interpreter& self, const SharedCommands& list) {
-    const EventCommand& command = (*list)[self.line];
-    const Command* known = FindCommand(command.code());
-    if (!known) return Outcome::GoOn;
-    Game().executionPoint.line = self.line;
-    const bool done = known->run(self, command);
-    if (known->kind == Returns) return done ? Outcome::Done : Outcome::Again;
-    // An error report may have ended everything that ran.
-    return self.commands == list ? Outcome::GoOn : Outcome::Again;
-}
-
-bool RunPlain(Game_Interpreter& self, const SharedCommands& list) {
-    int32_t& steps = Interpreters().commandStepCounter;
-    for (;;) {
-        if (Game().values.titleRestartPending) return --self.line, true;
-        if (self.line < 0 || size_t(self.line) >= list->size()) return FinishCommandList(self);
-        const Outcome outcome = RunCommand(self, list);
-        if (outcome != Outcome::GoOn) return outcome == Outcome::Done;
-        if (++steps >= CommandStepLimit) return true;
-        ++self.line;
-    }
-}
-
-void LeaveLoop(Game_Interpreter& self) {
-    if (self.loopCounts.empty()) return;
-    self.loopCounts.pop_back();
-    self.loopIndents.pop_back();
-}
-
-// Whether the innermost loop has another pass; it then begins.
-bool NextPass(Game_Interpreter& self) {
-    if (!self.loopCounts.empty() && self.loopCounts.back() > 0) return --self.loopCounts.back(), true;
-    LeaveLoop(self);
-    return false;
-}
-
-int32_t ConditionTarget(const PreparedList& list, const PreparedConditions& conditions) {
-    for (const auto& comparison : conditions.comparisons)
-        if (Compare(comparison.operation, list[comparison.left], list[comparison.right]))
-            return comparison.target;
-    return conditions.otherwise;
-}
-
-void ApplyLabelJump(Game_Interpreter& self, const LabelJump& jump) {
-    for (int32_t i = 0; i < jump.loopsLeft; ++i) LeaveLoop(self);
-    for (const LabelJump::Loop& loop : jump.loopsEntered) {
-        self.loopIndents.push_back(loop.indent);
-        self.loopCounts.push_back(loop.count);
-    }
-}
-
 template <int Assignment, int Calculation>
-void Calculate(const PreparedList& list, const FastCommand& command) {
-    const int32_t left = list[command.left], right = list[command.right];
-    const int32_t value = Calculation == 0 ? left + right : Calculation == 1 ? left - right : left * right;
-    int32_t& cell = list[command.cell];
-    if constexpr (Assignment == 0) cell = value;
-    if constexpr (Assignment == 1) cell += value;
-    if constexpr (Assignment == 2) cell -= value;
-    if constexpr (Assignment == 3) cell *= value;
+void Compute(const Instruction& now) {
+    const int32_t value = Calculate(Calculation, *now.left, *now.right, now.fast);
+    *now.cell = Assign(Assignment, *now.cell, value, now.fast);
 }
 
-// As `RunPlain`, for a list whose prepared form can be used. Only the commands themselves look at the
-// interpreter's line and the step counter, so both are kept here in between.
-bool RunPrepared(Game_Interpreter& self, const std::shared_ptr<PreparedList>& prepared) {
-    PreparedList& list = *prepared;
-    int32_t& steps = Interpreters().commandStepCounter;
-    int32_t left = CommandStepLimit - steps;
-    int32_t next = self.line;
-    const FastCommand* const commands = list.commands.data();
-    const auto leave = [&](int32_t line, bool done) {
-        self.line = line;
-        steps = CommandStepLimit - left;
-        return done;
-    };
+// The cell that an access means, when its entry exists.
+int32_t* DatabaseCell(const Instruction& now) {
+    return *now.left <= LargestDataNumber ? now.database->IntSlot(now.type, *now.left, now.slot) : nullptr;
+}
 
-    if (Game().values.titleRestartPending) return leave(next - 1, true);
-    for (;;) {
-        const int32_t line = next++;
-        const FastCommand& command = commands[line];
-        switch (command.code) {
-        case FastCode::None: {
-            leave(line, true);
-            const Outcome outcome = RunCommand(self, list.source);
-            if (outcome != Outcome::GoOn) return outcome == Outcome::Done;
-            left = CommandStepLimit - steps;
-            next = self.line + 1;
-            if (Game().values.titleRestartPending || !list.FindTables()) {
-                ++steps;
-                return true;
+// Only the functions of commands look at the interpreter's line and at the step counter, so both are kept
+// here in between. Every member is inlined: the record then lives in registers.
+class Dispatcher {
+public:
+    explicit Dispatcher(Game_Interpreter& first) : self(&first) { GoTo(first.line); }
+
+    [[gnu::always_inline]] CommandsRun Run() {
+        for (;;) {
+            const Instruction& now = *next++;
+            if (!RunInstruction(now)) [[unlikely]] {
+                if (const std::optional<bool> done = RunCommand(now)) return {self, *done};
             }
-            break;
+            if (--stepsLeft <= 0) [[unlikely]] {
+                StandAt(next->line - 1);
+                return {self, true};
+            }
         }
-        case FastCode::Jump: next = command.target; break;
-        case FastCode::BranchEnd: self.branchStates[command.indent] = NoCase; break;
-        case FastCode::Case:
-            if (self.branchStates[command.indent] == command.number)
-                self.branchStates[command.indent] = NoCase;
-            else
-                next = command.target;
-            break;
-        case FastCode::Condition:
-            self.branchStates[command.indent] = NoCase;
-            next = Compare(command.operation, list[command.left], list[command.right]) ? command.number
-                                                                                       : command.target;
-            break;
-        case FastCode::Conditions:
-            self.branchStates[command.indent] = NoCase;
-            next = ConditionTarget(list, list.conditions[command.number]);
-            break;
-        case FastCode::LoopStart:
-            self.loopIndents.push_back(command.indent);
-            self.loopCounts.push_back(command.number);
-            break;
-        case FastCode::LoopBreak:
-            LeaveLoop(self);
-            next = command.target;
-            break;
-        case FastCode::LoopContinue: next = NextPass(self) ? command.target : command.number; break;
-        case FastCode::LoopEnd: next = command.target; break;
-        case FastCode::CountedLoopEnd:
-            if (NextPass(self)) next = command.target;
-            break;
-        case FastCode::JumpToLabel:
-            ApplyLabelJump(self, list.labels[command.number]);
-            next = command.target;
-            break;
-        case FastCode::SetSum: Calculate<0, 0>(list, command); break;
-        case FastCode::SetDifference: Calculate<0, 1>(list, command); break;
-        case FastCode::SetProduct: Calculate<0, 2>(list, command); break;
-        case FastCode::AddSum: Calculate<1, 0>(list, command); break;
-        case FastCode::AddDifference: Calculate<1, 1>(list, command); break;
-        case FastCode::AddProduct: Calculate<1, 2>(list, command); break;
-        case FastCode::SubtractSum: Calculate<2, 0>(list, command); break;
-        case FastCode::SubtractDifference: Calculate<2, 1>(list, command); break;
-        case FastCode::SubtractProduct: Calculate<2, 2>(list, command); break;
-        case FastCode::MultiplySum: Calculate<3, 0>(list, command); break;
-        case FastCode::MultiplyDifference: Calculate<3, 1>(list, command); break;
-        case FastCode::MultiplyProduct: Calculate<3, 2>(list, command); break;
-        case FastCode::DatabaseAccess:
-            Game().executionPoint.line = line;
-            RunDatabaseAccess(list.databaseAccesses[command.number], list[command.left], list[command.cell]);
-            break;
-        }
-        if (--left <= 0) return leave(next - 1, true);
     }
-}
+
+private:
+    // False: this needs the command's function.
+    [[gnu::always_inline]] bool RunInstruction(const Instruction& now) {
+        switch (now.op) {
+        case Op::Command: return false;
+        case Op::Jump: Jump(now.target); break;
+        case Op::Condition:
+            self->branchStates[now.indent] = NoCase;
+            if (Compare(now.operation, *now.left, *now.right))
+                Jump(now.number);
+            else
+                Jump(now.target);
+            break;
+        case Op::Case:
+            if (self->branchStates[now.indent] != now.number)
+                Jump(now.target);
+            else
+                self->branchStates[now.indent] = NoCase;
+            break;
+        case Op::LastCase:
+            if (std::exchange(self->branchStates[now.indent], NoCase) != now.number) Jump(now.target);
+            break;
+        case Op::BranchEnd: self->branchStates[now.indent] = NoCase; break;
+        case Op::LoopStart:
+            if (*now.left > 0)
+                self->loops.Enter(*now.left - 1);
+            else
+                Jump(now.target);
+            break;
+        case Op::LoopEnd:
+            if (self->loops.NextPass()) Jump(now.target);
+            break;
+        case Op::LoopBreak:
+            self->loops.Leave();
+            Jump(now.target);
+            break;
+        case Op::LoopContinue: Jump(self->loops.NextPass() ? now.target : now.number); break;
+        case Op::JumpToLabel:
+            self->loops.Follow(self->list->labels[now.number]);
+            Jump(now.target);
+            break;
+        case Op::Call: return Call(now);
+        case Op::End: return Return();
+        case Op::ReadDatabase: return Access(now, now.cell, DatabaseCell(now));
+        case Op::WriteDatabase: return Access(now, DatabaseCell(now), now.right);
+        case Op::Calculate:
+            *now.cell = NewValue(VariableOptions(now.number), *now.cell, *now.left, *now.right, now.fast);
+            break;
+        case Op::SetSum: Compute<AssignSet, CalculateSum>(now); break;
+        case Op::SetDifference: Compute<AssignSet, CalculateDifference>(now); break;
+        case Op::SetProduct: Compute<AssignSet, CalculateProduct>(now); break;
+        case Op::AddSum: Compute<AssignAdd, CalculateSum>(now); break;
+        case Op::AddDifference: Compute<AssignAdd, CalculateDifference>(now); break;
+        case Op::AddProduct: Compute<AssignAdd, CalculateProduct>(now); break;
+        case Op::SubtractSum: Compute<AssignSubtract, CalculateSum>(now); break;
+        case Op::SubtractDifference: Compute<AssignSubtract, CalculateDifference>(now); break;
+        case Op::SubtractProduct: Compute<AssignSubtract, CalculateProduct>(now); break;
+        case Op::MultiplySum: Compute<AssignMultiply, CalculateSum>(now); break;
+        case Op::MultiplyDifference: Compute<AssignMultiply, CalculateDifference>(now); break;
+        case Op::MultiplyProduct: Compute<AssignMultiply, CalculateProduct>(now); break;
+        default: __builtin_unreachable();
+        }
+        return true;
+    }
+
+    // Nothing when the next instruction follows at once; else what `ExecuteCommand` answers.
+    [[gnu::always_inline]] std::optional<bool> RunCommand(const Instruction& now) {
+        StandAt(now.line);
+        if (now.op == Op::End) return FinishCommandList(*self);
+        const SharedList list = self->list; // a report may end everything that runs
+        const bool done = now.command->run(*self, (*list->source)[now.line]);
+        if (now.command->kind == KnownCommand::Returns) return done;
+        if (!self->IsRunning() || self->list != list) return false;
+        if (Game().values.titleRestartPending || !Interpreters().lists.IsCurrent(*list)) return true;
+        if (!ScriptsRunFreely()) openCalls = 0, deepest = -1;
+        stepsLeft = CommandStepLimit - Game().scripts.commandStepCounter;
+        Jump(self->line + 1);
+        return std::nullopt;
+    }
+
+    [[gnu::always_inline]] bool Call(const Instruction& now) {
+        const PreparedCall& call = self->list->calls[now.number];
+        if (!*call.callee || self->nesting > deepest) return false;
+        for (const PreparedCall::Copy& argument : call.arguments) *argument.to = *argument.from;
+        self->line = now.line + 1;
+        self->returnTarget = call.returnTarget;
+        self->returnSource = call.returnSource;
+        self->openCall = &call;
+        self = &self->CallCommonEvent(*call.callee, mapId);
+        GoTo(0);
+        ++openCalls;
+        --stepsLeft;
+        return true;
+    }
+
+    // Only from the calls that were made here: their callers wait for nothing, and their cells are in place.
+    [[gnu::always_inline]] bool Return() {
+        if (openCalls == 0) return false;
+        --openCalls;
+        self = &self->ReturnToCaller();
+        const PreparedCall::Copy& answer = self->openCall->answer;
+        if (answer.to) *answer.to = *answer.from;
+        GoTo(self->line);
+        return true;
+    }
+
+    static bool Access(const Instruction& now, int32_t* to, const int32_t* from) {
+        if (!to || !from) return false;
+        *to = now.operation == AssignSet ? *from : OperateOnCell(now.operation, *to, *from, now.fast);
+        return true;
+    }
+
+    void Jump(int32_t line) { next = instructions + line; }
+
+    void GoTo(int32_t line) {
+        instructions = self->list->instructions.data();
+        Jump(line);
+    }
+
+    [[gnu::always_inline]] void StandAt(int32_t line) {
+        self->line = line;
+        Game().executionPoint = {self, self->mapEventId, self->commonEventId, line};
+        Game().scripts.commandStepCounter = CommandStepLimit - stepsLeft;
+    }
+
+    Game_Interpreter* self;
+    const Instruction *instructions, *next;
+    int32_t stepsLeft = CommandStepLimit - Game().scripts.commandStepCounter;
+    // When the waits must be looked at, calls and their ends are left to `RunInterpreter`.
+    int32_t openCalls = 0, deepest = ScriptsRunFreely() ? DeepestCall : -1;
+    const int32_t& mapId = Game().map.mapId;
+};
 
 } // namespace
 
-bool ExecuteCommand(Game_Interpreter& self) {
-    if (Interpreters().commandStepCounter >= CommandStepLimit) return --self.line, true;
-    if (const std::shared_ptr<PreparedList> prepared = self.prepared; prepared && prepared->FindTables())
-        return RunPrepared(self, prepared);
-    const SharedCommands list = self.commands; // a command may end it
-    return RunPlain(self, list);
+CommandsRun ExecuteCommand(Game_Interpreter& self) {
+    if (Game().scripts.commandStepCounter >= CommandStepLimit || Game().values.titleRestartPending) {
+        --self.line;
+        return {&self, true};
+    }
+    PreparedLists& lists = Interpreters().lists;
+    if (!lists.IsCurrent(*self.list)) self.list = lists.Find(self.list->source, self.list->owner);
+    if (size_t(self.line) > self.Commands().size()) return {&self, FinishCommandList(self)};
+    return Dispatcher(self).Run();
 }
 
 } // namespace Tarnel

@@ -10,8 +10,15 @@ class Game_Interpreter;
 
 constexpr int32_t NoCase = -100; // branch state: no further case is entered
 
-// Runs commands until one asks to stop. True: `line` is the last one that ran; false: the one to run again.
-bool ExecuteCommand(Game_Interpreter& interpreter);
+// Runs commands until one asks to stop, which may be in an event that was called on the way.
+struct CommandsRun {
+    Game_Interpreter* interpreter; // that ran the last one
+    bool done;                     // true: its `line` is the last one that ran; false: the one to run again
+};
+CommandsRun ExecuteCommand(Game_Interpreter& interpreter);
+
+// False when something holds every script up, or must be reported before the next call.
+bool ScriptsRunFreely();
 
 // Gives the idle main interpreter what waits for it: a reserved event, one that the player started, an
 // auto-run one.
@@ -22,16 +29,24 @@ void WaitKeyInput(Game_Interpreter& interpreter);
 
 using CommandFunction = bool(Game_Interpreter&, const EventCommand&);
 
+struct KnownCommand {
+    enum Kind : uint8_t {
+        Continues, // the next command runs at once
+        Returns    // waits and called events are looked at first
+    };
+    int32_t code;
+    CommandFunction* run;
+    Kind kind;
+};
+const KnownCommand* FindCommand(int32_t code); // null for what does nothing, or is the dispatcher's own
+
 // Branches.cpp
-CommandFunction CmdConditionNumber, CmdConditionString, CmdBranchCase, CmdBranchCaseNoJump, CmdBranchEnd;
-CommandFunction CmdLoopStart, CmdLoopCount, CmdLoopBreak, CmdLoopContinue, CmdLoopEnd;
-// Labels.cpp
-CommandFunction CmdJumpToLabel;
+CommandFunction CmdConditionNumber, CmdConditionString, CmdLoopCount, CmdJumpToLabel;
 // EventCalls.cpp
 CommandFunction CmdCallEvent, CmdCallCommonEventByName, CmdReserveEvent;
 // EventControl.cpp
-CommandFunction CmdExitEvent, CmdEraseEvent, CmdReturnToTitle, CmdQuitGame, CmdWait, CmdMoveRoute,
-    CmdWaitForMoveRoutes, CmdAllowMoveDuringEvent, CmdForbidMoveDuringEvent, CmdAbortMainEvent;
+CommandFunction CmdEraseEvent, CmdReturnToTitle, CmdQuitGame, CmdWait, CmdMoveRoute, CmdWaitForMoveRoutes,
+    CmdAllowMoveDuringEvent, CmdForbidMoveDuringEvent, CmdAbortMainEvent;
 // Messages.cpp
 CommandFunction CmdMessage, CmdChoices, CmdCloseChoices, CmdCloseMessage;
 // DebugTexts.cpp

@@ -32,9 +32,7 @@ void CommonEventRunner::Refresh() {
     if (!runs) {
         RetireInterpreter(std::move(interpreter));
     } else if (!interpreter) {
-        interpreter = std::make_unique<Game_Interpreter>();
-        interpreter->Setup(false);
-        interpreter->parallelFlag = 1;
+        interpreter = MakeParallelInterpreter();
     }
 }
 

@@ -6,28 +6,8 @@
 #include "runtime/data/Database.h"
 #include "runtime/dictionary/MessageText.h"
 #include "runtime/interpreter/Operands.h"
-#include "runtime/interpreter/PreparedList.h"
-
-#include <algorithm>
 
 namespace Tarnel {
-namespace {
-
-// Wraps around; a division by zero changes nothing, a remainder by zero is 1.
-void Operate(int operation, int32_t& cell, int32_t value) {
-    switch (operation) {
-    case 0: cell = value; break;
-    case 1: cell += value; break;
-    case 2: cell -= value; break;
-    case 3: cell *= value; break;
-    case 4: cell = value == 0 ? cell : int32_t(int64_t(cell) / value); break;
-    case 5: cell = value == 0 ? 1 : int32_t(int64_t(cell) % value); break;
-    case 6: cell = std::max(cell, value); break;
-    case 7: cell = std::min(cell, value); break;
-    }
-}
-
-} // namespace
 
 int32_t DatabaseCellAddress(int selector, int64_t type, int64_t data, int64_t item) {
     constexpr int32_t Bases[] = {1'100'000'000, 1'300'000'000, 1'000'000'000};
@@ -37,13 +17,9 @@ int32_t DatabaseCellAddress(int selector, int64_t type, int64_t data, int64_t it
     return Bases[selector] + int32_t(type * 1'000'000 + data * 100 + item);
 }
 
-bool ReadDatabasePlace(const Game_Interpreter& self, const EventCommand& command,
-                       const DatabaseOptions& options, DatabasePlace& place) {
-    place.type = ReadIntOperand(self, command.arg(1));
-    place.data = ReadIntOperand(self, command.arg(2));
-    place.item = ReadIntOperand(self, command.arg(3));
-    if (command.texts.size() < 4 || options.selector >= DatabaseSelectorCount) return true;
-
+MissingName FindDatabaseNames(const EventCommand& command, const DatabaseOptions& options,
+                              DatabasePlace& place) {
+    if (!GivesDatabaseNames(command) || options.selector >= DatabaseSelectorCount) return MissingName::None;
     const DatabaseNames::Index& names = Game().databaseNames.databaseNameIndex[options.selector];
     const auto find = [](const DatabaseNames::NumberByName* numbers, const std::string& name,
                          int32_t& number) {
@@ -55,47 +31,30 @@ bool ReadDatabasePlace(const Game_Interpreter& self, const EventCommand& command
     const auto ofType = [&](const std::vector<DatabaseNames::NumberByName>& byType) {
         return size_t(place.type) < byType.size() ? &byType[place.type] : nullptr;
     };
-    if (options.typeByName && !find(&names.types, command.text(1), place.type)) {
-        ShowRuntimeError(GetMessageText("【DB操作】 以下のタイプ名は存在しません"), command.text(1),
-                         ExecutionPointText());
-        return false;
-    }
-    if (options.dataByName && !find(ofType(names.data), command.text(2), place.data)) {
-        ShowRuntimeError(
-            ReRuv::FormatText(GetMessageText("【DB操作】 タイプ%d  には以下のデータ名は存在しません"),
-                              place.type),
-            command.text(2), ExecutionPointText());
-        return false;
-    }
-    if (options.itemByName && !find(ofType(names.items), command.text(3), place.item)) {
-        ShowRuntimeError(
-            ReRuv::FormatText(GetMessageText("【DB操作】 タイプ%d データ%d には以下の項目名は存在しません"),
-                              place.type, place.data),
-            command.text(3), ExecutionPointText());
-        return false;
-    }
-    return true;
+    if (options.typeByName && !find(&names.types, command.text(1), place.type)) return MissingName::Type;
+    if (options.dataByName && !find(ofType(names.data), command.text(2), place.data))
+        return MissingName::Data;
+    if (options.itemByName && !find(ofType(names.items), command.text(3), place.item))
+        return MissingName::Item;
+    return MissingName::None;
 }
 
-void RunDatabaseAccess(const PreparedDatabaseAccess& access, int32_t data, int32_t& cell) {
-    if (data < 0) {
-        ShowRuntimeError(
-            ReRuv::FormatText(GetMessageText("DB操作：データ番号がマイナスです！ => データ %d"), data),
-            ExecutionPointText());
-        return;
+bool ReadDatabasePlace(const Game_Interpreter& self, const EventCommand& command,
+                       const DatabaseOptions& options, DatabasePlace& place) {
+    place.type = ReadIntOperand(self, command.arg(1));
+    place.data = ReadIntOperand(self, command.arg(2));
+    place.item = ReadIntOperand(self, command.arg(3));
+    const auto report = [&](MessageKey message, int text) {
+        ShowRuntimeError(ReRuv::FormatText(GetMessageText(message), place.type, place.data),
+                         command.text(text), ExecutionPointText());
+        return false;
+    };
+    switch (FindDatabaseNames(command, options, place)) {
+    case MissingName::Type: return report("【DB操作】 以下のタイプ名は存在しません", 1);
+    case MissingName::Data: return report("【DB操作】 タイプ%d  には以下のデータ名は存在しません", 2);
+    case MissingName::Item: return report("【DB操作】 タイプ%d データ%d には以下の項目名は存在しません", 3);
+    default: return true;
     }
-    Database& database = *SelectDatabase(access.selector);
-    if (size_t(access.type) >= database.types.size()) return;
-    DatabaseType& type = database.types[access.type];
-    if (access.writes && data >= type.dataCount && data <= LargestDataNumber)
-        database.SetDatabaseDataCount(access.type, data + 1);
-
-    const size_t place = size_t(data) * type.intCount + access.slot;
-    const bool exists = data < type.dataCount && access.slot < type.intCount && place < type.ints.size();
-    if (!access.writes)
-        Operate(access.operation, cell, exists ? type.ints[place] : access.defaultValue);
-    else if (exists)
-        Operate(access.operation, type.ints[place], cell);
 }
 
 } // namespace Tarnel

@@ -2,13 +2,13 @@
 #pragma once
 
 #include "runtime/data/EventCommand.h"
+#include "runtime/interpreter/Arithmetic.h"
 
 #include <cstdint>
 
 namespace Tarnel {
 
 class Game_Interpreter;
-struct PreparedDatabaseAccess;
 
 // The variable address of a cell. Numbers that no address can name give one that stands for nothing, never
 // another cell.
@@ -16,6 +16,17 @@ constexpr int32_t NoDatabaseCell = 1'200'000'000;
 int32_t DatabaseCellAddress(int selector, int64_t type, int64_t data, int64_t item);
 
 constexpr int32_t LargestDataNumber = 9999;
+
+// As the target of the variable command: type, entry and item are operands of their own.
+constexpr int32_t CellByNumbers = 1'100'000'000;
+
+enum DatabaseDirection { WritesDatabase, ReadsDatabase };
+
+// Sums always wrap around here.
+constexpr int32_t OperateOnCell(int operation, int32_t current, int32_t value, bool fast = false) {
+    if (fast && operation == AssignRemainder && value == 0) return 1;
+    return operation <= AssignMinimum ? Assign(operation, current, value, true) : current;
+}
 
 // The option word that all database commands have as argument 4.
 struct DatabaseOptions {
@@ -32,11 +43,15 @@ struct DatabasePlace {
     int32_t type = 0, data = 0, item = 0;
 };
 
+inline bool GivesDatabaseNames(const EventCommand& command) { return command.texts.size() >= 4; }
+
+// Puts the numbers behind a command's names into `place`, up to the first name that the database lacks.
+enum class MissingName { None, Type, Data, Item };
+MissingName FindDatabaseNames(const EventCommand& command, const DatabaseOptions& options,
+                              DatabasePlace& place);
+
 // The numbers that a command gives for a place, or those behind its names. False after a report.
 bool ReadDatabasePlace(const Game_Interpreter& interpreter, const EventCommand& command,
                        const DatabaseOptions& options, DatabasePlace& place);
-
-// A prepared access to one integer of entry `data`; `cell` is the other side of it.
-void RunDatabaseAccess(const PreparedDatabaseAccess& access, int32_t data, int32_t& cell);
 
 } // namespace Tarnel

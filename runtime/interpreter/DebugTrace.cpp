@@ -8,14 +8,6 @@
 
 namespace Tarnel {
 
-std::string DebugTrail() {
-    const ExecutionPoint& point = Game().executionPoint;
-    std::string trail = " -->[";
-    if (point.mapEventId != -1) trail += ReRuv::FormatText("MapEv%d/", point.mapEventId);
-    if (point.commonEventId != -1) trail += ReRuv::FormatText(GetMessageText("ｺﾓﾝ%d/"), point.commonEventId);
-    return trail + ReRuv::FormatText(GetMessageText("%d行]"), point.line);
-}
-
 void TracePictures(int32_t first, int32_t last, std::string_view operation) {
     if (!Game().debugText.open) return;
     const auto& watched = Game().values.pictureWatchList;
@@ -23,7 +15,7 @@ void TracePictures(int32_t first, int32_t last, std::string_view operation) {
          ++picture)
         Game().debugText.Append(
             ReRuv::FormatText(GetMessageText("# PictureWatch=> %d <%s>"), picture->first, operation) +
-            "\r\n    " + DebugTrail() + "\r\n");
+            "\r\n    " + ExecutionTrail());
 }
 
 } // namespace Tarnel

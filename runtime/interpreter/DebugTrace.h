@@ -7,9 +7,6 @@
 
 namespace Tarnel {
 
-// " -->[MapEv3/..." with the place of the running command.
-std::string DebugTrail();
-
 // A line for each watched picture from `first` to `last`.
 void TracePictures(int32_t first, int32_t last, std::string_view operation);
 

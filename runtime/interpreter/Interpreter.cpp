@@ -9,7 +9,6 @@
 #include "runtime/dictionary/MessageText.h"
 #include "runtime/interpreter/Commands.h"
 #include "runtime/interpreter/Operands.h"
-#include "runtime/interpreter/PreparedList.h"
 #include "runtime/interpreter/TextEntry.h"
 #include "runtime/map/GameMap.h"
 #include "runtime/map/GamePlayer.h"
@@ -18,6 +17,7 @@
 #include "runtime/presentation/message/WindowHandover.h"
 
 #include "runtime/base/Session.h"
+#include "runtime/interpreter/ScriptState.h"
 #include "runtime/presentation/screen/ScreenTransition.h"
 #include <algorithm>
 #include <utility>
@@ -26,28 +26,6 @@ namespace Tarnel {
 namespace {
 
 constexpr int32_t FramesAfterOverrun = 3;
-constexpr size_t IndentsInUse = 50; // whose branch states a new list starts anew
-
-// Interpreters that ended while they were running. They go when no script is on the stack any more.
-std::vector<std::unique_ptr<Game_Interpreter>> retired;
-
-class RunningScope {
-public:
-    explicit RunningScope(Game_Interpreter& interpreter)
-        : interpreter(interpreter), outer(interpreter.onStack) {
-        interpreter.onStack = true;
-        ++depth;
-    }
-    ~RunningScope() {
-        interpreter.onStack = outer;
-        if (--depth == 0 && !retired.empty()) std::exchange(retired, {}).clear();
-    }
-
-private:
-    static inline int depth = 0;
-    Game_Interpreter& interpreter;
-    const bool outer;
-};
 
 void ReportOverrun() {
     const int64_t spent = (int64_t(ReRuv::GetSystemMicroseconds()) - Game().values.passTimeHistory[0]) / 1000;
@@ -86,13 +64,10 @@ void CloseWindows() {
 
 // Removes everything that the interpreter called. True when one of them had a window open.
 bool RetireChildren(Game_Interpreter& interpreter) {
-    bool windowOpen = false;
-    while (!interpreter.children.empty()) {
-        std::unique_ptr<Game_Interpreter> child = std::move(interpreter.children.back());
-        interpreter.children.pop_back();
-        windowOpen |= RetireChildren(*child) || child->waitingForWindow;
-        RetireInterpreter(std::move(child));
-    }
+    if (!std::exchange(interpreter.callee, nullptr)) return false;
+    std::unique_ptr<Game_Interpreter> child = std::move(interpreter.child);
+    const bool windowOpen = RetireChildren(*child) || child->waitingForWindow;
+    RetireInterpreter(std::move(child));
     return windowOpen;
 }
 
@@ -105,15 +80,16 @@ void AbortMainEvent(Game_Interpreter& self) {
     self.waitingForWindow = nullptr;
     if (windowOpen) {
         CloseWindows();
-        if (self.commands && size_t(self.line) < self.commands->size())
-            std::fill_n(self.branchStates.begin(), (*self.commands)[self.line].indent, NoCase);
+        if (self.IsRunning() && size_t(self.line) < self.Commands().size())
+            std::fill_n(self.branchStates.begin(), self.Commands()[self.line].indent, NoCase);
     }
     if (Game().transition.active) Game().transition.EndTransition();
-    self.routeWaitTarget = -1000;
+    Game().transition.prepared = false; // nobody is left to start it, and nothing is drawn until then
+    self.routeWaitTarget = NoRouteWait;
     if (self.waitingForAllRoutes)
         ForEachCharacter([](Game_Character& character) { character.forcedRunning = 0; });
     self.waitingForAllRoutes = self.waitingForScroll = self.waitingForKeyInput = false;
-    self.keyInputWaitCounter = self.waitFrames = 0;
+    self.waitFrames = 0;
     FinishCommandList(self);
 }
 
@@ -128,20 +104,11 @@ void TakeReturnValue(Game_Interpreter& self) {
         WriteIntVariableTraced(self, target, ReadIntOperand(self, source));
 }
 
-// True when the interpreter must go on waiting for what it called.
-bool RunChildren(Game_Interpreter& self) {
-    if (self.children.empty()) return false;
-    Game_Interpreter& child = *self.children.front();
-    RunInterpreter(child);
-    if (GameStops()) return true;
-    const auto isThere = [&] { return !self.children.empty() && self.children.front().get() == &child; };
-    if (isThere() && !child.IsRunning()) {
-        TakeReturnValue(self);
-        if (!isThere()) return !self.children.empty();
-        RetireInterpreter(std::move(self.children.front()));
-        self.children.erase(self.children.begin());
-    }
-    return !self.children.empty();
+bool WaitsForTransition() { return Game().transition.active && Game().transition.waitFlag; }
+
+bool WaitsForTransfer() {
+    const MapTransfer& transfer = Game().session.plans.transfer;
+    return transfer.pending && transfer.mapId != Game().map.mapId;
 }
 
 bool IsOpen(std::shared_ptr<WindowWaiter>& waiter) {
@@ -156,20 +123,19 @@ bool WaitsForWindow(Game_Interpreter& self) {
 }
 
 bool WaitsForRoute(Game_Interpreter& self) {
-    if (self.routeWaitTarget == -1000) return false;
+    if (self.routeWaitTarget == NoRouteWait) return false;
     const Game_Character* character = ResolveCharacter(self, self.routeWaitTarget);
     if (character && character->forcedRunning) return true;
-    self.routeWaitTarget = -1000;
+    self.routeWaitTarget = NoRouteWait;
     return false;
 }
 
 bool Waits(Game_Interpreter& self) {
     if (IsOpen(self.waitingForDownload) || WaitsForWindow(self)) return true;
-    if (Game().transition.active && Game().transition.waitFlag) return true;
-    if (WaitsForRoute(self)) return true;
+    if (WaitsForTransition() || WaitsForRoute(self)) return true;
     if (self.waitingForAllRoutes && (self.waitingForAllRoutes = AnyForcedRoute())) return true;
     if (self.waitingForScroll && (self.waitingForScroll = Game().map.IsScrolling())) return true;
-    if (self.waitingForKeyInput || self.keyInputWaitCounter > 0) {
+    if (self.waitingForKeyInput) {
         WaitKeyInput(self);
         return true;
     }
@@ -177,43 +143,61 @@ bool Waits(Game_Interpreter& self) {
         self.waitFrames -= std::max(1, Game().values.frameFactor);
         return true;
     }
-    return (Game().session.plans.transfer.pending &&
-            Game().session.plans.transfer.mapId != Game().map.mapId) ||
-           Game().session.runState == RunToTitle;
+    return WaitsForTransfer() || Game().session.runState == RunToTitle;
 }
 
-// One round of waits and commands. False: nothing more in this frame.
-bool RunStep(Game_Interpreter& self) {
-    if (Game().session.runState == RunQuit) return false; // another script ended the game in this frame
-    InterpreterTotals& totals = Interpreters();
-    if (++totals.commandStepCounter > CommandStepLimit) {
-        ReportOverrun();
-        self.waitFrames = FramesAfterOverrun;
-        totals.commandStepCounter = 0;
-    }
-    if (totals.abortMainEventRequest && self.mainFlag) AbortMainEvent(self);
-    if (RunChildren(self)) return false;
-    if (self.textEntryHandle != 0 && UpdateTextEntry(self)) return false;
-    if (Waits(self)) return false;
-    if (!self.commands && self.mainFlag && self.depth == 0) PickNextEvent(self);
-    if (!self.commands) return false;
+// The waits and then commands of an interpreter that calls nothing. Not done: nothing more in this frame.
+CommandsRun RunCommands(Game_Interpreter& first) {
+    if ((first.textEntryHandle != 0 && UpdateTextEntry(first)) || Waits(first)) return {&first, false};
+    if (!first.IsRunning() && first.mainFlag && first.depth == 0) PickNextEvent(first);
+    if (!first.IsRunning()) return {&first, false};
 
-    Game().executionPoint = {&self, self.mapEventId, self.commonEventId, self.line};
     Game().map.refreshRequest = 1;
-    if (!ExecuteCommand(self) || Game().session.runState <= RunToTitle) return false;
-
+    const auto [self, done] = ExecuteCommand(first);
+    if (!done || Game().session.runState <= RunToTitle) return {self, false};
     if (Game().values.databaseAccessErrorFlag > 0) {
         ShowRuntimeError(ReRuv::FormatText(
             GetMessageText("Ev%d Common%d Line%d DBの存在しない部分を読みに行こうとしました"),
-            self.mapEventId, self.commonEventId, self.line));
+            self->mapEventId, self->commonEventId, self->line));
         Game().values.databaseAccessErrorFlag = 0;
     }
-    if (Game().values.gameLoadedThisFrame) return false;
-    ++self.line;
-    return true;
+    if (Game().values.gameLoadedThisFrame) return {self, false};
+    ++self->line;
+    return {self, true};
+}
+
+// One step in a chain of calls. Gives the interpreter of the next one; null: nothing more in this frame.
+Game_Interpreter* RunStep(Game_Interpreter& self) {
+    if (Game().session.runState == RunQuit) return nullptr; // another script ended the game in this frame
+    Game().executionPoint = {&self, self.mapEventId, self.commonEventId, self.line};
+    ScriptState& scripts = Interpreters();
+    if (++scripts.commandStepCounter > CommandStepLimit) {
+        ReportOverrun();
+        self.waitFrames = FramesAfterOverrun;
+        scripts.commandStepCounter = 0;
+    }
+    if (scripts.abortMainEventRequest && self.mainFlag) AbortMainEvent(self);
+    if (self.Child()) return self.Child();
+
+    CommandsRun run = RunCommands(self);
+    while (!run.done) {
+        Game_Interpreter& stopped = *run.interpreter;
+        if (stopped.IsRunning() || !stopped.caller || GameStops()) return nullptr;
+        Game_Interpreter& caller = stopped.ReturnToCaller();
+        stopped.ResetRunState();
+        Game().executionPoint.interpreter = &caller;
+        TakeReturnValue(caller);
+        run = RunCommands(caller);
+    }
+    return run.interpreter;
 }
 
 } // namespace
+
+bool ScriptsRunFreely() {
+    return Game().values.databaseAccessErrorFlag <= 0 && !GameStops() && !WaitsForTransition() &&
+           !WaitsForTransfer();
+}
 
 Game_Interpreter::Game_Interpreter() = default;
 
@@ -238,39 +222,42 @@ void Game_Interpreter::Setup(bool isMain) {
 
 void Game_Interpreter::ResetRunState() {
     RetireChildren(*this);
-    commands = nullptr;
-    prepared = nullptr;
+    running = false;
     startMapId = 0;
     mapEventId = commonEventId = -1;
     waitingForWindow = waitingForDownload = nullptr;
     waitingForAllRoutes = waitingForScroll = waitingForKeyInput = false;
-    routeWaitTarget = -1000;
-    keyInputWaitCounter = waitFrames = 0;
+    routeWaitTarget = NoRouteWait;
+    waitFrames = 0;
     keyInputKeyboardState = keyInputPadState = 0;
-    std::fill_n(branchStates.begin(), IndentsInUse, 0);
-    loopIndents.clear();
-    loopCounts.clear();
-    lastCalledCommonEvent = 0;
     returnTarget = returnSource = 0;
 }
 
-void StartInterpreter(Game_Interpreter& interpreter, SharedCommands commands, int mapEventId,
+void Game_Interpreter::MakeChild() {
+    child = std::make_unique<Game_Interpreter>();
+    child->caller = this;
+    child->parallelFlag = parallelFlag;
+    child->nesting = nesting + 1;
+}
+
+std::unique_ptr<Game_Interpreter> MakeParallelInterpreter() {
+    auto interpreter = std::make_unique<Game_Interpreter>();
+    interpreter->Setup(false);
+    interpreter->parallelFlag = 1;
+    return interpreter;
+}
+
+void StartInterpreter(Game_Interpreter& interpreter, const SharedCommands& commands, int mapEventId,
                       int commonEventId) {
+    const int32_t mapId = Game().map.mapId;
     interpreter.ResetRunState();
-    interpreter.startMapId = Game().map.mapId;
-    interpreter.mapEventId = mapEventId;
-    interpreter.commonEventId = commonEventId;
-    interpreter.commands = std::move(commands);
-    interpreter.prepared = FindPreparedList(commonEventId, interpreter.commands);
-    interpreter.line = 0;
+    interpreter.Begin(Interpreters().lists.Find(commands, {commonEventId, mapEventId, mapId}), mapEventId,
+                      mapId);
 }
 
 bool FinishCommandList(Game_Interpreter& interpreter) {
-    interpreter.commands = nullptr;
-    interpreter.prepared = nullptr;
+    interpreter.running = false;
     interpreter.line = -1;
-    interpreter.loopIndents.clear();
-    interpreter.loopCounts.clear();
     if (Game().values.titleRestartPending) return true;
     if (!interpreter.mainFlag || interpreter.depth != 0) return true;
     if (Game_Event* event = Game().map.FindEvent(interpreter.mapEventId)) {
@@ -284,24 +271,18 @@ void RetireInterpreter(std::unique_ptr<Game_Interpreter> interpreter) {
     if (!interpreter) return;
     RetireChildren(*interpreter);
     CancelTextEntry(*interpreter);
-    interpreter->commands = nullptr;
+    interpreter->running = false;
     interpreter->mainFlag = 0; // it must not look for another event
-    interpreter->parent = nullptr;
-    if (interpreter->onStack) retired.push_back(std::move(interpreter));
+    interpreter->caller = nullptr;
+    if (Interpreters().runsOnStack > 0) Interpreters().retired.push_back(std::move(interpreter));
 }
 
 void RunInterpreter(Game_Interpreter& interpreter) {
     if (Game().values.gameLoadedThisFrame) return;
-    const RunningScope scope(interpreter);
-    Game().executionPoint = {&interpreter, interpreter.mapEventId, interpreter.commonEventId,
-                             interpreter.line};
-    while (RunStep(interpreter)) {
-    }
-}
-
-InterpreterTotals& Interpreters() {
-    static InterpreterTotals totals;
-    return totals;
+    ScriptState& scripts = Interpreters();
+    ++scripts.runsOnStack;
+    for (Game_Interpreter* next = &interpreter; next;) next = RunStep(*next);
+    if (--scripts.runsOnStack == 0) scripts.retired.clear();
 }
 
 } // namespace Tarnel

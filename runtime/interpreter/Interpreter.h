@@ -3,20 +3,19 @@
 // copied; the lists that they run are shared and never change.
 #pragma once
 
-#include "runtime/data/EventCommand.h"
+#include "runtime/base/ScriptHost.h"
+#include "runtime/interpreter/PreparedList.h"
 
+#include <algorithm>
 #include <array>
-#include <cstdint>
-#include <memory>
-#include <string>
-#include <vector>
 
 namespace Tarnel {
 
-struct PreparedList;
 struct WindowWaiter;
 
-class Game_Interpreter {
+constexpr int32_t NoRouteWait = -1000;
+
+class Game_Interpreter : public ScriptFrame {
 public:
     Game_Interpreter();
     ~Game_Interpreter(); // cancels an open text entry
@@ -25,29 +24,35 @@ public:
 
     void Setup(bool isMain); // the main one looks for auto-run common events from here on
     void ResetRunState();
-    bool IsRunning() const { return commands != nullptr; }
+    bool IsRunning() const { return running; }
+    const CommandList& Commands() const { return *list->source; }
+    const Instruction& CurrentInstruction() const { return list->instructions[line]; }
 
+    // Begins a list on an interpreter that waits for nothing.
+    void Begin(const SharedList& newList, int32_t mapEvent, int32_t mapId);
+
+    // A call runs in a child, which is kept for the next one. Both give the interpreter that runs from now.
+    Game_Interpreter& Call(const SharedList& newList, int32_t mapEvent, int32_t mapId);
+    Game_Interpreter& CallCommonEvent(const SharedList& newList, int32_t mapId);
+    Game_Interpreter& ReturnToCaller();
+    Game_Interpreter* Child() const { return static_cast<Game_Interpreter*>(callee); } // null: calls nothing
+
+    bool running = false;
     uint8_t mainFlag = 0;     // 1 for the main interpreter and the common events that it calls
-    int32_t parallelFlag = 0; // 1 for parallel events and what they call
+    uint8_t parallelFlag = 0; // 1 for parallel events and what they call
     int32_t depth = 0;        // of common-event calls
     int32_t nesting = 0;      // of all calls
-    int32_t line = 0;         // of the command being run, -1 after the end
     int32_t startMapId = 0;   // the map on which the list was started
-    int32_t mapEventId = -1, commonEventId = -1; // whose commands run, -1 none
-    SharedCommands commands;                     // null when idle
-    std::shared_ptr<PreparedList> prepared;      // the fast form of `commands`; null without one
+    SharedList list;          // the last one that ran
+
+    std::unique_ptr<Game_Interpreter> child;
+    int32_t returnTarget = 0, returnSource = 0; // addresses: where a called event's answer goes, where it is
+    const PreparedCall* openCall = nullptr;     // the dispatcher's, for as long as it runs
+
+    LoopStack loops;
+    std::array<int32_t, 256> branchStates{}; // per indent; see `NoCase`
+
     std::vector<int32_t> autoRunEvents; // common events that the main interpreter starts by their conditions
-
-    bool onStack = false; // `RunInterpreter` has not returned yet
-    Game_Interpreter* parent = nullptr;
-    std::vector<std::unique_ptr<Game_Interpreter>> children; // of event calls; only the first one runs
-    int32_t lastCalledCommonEvent = 0;
-    int32_t returnTarget = 0,
-            returnSource = 0; // variable addresses: where a called event's answer goes, where it is
-
-    // Branches and loops. An indent is an unsigned byte.
-    std::array<int32_t, 500> branchStates{}; // per indent; -100: no case of this indent is to be entered
-    std::vector<int32_t> loopIndents, loopCounts;
 
     // Waits, each until its own thing has ended.
     std::shared_ptr<WindowWaiter> waitingForWindow; // the answer of a message or choice window
@@ -56,9 +61,9 @@ public:
     bool waitingForAllRoutes = false;
     bool waitingForScroll = false;
     bool waitingForKeyInput = false;
-    int32_t routeWaitTarget = -1000; // character whose forced route is waited for, -1000 none
+    int32_t routeWaitTarget = NoRouteWait; // character whose forced route is waited for
     int32_t waitFrames = 0;
-    int32_t keyInputWaitCounter = 0, keyInputTimer = 0, keyInputMask = 0;
+    int32_t keyInputMask = 0;
     int32_t keyInputKeyboardState = 0, keyInputPadState = 0;
 
     // The open text entry.
@@ -66,12 +71,17 @@ public:
     int32_t textEntryTarget = 0; // variable address
     std::string textEntryText;   // stands before the typed text
     int32_t textEntryNoCancel = 0;
+
+private:
+    void MakeChild();
 };
+
+std::unique_ptr<Game_Interpreter> MakeParallelInterpreter();
 
 // One frame of work: waits, children, then commands until one of them asks to stop.
 void RunInterpreter(Game_Interpreter& interpreter);
 
-void StartInterpreter(Game_Interpreter& interpreter, SharedCommands commands, int mapEventId,
+void StartInterpreter(Game_Interpreter& interpreter, const SharedCommands& commands, int mapEventId,
                       int commonEventId);
 
 // Ends the list that runs; a map event turns back to where it looked. Always true, as a command answers.
@@ -84,19 +94,41 @@ void RetireInterpreter(std::unique_ptr<Game_Interpreter> interpreter);
 // Draws the text entry that an interpreter or one of its children has open.
 void ApplyKeyInputColors(const Game_Interpreter& interpreter);
 
-// What all interpreters of a frame share.
-struct InterpreterTotals {
-    int32_t commandStepCounter = 0;    // commands run in this frame; the map update starts it at 0
-    int32_t abortMainEventRequest = 0; // 1: the main event ends as soon as it runs next
-    int32_t textEntryOpen = 0;         // 1 while any text entry is open
-    int32_t textEntryState = -1;       // 1 open, 0 confirmed, -1 cancelled or none
-    int64_t nextBrowserTime = 0;       // nanoseconds; no address is opened before
-};
-InterpreterTotals& Interpreters();
-
-constexpr int32_t CommandStepLimit = 5'000'000; // of a frame
-
-// Prepares the common events for fast running; call it whenever they were loaded.
+// Call it whenever the common events were loaded: every list is then prepared anew.
 void CompileCommonEvents();
+
+// Calls are what scripts spend their time in.
+
+inline void Game_Interpreter::Begin(const SharedList& newList, int32_t mapEvent, int32_t mapId) {
+    if (list != newList) list = newList;
+    running = true;
+    line = 0;
+    mapEventId = mapEvent;
+    commonEventId = newList->owner.commonEventId;
+    startMapId = mapId;
+    loops.Clear();
+    std::fill_n(branchStates.begin(), newList->caseIndents, 0);
+}
+
+inline Game_Interpreter& Game_Interpreter::Call(const SharedList& newList, int32_t mapEvent, int32_t mapId) {
+    if (!child) MakeChild();
+    callee = child.get();
+    child->Begin(newList, mapEvent, mapId);
+    child->depth = child->mainFlag = 0;
+    return *child;
+}
+
+inline Game_Interpreter& Game_Interpreter::CallCommonEvent(const SharedList& newList, int32_t mapId) {
+    Game_Interpreter& called = Call(newList, mapEventId, mapId);
+    called.depth = depth + 1;
+    called.mainFlag = mainFlag;
+    return called;
+}
+
+inline Game_Interpreter& Game_Interpreter::ReturnToCaller() {
+    running = false;
+    caller->callee = nullptr;
+    return static_cast<Game_Interpreter&>(*caller);
+}
 
 } // namespace Tarnel

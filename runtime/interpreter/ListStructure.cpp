@@ -35,6 +35,29 @@ int32_t PreviousOfIndent(const CommandList& list, int32_t line, uint8_t indent) 
     return std::max(line, 0);
 }
 
+std::optional<int32_t> FindLoopEnd(const CommandList& list, int32_t line, uint8_t indent) {
+    while (++line < std::ssize(list) - 1)
+        if (list[line].code() == CommandLoopEnd && list[line].indent == indent) return line;
+    return std::nullopt;
+}
+
+std::optional<BranchBlock> FindBranchBlock(const CommandList& list, int32_t condition) {
+    const uint8_t indent = list[condition].indent;
+    BranchBlock block{.end = NextOfIndent(list, condition, indent)};
+    for (; IsCase(list[block.end].code()) && block.end < std::ssize(list) - 1;
+         block.end = NextOfIndent(list, block.end, indent))
+        block.cases.push_back(block.end);
+    const bool beginsAtOnce = (block.cases.empty() ? block.end : block.cases.front()) == condition + 1;
+    if (!beginsAtOnce || list[block.end].code() != CommandBranchEnd || list[block.end].indent != indent)
+        return std::nullopt;
+    return block;
+}
+
+void LoopStack::Follow(const LabelJump& jump) {
+    for (int32_t i = 0; i < jump.loopsLeft; ++i) Leave();
+    for (const int32_t furtherPasses : jump.loopsEntered) Enter(furtherPasses);
+}
+
 std::optional<LabelJump> FindLabel(const CommandList& list, int32_t from,
                                    const std::function<bool(const std::string&)>& matches) {
     const auto label = std::find_if(list.begin(), list.end(), [&](const EventCommand& command) {
@@ -47,8 +70,7 @@ std::optional<LabelJump> FindLabel(const CommandList& list, int32_t from,
     const auto [left, entered] = std::mismatch(before.begin(), before.end(), after.begin(), after.end());
     jump.loopsLeft = int32_t(before.end() - left);
     for (auto loop = entered; loop != after.end(); ++loop)
-        jump.loopsEntered.push_back(
-            {list[*loop].indent, list[*loop].code() == CommandLoopStart ? EndlessLoop : 0});
+        jump.loopsEntered.push_back(list[*loop].code() == CommandLoopStart ? EndlessLoop : 0);
     return jump;
 }
 

@@ -2,7 +2,7 @@
 // names.
 #pragma once
 
-#include "runtime/interpreter/PreparedList.h"
+#include "runtime/data/EventCommand.h"
 
 #include <functional>
 #include <optional>
@@ -14,10 +14,50 @@ namespace Tarnel {
 int32_t NextOfIndent(const CommandList& list, int32_t line, uint8_t indent);
 int32_t PreviousOfIndent(const CommandList& list, int32_t line, uint8_t indent);
 
-// The way from a line to the first label that matches, with the loops that it leaves and enters.
+std::optional<int32_t> FindLoopEnd(const CommandList& list, int32_t line, uint8_t indent); // the next one
+
+// The lines of the cases behind a condition, and of their end. Nothing when the block is not whole.
+struct BranchBlock {
+    std::vector<int32_t> cases;
+    int32_t end = 0;
+};
+std::optional<BranchBlock> FindBranchBlock(const CommandList& list, int32_t condition);
+
+// What a jump does to the loops: it leaves some and is then inside others.
+struct LabelJump {
+    int32_t line = 0;
+    int32_t loopsLeft = 0;
+    std::vector<int32_t> loopsEntered; // their further passes
+};
+
+// The way from a line to the first label that matches.
 std::optional<LabelJump> FindLabel(const CommandList& list, int32_t from,
                                    const std::function<bool(const std::string&)>& matches);
 
-constexpr int32_t EndlessLoop = 2'000'000'000; // passes
+// Names may hold values. Most don't, and need no compiling.
+inline bool IsFixedName(std::string_view name) { return name.find_first_of("\\<\r\x01") == name.npos; }
+
+inline constexpr int32_t EndlessLoop = 2'000'000'000; // passes
+
+// The loops that a script is in, each with the passes that follow the running one. A damaged list may leave
+// loops that it never entered.
+class LoopStack {
+public:
+    void Enter(int32_t furtherPasses) { counts.push_back(furtherPasses); }
+    void Leave() {
+        if (!counts.empty()) counts.pop_back();
+    }
+    // Begins another pass of the innermost loop, or leaves it.
+    bool NextPass() {
+        if (!counts.empty() && counts.back()-- > 0) return true;
+        Leave();
+        return false;
+    }
+    void Follow(const LabelJump& jump);
+    void Clear() { counts.clear(); }
+
+private:
+    std::vector<int32_t> counts;
+};
 
 } // namespace Tarnel

@@ -5,15 +5,11 @@
 #include "runtime/base/GameGlobals.h"
 #include "runtime/base/RuntimeError.h"
 #include "runtime/base/TextConversion.h"
-#include "runtime/data/CommonEvents.h"
 #include "runtime/data/VariableStore.h"
 #include "runtime/dictionary/MessageText.h"
-#include "runtime/interpreter/DebugTrace.h"
 #include "runtime/interpreter/Interpreter.h"
 #include "runtime/map/GameMap.h"
 #include "runtime/map/MapDefinitions.h"
-
-#include <algorithm>
 
 namespace Tarnel {
 namespace {
@@ -24,32 +20,20 @@ constexpr bool InRange(int32_t address, int32_t first, int32_t size) {
 
 int32_t RebaseRunningEvent(const Game_Interpreter& interpreter, int32_t address) {
     if (InRange(address, 9'190'000, 10'000)) return 9'100'000 + interpreter.mapEventId * 10 + address % 10;
-    return RebaseCommonSelf(interpreter, address);
-}
-
-constexpr bool IsMapSelf(int32_t address) { return InRange(address, 1'100'000, 100'000); }
-
-int32_t MapSelfAddress(const Game_Interpreter& interpreter, int32_t address) {
-    return 1'000'000 + interpreter.mapEventId * 10 + address % 10;
+    return RebaseCommonSelf(interpreter.commonEventId, address);
 }
 
 void Trace(int32_t address, std::string_view value) {
     DebugText& debugText = Game().debugText;
     const auto& watched = Game().values.valWatchList;
     if (!debugText.open || !watched.contains(address)) return;
-    debugText.Append(ReRuv::FormatText("# ValWatch=>  %d = %s\r\n    ", address, value) + DebugTrail() +
-                     "\r\n");
+    debugText.Append(ReRuv::FormatText("# ValWatch=>  %d = %s\r\n    ", address, value) + ExecutionTrail());
 }
 
 } // namespace
 
-int32_t RebaseCommonSelf(const Game_Interpreter& interpreter, int32_t address) {
-    if (!InRange(address, 1'600'000, 100'000)) return address;
-    return 15'000'000 + interpreter.commonEventId * 100 + address % 100;
-}
-
 bool RebaseStoreAddress(const Game_Interpreter& interpreter, int32_t& address) {
-    if (!IsMapSelf(address)) {
+    if (!IsRunningMapSelf(address)) {
         address = RebaseRunningEvent(interpreter, address);
         return true;
     }
@@ -62,14 +46,14 @@ bool RebaseStoreAddress(const Game_Interpreter& interpreter, int32_t& address) {
             ExecutionPointText());
         return false;
     }
-    address = MapSelfAddress(interpreter, address);
+    address = MapSelfAddress(interpreter.mapEventId, address % 10);
     return true;
 }
 
 int32_t ReadIntOperand(const Game_Interpreter& interpreter, int32_t operand) {
     if (operand < FirstAddress) return operand;
-    const int32_t address =
-        IsMapSelf(operand) ? MapSelfAddress(interpreter, operand) : RebaseRunningEvent(interpreter, operand);
+    const int32_t address = IsRunningMapSelf(operand) ? MapSelfAddress(interpreter.mapEventId, operand % 10)
+                                                      : RebaseRunningEvent(interpreter, operand);
     VariableStore& variables = Game().variables;
     variables.selfVariableMap = interpreter.startMapId;
     const int32_t value = variables.GetIntVariable(address);
@@ -131,12 +115,6 @@ MoveRoute ResolveMoveRouteOperands(const Game_Interpreter& interpreter, int32_t 
 std::string CompileText(const Game_Interpreter& interpreter, const std::string& text, MessageMode mode) {
     return MessageTextCompiler(
         text, {interpreter.mapEventId, interpreter.commonEventId, interpreter.startMapId}, mode);
-}
-
-int32_t CommonEventNumber(const Game_Interpreter& interpreter, int32_t operand) {
-    if (operand < 600'000) return operand - 500'000;
-    const int64_t relative = int64_t(operand) - 600'100 + interpreter.commonEventId;
-    return int32_t(std::clamp<int64_t>(relative, 0, Game().commonEvents.Count() - 1));
 }
 
 } // namespace Tarnel

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "runtime/data/EventCommand.h"
+#include "runtime/data/VariableAddress.h"
 #include "runtime/presentation/message/MessageCompiler.h"
 
 #include <cstdint>
@@ -13,8 +14,6 @@ namespace Tarnel {
 
 class Game_Interpreter;
 struct Game_Character;
-
-constexpr int32_t FirstAddress = 1'000'000; // operands below are plain numbers
 
 int32_t ReadIntOperand(const Game_Interpreter& interpreter, int32_t operand);
 std::string ReadStringOperand(const Game_Interpreter& interpreter,
@@ -27,8 +26,6 @@ void WriteStringVariableTraced(const Game_Interpreter& interpreter, int32_t addr
 
 // The absolute address to store into. False, after a report, for a variable of the map event when none runs.
 bool RebaseStoreAddress(const Game_Interpreter& interpreter, int32_t& address);
-// Self variables of the running common event alone.
-int32_t RebaseCommonSelf(const Game_Interpreter& interpreter, int32_t address);
 
 // Null when there is no such character now.
 Game_Character* ResolveCharacter(const Game_Interpreter& interpreter, int32_t operand);
@@ -40,8 +37,5 @@ MoveRoute ResolveMoveRouteOperands(const Game_Interpreter& interpreter, int32_t 
 // A text of a command with its values put in.
 std::string CompileText(const Game_Interpreter& interpreter, const std::string& text,
                         MessageMode mode = MessageMode::Full);
-
-// The common event that an operand from 500000 up names; may be beyond the last one.
-int32_t CommonEventNumber(const Game_Interpreter& interpreter, int32_t operand);
 
 } // namespace Tarnel

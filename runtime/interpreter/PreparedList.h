@@ -1,31 +1,42 @@
-// The fast form of a common event: for each command of its list what the dispatcher can do without calling
-// it. Simple conditions, jumps, arithmetic and database access work on cells that were found beforehand. A
-// command that is not prepared runs as in any other list.
+// A command list as the dispatcher runs it: one instruction for each line. Jumps, and commands that work on
+// plain cells, need nothing but their instruction; every other one calls its command's function.
+//
+// Simple commands of common events take the fast form, which has results of its own: sums wrap around, the
+// angle is rounded the other way, a database's remainder by zero is 1, and nothing is traced.
 #pragma once
 
 #include "runtime/data/EventCommand.h"
+#include "runtime/interpreter/Commands.h"
+#include "runtime/interpreter/ListStructure.h"
 
-#include <cstdint>
-#include <memory>
-#include <vector>
+#include <list>
+#include <unordered_map>
 
 namespace Tarnel {
 
-enum class FastCode : uint8_t {
-    None, // the command itself runs
+class Database;
+struct PreparedList;
+using SharedList = std::shared_ptr<const PreparedList>;
+
+// "Jumps" means: goes on at `target`.
+enum class Op : uint8_t {
+    Command, // calls its function
     Jump,
+    Condition, // goes on at `number` when the comparison holds, else jumps
+    Case,      // jumps unless the branch state is `number`
+    LastCase,  // the same, and ends the block
     BranchEnd,
-    Case,       // enters the case when the branch state is `number`, else jumps
-    Condition,  // to line `number` when the comparison holds, else jumps
-    Conditions, // jumps as the first of several that holds says
-    LoopStart,
+    LoopStart, // with `left` passes; jumps when there are none
+    LoopEnd,   // jumps for another pass
     LoopBreak,
-    LoopContinue,
-    LoopEnd,
-    CountedLoopEnd,
-    JumpToLabel,
-    DatabaseAccess,
-    // A cell is set to, grows by, shrinks by, is multiplied with the sum, difference or product of two
+    LoopContinue, // jumps for another pass, else goes on at `number`
+    JumpToLabel,  // `number`: into `labels`
+    Call,         // `number`: into `calls`
+    End,
+    ReadDatabase,  // entry `left` into `cell`; `number`: what a missing one holds
+    WriteDatabase, // `right` into entry `left`
+    Calculate,     // any other calculation of `cell`; `number`: the command's options
+    // `cell` is set to, grows by, shrinks by, is multiplied with the sum, difference or product of two
     // values.
     SetSum,
     SetDifference,
@@ -41,75 +52,73 @@ enum class FastCode : uint8_t {
     MultiplyProduct
 };
 
-// Additions, subtractions and multiplications wrap around here; they don't saturate.
-constexpr FastCode ArithmeticCode(int assignment, int calculation) {
-    return FastCode(int(FastCode::SetSum) + assignment * 3 + calculation);
-}
-
-// An integer in one of the tables that a list uses.
-struct CellPlace {
-    int32_t table = 0, index = 0;
-};
-
-struct FastCommand {
-    FastCode code = FastCode::None;
+struct Instruction {
+    Op op = Op::Command;
     uint8_t indent = 0;
-    uint8_t operation = 0; // of a comparison
-    int32_t target = 0;    // next line to run after a jump
-    int32_t number = 0; // of a case; passes of a loop; line; into `conditions`, `labels`, `databaseAccesses`
-    CellPlace cell, left, right;
-};
-
-struct PreparedConditions {
-    struct Comparison {
-        CellPlace left, right;
-        int32_t operation = 0, target = 0;
-    };
-    std::vector<Comparison> comparisons;
-    int32_t otherwise = 0;
-};
-
-// What a jump does to the loops: it leaves some and is then inside others.
-struct LabelJump {
-    struct Loop {
-        int32_t indent = 0, count = 0;
-    };
+    uint8_t operation = 0; // of a comparison or a database access
+    bool fast = false;     // the fast form
     int32_t line = 0;
-    int32_t loopsLeft = 0;
-    std::vector<Loop> loopsEntered;
+    int32_t target = 0, number = 0;
+
+    // Variables, or constants in the command itself.
+    int32_t* cell = nullptr;
+    const int32_t *left = nullptr, *right = nullptr;
+
+    // Of a database access. Its entries come and go, so they are looked up each time.
+    Database* database = nullptr;
+    int32_t type = 0, slot = 0; // slot: integer number of an entry
+
+    const KnownCommand* command = nullptr; // also runs what the instruction leaves to it
 };
 
-struct PreparedDatabaseAccess {
-    int32_t selector = 0, type = 0, slot = 0; // slot: integer number of an entry
-    int32_t operation = 0;
-    bool writes = false;
-    int32_t defaultValue = 0; // of entries that do not exist
+struct PreparedCall {
+    struct Copy {
+        int32_t* to = nullptr;
+        const int32_t* from = nullptr;
+    };
+    int32_t commonEvent = 0;
+    const SharedList* callee = nullptr; // holds null until that event has run once
+    std::vector<Copy> arguments;
+    Copy answer;                                // null without one
+    int32_t returnTarget = 0, returnSource = 0; // its addresses
+};
+
+// Whose self variables a list means.
+struct ListOwner {
+    int32_t commonEventId = -1;
+    int32_t mapEventId = -1, mapId = -1; // only for the lists of map events, which no other event runs
+
+    bool operator==(const ListOwner&) const = default;
 };
 
 struct PreparedList {
     SharedCommands source;
-    std::vector<FastCommand> commands; // by line
-    std::vector<PreparedConditions> conditions;
+    ListOwner owner;
+    uint64_t generation = 0;
+
+    std::vector<Instruction> instructions; // by line; then an end, and the further tests of conditions
     std::vector<LabelJump> labels;
-    std::vector<PreparedDatabaseAccess> databaseAccesses;
-
-    // Table 0 holds the constants, the others are tables of the variable store.
-    struct Table {
-        int32_t number = 0; // 0 to 9 a block of variables, from 10 the self variables of a common event
-        size_t size = 0;    // cells in use
-    };
-    std::vector<Table> tables = std::vector<Table>(1);
-    std::vector<int32_t> constants;
-    std::vector<int32_t*> cells; // first one of each table
-
-    int32_t& operator[](CellPlace place) const { return cells[place.table][place.index]; }
-
-    // Finds the tables where they are now. False while one is missing or too small: the list then runs as it
-    // is.
-    bool FindTables();
+    std::vector<PreparedCall> calls;
+    std::list<int32_t> namedEntries; // the numbers behind names of database entries
+    int32_t caseIndents = 0;         // branch states that it may read
 };
 
-// Null when the list is no common event's, or when preparing is off.
-std::shared_ptr<PreparedList> FindPreparedList(int32_t commonEvent, const SharedCommands& commands);
+// The lists of a game. Each is prepared when it runs for the first time.
+class PreparedLists {
+public:
+    const SharedList& Find(const SharedCommands& commands, ListOwner owner);
+
+    // False when the list must be found again before it runs on: its cells may have moved.
+    bool IsCurrent(const PreparedList& list) const;
+    void Forget(); // all of them
+
+    bool fastFormAllowed = true;
+
+private:
+    uint64_t generation = 1, storeStamp = 0;
+    std::vector<SharedList> ofCommonEvents;
+    std::unordered_map<const CommandList*, SharedList> others;
+    size_t countAfterSweep = 0;
+};
 
 } // namespace Tarnel

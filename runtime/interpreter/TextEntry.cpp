@@ -14,6 +14,7 @@
 #include "runtime/presentation/state/SystemState.h"
 
 #include "runtime/base/Session.h"
+#include "runtime/interpreter/ScriptState.h"
 #include <algorithm>
 
 namespace Tarnel {
@@ -94,7 +95,7 @@ void CancelTextEntry(Game_Interpreter& interpreter) {
 
 void ApplyKeyInputColors(const Game_Interpreter& interpreter) {
     const Game_Interpreter* innermost = &interpreter;
-    while (!innermost->children.empty()) innermost = innermost->children.front().get();
+    while (innermost->Child()) innermost = innermost->Child();
     if (innermost->textEntryHandle == 0) return;
 
     ReRuv::KeyInputColors colours;

@@ -1,7 +1,7 @@
 #include "runtime/map/EventTriggers.h"
 
 #include "runtime/base/GameGlobals.h"
-#include "runtime/interpreter/Interpreter.h"
+#include "runtime/base/ScriptHost.h"
 #include "runtime/map/GameMap.h"
 #include "runtime/map/GamePlayer.h"
 #include "runtime/map/MapDefinitions.h"
@@ -33,7 +33,7 @@ bool StartsByTouch(int kind) { return kind == TriggerPlayerTouch || kind == Trig
 
 } // namespace
 
-bool IsMainEventRunning() { return Game().interpreter.IsRunning() || Game().windows.windowsBusy; }
+bool IsMainEventRunning() { return Game().scripts.IsMainEventRunning() || Game().windows.windowsBusy; }
 
 bool TestConfirm() {
     if (IsMainEventRunning()) return false;

@@ -2,12 +2,11 @@
 
 #include "runtime/base/GameGlobals.h"
 #include "runtime/base/RuntimeError.h"
-#include "runtime/data/CommonEvents.h"
+#include "runtime/base/ScriptHost.h"
 #include "runtime/data/Database.h"
 #include "runtime/data/MapFile.h"
 #include "runtime/data/TileSets.h"
 #include "runtime/dictionary/MessageText.h"
-#include "runtime/interpreter/CommonEventRunner.h"
 #include "runtime/map/CharacterEffects.h"
 #include "runtime/map/CharacterMovement.h"
 #include "runtime/map/EventTriggers.h"
@@ -89,14 +88,6 @@ void MoveEvents(Game_Map& map) {
     places.Clear();
 }
 
-void RunParallelEvent(Game_Map& map, size_t index) {
-    const Game_Event& event = map.events[index];
-    Game_Interpreter& script = *map.parallelScripts[index];
-    if (event.eraseLeft >= 0 || !event.ActivePage()) return;
-    if (!script.IsRunning()) StartInterpreter(script, event.Commands(), event.id, -1);
-    RunInterpreter(script);
-}
-
 } // namespace
 
 const Game_Event* MapState::FindEvent(int id) const {
@@ -125,8 +116,8 @@ Game_Character* Game_Map::FindCharacter(int number) {
 
 void Game_Map::Reset() {
     static_cast<MapState&>(*this) = {};
-    runners.clear();
-    parallelScripts.clear();
+    Game().scripts.DropRunners();
+    Game().scripts.DropParallelScripts();
     eventIdsByName.clear();
     reportedFaults.clear();
     refreshRequest = 0;
@@ -134,8 +125,8 @@ void Game_Map::Reset() {
 
 bool Game_Map::SetupEvents(int id) {
     events.clear();
-    runners.clear();
-    parallelScripts.clear();
+    Game().scripts.DropRunners();
+    Game().scripts.DropParallelScripts();
     reportedFaults.clear();
     scrollLeftX = scrollLeftY = 0;
     shakes = {};
@@ -163,10 +154,7 @@ bool Game_Map::LoadMap(int id) {
     ApplyTileSet(wanted >= 0 && wanted < tileSetCount ? wanted : 0);
     BindEvents(std::move(loaded));
 
-    runners.clear();
-    const CommonEventList& commonEvents = Game().commonEvents;
-    for (int i = 0; i < commonEvents.Count(); ++i)
-        if (commonEvents.events[i].IsParallel()) runners.emplace_back(i);
+    Game().scripts.CreateRunners();
     Game().values.tileTablesChanged = 1;
     return true;
 }
@@ -174,7 +162,7 @@ bool Game_Map::LoadMap(int id) {
 void Game_Map::BindEvents(std::shared_ptr<const MapData> newFile) {
     const std::vector<Game_Event> before = std::exchange(events, {});
     file = std::move(newFile);
-    parallelScripts.clear();
+    Game().scripts.DropParallelScripts();
     eventIdsByName.clear();
 
     // Both lists have ascending IDs; events of one ID keep their order.
@@ -192,7 +180,6 @@ void Game_Map::BindEvents(std::shared_ptr<const MapData> newFile) {
             events.push_back(MakeEvent(source));
         }
     }
-    parallelScripts.resize(events.size());
     for (const Game_Event& event : events) RenewParallelScript(event);
     for (size_t i : added) {
         events[i].Refresh();
@@ -255,37 +242,23 @@ void ReloadTestPlayData() {
 
 void Game_Map::RefreshEvents() {
     for (size_t i = 0; i < events.size(); ++i) events[i].Refresh();
-    for (CommonEventRunner& runner : runners) runner.Refresh();
+    Game().scripts.RefreshRunners();
     refreshRequest = 0;
 }
 
 void Game_Map::RenewParallelScript(const Game_Event& event) {
-    std::unique_ptr<Game_Interpreter>& script = parallelScripts[&event - events.data()];
-    if (script) RetireInterpreter(std::move(script));
-    if (event.TriggerKind() != TriggerParallel) return;
-    script = std::make_unique<Game_Interpreter>();
-    script->Setup(false);
-    script->parallelFlag = 1;
+    Game().scripts.RenewParallelScript(&event - events.data());
 }
 
 void UpdateMap() {
     Game_Map& map = Game().map;
     if (map.mapId < 0) return;
-    Interpreters().commandStepCounter = 0;
+    Game().scripts.commandStepCounter = 0;
     map.frameCounter += Game().values.frameFactor;
     if (map.refreshRequest) map.RefreshEvents();
     UpdateScrollShakeZoom();
     MoveEvents(map);
-    for (size_t i = 0; i < map.events.size() && i < map.parallelScripts.size(); ++i) {
-        if (!map.parallelScripts[i]) continue;
-        RunParallelEvent(map, i);
-        if (Game().session.runState <= RunToTitle) return;
-    }
-}
-
-void Game_Map::DrawTextInputBox(size_t eventIndex) {
-    if (eventIndex < parallelScripts.size() && parallelScripts[eventIndex])
-        ApplyKeyInputColors(*parallelScripts[eventIndex]);
+    Game().scripts.RunParallelScripts();
 }
 
 // What scripts ask.

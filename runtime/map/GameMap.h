@@ -6,7 +6,6 @@
 #include "runtime/map/GameEvent.h"
 
 #include <array>
-#include <list>
 #include <map>
 #include <memory>
 #include <set>
@@ -14,8 +13,6 @@
 namespace Tarnel {
 
 struct MapData;
-class Game_Interpreter;
-class CommonEventRunner;
 
 // Values of a map cell: from `AutoTileUnit` up a slot and a four-digit shape, below it a tile of the base
 // image.
@@ -76,9 +73,6 @@ public:
     ~Game_Map();
     Game_Map(const Game_Map&) = delete;
 
-    std::list<CommonEventRunner> runners; // parallel common events; may grow while it is walked
-    // By event index; null unless the page is parallel.
-    std::vector<std::unique_ptr<Game_Interpreter>> parallelScripts;
     std::map<std::string, int32_t, std::less<>> eventIdsByName;
     uint8_t refreshRequest = 0;                    // a variable changed: choose pages anew at the next update
     std::vector<TileImageSetting> mapSettingTable; // entry e: tile index e - 1; outlives the title
@@ -98,7 +92,6 @@ public:
     void RefreshEvents();
     // After the event's page changed; never from that script itself.
     void RenewParallelScript(const Game_Event& event);
-    void DrawTextInputBox(size_t eventIndex); // the text entry that the event's own script has open
 
     // Cells of half a tile. `direction` 0: whether a character fits there, else whether it can go on from
     // there.

@@ -3,12 +3,12 @@
 #include "runtime/base/GameGlobals.h"
 #include "runtime/base/GameRandom.h"
 #include "runtime/base/RuntimeError.h"
+#include "runtime/base/ScriptHost.h"
 #include "runtime/base/TextConversion.h"
 #include "runtime/data/BasicData.h"
 #include "runtime/data/MapFile.h"
 #include "runtime/data/VariableStore.h"
 #include "runtime/dictionary/MessageText.h"
-#include "runtime/interpreter/Interpreter.h"
 #include "runtime/map/CharacterMovement.h"
 #include "runtime/map/EventTriggers.h"
 #include "runtime/map/GamePlayer.h"
@@ -236,7 +236,7 @@ void UpdateRoute(Game_Character& character, bool moved) {
 void UpdateEventRoute(Game_Event& event, bool moved) {
     if (event.forcedRunning) return UpdateRoute(event, moved);
     if (event.moveKind == MoveNone || event.eraseLeft >= 0) return;
-    if (Game().interpreter.IsRunning() && !Game().state.moveDuringEvent) return;
+    if (Game().scripts.IsMainEventRunning() && !Game().state.moveDuringEvent) return;
     if (IsWaiting(event, moved)) return;
 
     const Outcome outcome = MoveByItself(event);

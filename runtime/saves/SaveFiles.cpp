@@ -21,10 +21,6 @@ namespace {
 constexpr int64_t TimeBetweenTries = 1'000'000'000; // nanoseconds
 constexpr int64_t LargestPlaceholder = 20;          // bytes; a file of this size holds no game
 
-// Addresses that mean whatever event is running name nothing in a save.
-bool IsOfRunningEvent(int32_t address) { return address >= 1'600'000 && address < 1'700'000; }
-bool IsOfRunningMapEvent(int32_t address) { return address >= 1'100'000 && address < 1'200'000; }
-
 // The file that a save stands for, in its real spelling. Nothing, after a report to authors, for names that
 // lead out of the game's folder.
 std::optional<std::string> SavePath(int32_t slot, const std::string& base) {
@@ -175,7 +171,7 @@ bool LoadReplay(int32_t slot, const std::string& base) {
 }
 
 int32_t ReadSaveDataValue(int32_t slot, int32_t address, const std::string& base) {
-    if (IsOfRunningEvent(address) || IsOfRunningMapEvent(address)) return 0;
+    if (IsRunningCommonSelf(address) || IsRunningMapSelf(address)) return 0;
     const SaveSlotCache::Slot* entry = FindSlot(slot, base);
     if (!entry || !entry->game) return 0;
     GameState& game = *entry->game;
@@ -185,7 +181,7 @@ int32_t ReadSaveDataValue(int32_t slot, int32_t address, const std::string& base
 
 std::string ReadSaveDataString(int32_t slot, int32_t address, const std::string& base) {
     if (slot < 0) return std::string(GetMessageText("ERROR -1番目以下のデータを読みに行っています"));
-    if (IsOfRunningEvent(address)) return {};
+    if (IsRunningCommonSelf(address)) return {};
     const SaveSlotCache::Slot* entry = FindSlot(slot, base);
     if (!entry || !entry->game) return {};
     GameState& game = *entry->game;
@@ -194,7 +190,7 @@ std::string ReadSaveDataString(int32_t slot, int32_t address, const std::string&
 }
 
 void WriteSaveDataValue(int32_t slot, int32_t address, int32_t value, const std::string& base) {
-    if (IsOfRunningEvent(address) || IsOfRunningMapEvent(address)) return;
+    if (IsRunningCommonSelf(address) || IsRunningMapSelf(address)) return;
     GameState* game = SaveToChange(slot, base);
     if (!game) return;
     const SavedRecords records{game->state, game->changeableDatabase};
@@ -202,7 +198,7 @@ void WriteSaveDataValue(int32_t slot, int32_t address, int32_t value, const std:
 }
 
 void WriteSaveDataString(int32_t slot, int32_t address, std::string_view value, const std::string& base) {
-    if (IsOfRunningEvent(address)) return;
+    if (IsRunningCommonSelf(address)) return;
     GameState* game = SaveToChange(slot, base);
     if (!game) return;
     const SavedRecords records{game->state, game->changeableDatabase};

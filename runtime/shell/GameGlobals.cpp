@@ -10,8 +10,8 @@
 #include "runtime/data/VariableStore.h"
 #include "runtime/input/InputState.h"
 #include "runtime/input/ReplayRecorder.h"
-#include "runtime/interpreter/CommonEventRunner.h"
 #include "runtime/interpreter/Interpreter.h"
+#include "runtime/interpreter/ScriptState.h"
 #include "runtime/interpreter/download/Download.h"
 #include "runtime/map/GameMap.h"
 #include "runtime/map/GamePlayer.h"
@@ -71,6 +71,7 @@ struct GameGlobals::Records {
 
     Game_Map map;
     Game_Player player;
+    ScriptState scripts;
     Game_Interpreter interpreter;
     Download download;
     SaveSlotCache saveSlots;
@@ -85,11 +86,11 @@ GameGlobals::GameGlobals()
       systemDatabase(records->systemDatabase), userDatabase(records->userDatabase),
       changeableDatabase(records->changeableDatabase), databaseNames(records->databaseNames),
       variables(records->variables), saveSlots(records->saveSlots), map(records->map),
-      player(records->player), interpreter(records->interpreter), download(records->download),
-      state(records->state), windows(records->windows), transition(records->transition),
-      screenImages(records->screenImages), pictures(records->pictures), graphics(records->graphics),
-      screenMask(records->screenMask), messageFonts(records->messageFonts), sound(records->sound),
-      midi(records->midi) {
+      player(records->player), scripts(records->scripts), interpreter(records->interpreter),
+      download(records->download), state(records->state), windows(records->windows),
+      transition(records->transition), screenImages(records->screenImages), pictures(records->pictures),
+      graphics(records->graphics), screenMask(records->screenMask), messageFonts(records->messageFonts),
+      sound(records->sound), midi(records->midi) {
     if (current) std::abort();
     current = this;
 }

@@ -7,8 +7,8 @@
 #include "runtime/base/DebugText.h"
 #include "runtime/base/GameGlobals.h"
 #include "runtime/data/BasicData.h"
-#include "runtime/interpreter/CommonEventRunner.h"
 #include "runtime/interpreter/Interpreter.h"
+#include "runtime/interpreter/ScriptState.h"
 #include "runtime/interpreter/download/Download.h"
 #include "runtime/map/CharacterSprite.h"
 #include "runtime/map/GameMap.h"
@@ -39,7 +39,7 @@ int64_t NowUs() { return int64_t(ReRuv::GetSystemMicroseconds()); }
 
 void RunScripts() {
     RunInterpreter(Game().interpreter);
-    for (CommonEventRunner& runner : Game().map.runners) runner.RunFrame(); // scripts may add runners
+    for (CommonEventRunner& runner : Interpreters().runners) runner.RunFrame(); // scripts may add runners
 }
 
 DrawLayer LayerOf(const Game_Character& character) {
@@ -216,9 +216,7 @@ void Game_Scene::DrawOverlays() {
     game.state.DrawFlash();
     game.transition.DrawTransition();
 
-    ApplyKeyInputColors(game.interpreter);
-    for (size_t i = 0; i < game.map.events.size(); ++i) game.map.DrawTextInputBox(i);
-    for (const CommonEventRunner& runner : game.map.runners) runner.ApplyKeyInputColors();
+    Interpreters().DrawTextEntries();
 }
 
 void Game_Scene::DrawMap() {

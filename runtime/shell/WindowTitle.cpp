@@ -9,12 +9,12 @@
 #include "library/window/MainWindow.h"
 #include "runtime/base/GameGlobals.h"
 #include "runtime/base/GameIni.h"
+#include "runtime/base/ScriptHost.h"
 #include "runtime/base/TextConversion.h"
 #include "runtime/data/BasicData.h"
 #include "runtime/dictionary/MessageText.h"
 #include "runtime/input/InputState.h"
 #include "runtime/input/ReplayRecorder.h"
-#include "runtime/interpreter/Interpreter.h"
 #include "runtime/presentation/state/SystemState.h"
 #include "runtime/testplay/DebugOverlay.h"
 
@@ -78,7 +78,7 @@ std::string AuthorsFigures() {
     const SystemState& state = Game().state;
     TitleFigures& figures = Game().values.titleFigures;
     std::shift_right(figures.scriptSteps.begin(), figures.scriptSteps.end(), 1);
-    figures.scriptSteps[0] = std::max(0, Interpreters().commandStepCounter);
+    figures.scriptSteps[0] = std::max(0, Game().scripts.commandStepCounter);
     const int steps = *std::max_element(figures.scriptSteps.begin(), figures.scriptSteps.end());
     const int64_t longest =
         std::max<int64_t>(0, *std::max_element(values.passTimeHistory.begin(), values.passTimeHistory.end()));

@@ -9,7 +9,7 @@
 #include "runtime/data/Database.h"
 #include "runtime/dictionary/MessageText.h"
 #include "runtime/input/ModalScreen.h"
-#include "runtime/interpreter/CommonEventRunner.h"
+#include "runtime/interpreter/ScriptState.h"
 #include "runtime/map/GameMap.h"
 #include "runtime/presentation/images/GraphicCache.h"
 #include "runtime/presentation/pictures/PictureList.h"
@@ -31,7 +31,7 @@ void DrawEntry(int x, int y, std::string_view text) { ReRuv::DrawTextDefaultFont
 int DrawParallelEvents(int y) {
     DrawHeading(0, y, GetMessageText("[実行中並列コモン]"));
     int x = FirstEntryX;
-    for (const CommonEventRunner& runner : Game().map.runners) {
+    for (const CommonEventRunner& runner : Interpreters().runners) {
         if (!runner.interpreter || !runner.interpreter->IsRunning()) continue;
         if (x > Game().values.screenWidth - 50) x = 0, y += LineHeight;
         DrawEntry(x, y, ReRuv::FormatText("%d(%d),", runner.commonEventIndex, runner.interpreter->line));
@@ -42,10 +42,10 @@ int DrawParallelEvents(int y) {
 
 std::string DescribeEvent(const Game_Interpreter& event) {
     const bool onMap = event.mapEventId != -1, common = event.commonEventId != -1;
-    return ReRuv::FormatText(
-        GetMessageText("<%s%s%s%s %d行>"), onMap ? "Ev" : "", onMap ? std::to_string(event.mapEventId) : "",
-        common ? GetMessageText(" ｺﾓﾝ") : std::string_view(),
-        common ? std::to_string(event.commonEventId) : "", event.line - !event.children.empty());
+    return ReRuv::FormatText(GetMessageText("<%s%s%s%s %d行>"), onMap ? "Ev" : "",
+                             onMap ? std::to_string(event.mapEventId) : "",
+                             common ? GetMessageText(" ｺﾓﾝ") : std::string_view(),
+                             common ? std::to_string(event.commonEventId) : "", event.ShownLine());
 }
 
 int DrawMainEvent(int y) {
@@ -63,7 +63,7 @@ int DrawMainEvent(int y) {
             y += LineHeight;
         }
         line += (events++ > 0 ? " -> " : "") + DescribeEvent(*event);
-        event = event->children.empty() ? nullptr : event->children.front().get();
+        event = event->Child();
     }
     DrawEntry(x, y, line);
     return y;

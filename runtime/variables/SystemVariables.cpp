@@ -7,11 +7,10 @@
 #include "runtime/base/GameGlobals.h"
 #include "runtime/base/GameIni.h"
 #include "runtime/base/GameRandom.h"
+#include "runtime/base/ScriptHost.h"
 #include "runtime/data/BasicData.h"
 #include "runtime/dictionary/MessageText.h"
 #include "runtime/input/KeyCodes.h"
-#include "runtime/interpreter/Interpreter.h"
-#include "runtime/interpreter/download/Download.h"
 #include "runtime/map/BackgroundLayer.h"
 #include "runtime/map/GameMap.h"
 #include "runtime/map/GamePlayer.h"
@@ -250,17 +249,17 @@ void SetLanguage(int32_t value) {
 int32_t ReadSystemVariable(const SystemState& state, int32_t number) {
     GameGlobals& game = Game();
     const GameValues& values = game.values;
-    const DownloadProgress& download = game.download.Progress();
+    const DownloadProgress& download = game.scripts.ProgressOfDownload();
     switch (number) {
     case 12: return game.windows.messageOpen;
-    case 13: return game.interpreter.IsRunning();
+    case 13: return game.scripts.IsMainEventRunning();
     case 20: return game.windows.choiceCursorIndex;
     case 21:
     case 22:
     case 23: return ReadField(game.state, StateFields[number]);
     case 30: return std::min(ReRuv::GetSystemMilliseconds() - values.playSecondStartTick, 1999);
     case 35: return game.player.UpdateIsMoving();
-    case 39: return Interpreters().textEntryState;
+    case 39: return Game().scripts.textEntryState;
     case 43: return download.received;
     case 44: return download.length;
     case 45: return download.speed;
@@ -286,7 +285,7 @@ int32_t ReadSystemVariable(const SystemState& state, int32_t number) {
     case 98: return game.sound.tracks[SoundBgs].tempo;
     case 104: return ReadView(game.map.viewX, game.map.width, HalfScreenX);
     case 105: return ReadView(game.map.viewY, game.map.height, HalfScreenY);
-    case 108: return Interpreters().commandStepCounter;
+    case 108: return Game().scripts.commandStepCounter;
     case 110: return static_cast<int32_t>(GameRandomSeed());
     case 111: return ReRuv::IsMainWindowActive() == 1;
     case 112: return values.testPlayFlag;
@@ -328,7 +327,7 @@ void WriteSystemVariable(SystemState& state, int32_t number, int32_t value) {
         if (game.basicData.DataVersion() < 230) return;
         break;
     case 48:
-        if (value == -1) game.download.Abort();
+        if (value == -1) game.scripts.AbortDownload();
         return;
     case 52:
     case 53:

@@ -21,7 +21,6 @@ using enum AddressKind;
 using ReRuv::FormatText;
 
 constexpr int32_t FirstDatabaseAddress = 1'000'000'000, BehindChangeableCells = 1'200'000'000;
-constexpr int32_t MaximumMaps = 10'000;
 constexpr const char* NoText = "<<ERROR>>";
 
 enum CharacterValue { TileX, TileY, CellX, CellY, Height, Shadow, Direction, OffsetX, OffsetY, Graphic };
@@ -265,8 +264,7 @@ void VariableStore::SetIntVariable(int32_t address, int32_t value, const SavedRe
                    std::to_string(address));
         break;
     case MapSelf:
-        if (map >= 0 && map < MaximumMaps)
-            Grow(Grow(Grow(mapSelfVariables, map), place.owner), place.slot) = value;
+        if (int32_t* variable = MapSelfCell(map, place)) *variable = value;
         break;
     case SystemVariable: WriteSystemVariable(saved ? saved->state : Game().state, place.slot, value); break;
     case EventValue:

@@ -1,39 +1,13 @@
+// The commands of the flow whose operands or names must be read anew each time. The rest of it is the
+// dispatcher's own.
 #include "runtime/base/TextConversion.h"
 #include "runtime/data/Comparison.h"
-#include "runtime/interpreter/CommandCodes.h"
 #include "runtime/interpreter/Commands.h"
 #include "runtime/interpreter/Interpreter.h"
-#include "runtime/interpreter/ListStructure.h"
 #include "runtime/interpreter/Operands.h"
 
 namespace Tarnel {
 namespace {
-
-// The dispatcher goes on with the next line, so the line before the wanted one is set.
-void SkipToSameIndent(Game_Interpreter& self, const EventCommand& command) {
-    self.line = NextOfIndent(*self.commands, self.line, command.indent) - 1;
-}
-
-void PopLoop(Game_Interpreter& self) {
-    self.loopIndents.pop_back();
-    self.loopCounts.pop_back();
-}
-
-void LoopBack(Game_Interpreter& self) {
-    if (self.loopIndents.empty()) return;
-    --self.loopCounts.back();
-    self.line = PreviousOfIndent(*self.commands, self.line, uint8_t(self.loopIndents.back()));
-}
-
-void LoopExit(Game_Interpreter& self) {
-    if (self.loopIndents.empty()) return;
-    const CommandList& list = *self.commands;
-    for (size_t line = self.line + 1; line + 1 < list.size(); ++line) {
-        if (list[line].code() != CommandLoopEnd || list[line].indent != self.loopIndents.back()) continue;
-        self.line = int32_t(line);
-        return PopLoop(self);
-    }
-}
 
 bool CompareTexts(int operation, const std::string& left, const std::string& right) {
     switch (operation) {
@@ -74,58 +48,26 @@ bool CmdConditionString(Game_Interpreter& self, const EventCommand& command) {
     return true;
 }
 
-bool CmdBranchCase(Game_Interpreter& self, const EventCommand& command) {
-    int32_t& state = self.branchStates[command.indent];
-    if (state == command.arg(1))
-        state = NoCase;
-    else
-        SkipToSameIndent(self, command);
-    return true;
-}
-
-bool CmdBranchCaseNoJump(Game_Interpreter& self, const EventCommand& command) {
-    return CmdBranchCase(self, command);
-}
-
-bool CmdBranchEnd(Game_Interpreter& self, const EventCommand& command) {
-    self.branchStates[command.indent] = NoCase;
-    return true;
-}
-
-bool CmdLoopStart(Game_Interpreter& self, const EventCommand& command) {
-    self.loopIndents.push_back(command.indent);
-    self.loopCounts.push_back(EndlessLoop);
-    return true;
-}
-
 bool CmdLoopCount(Game_Interpreter& self, const EventCommand& command) {
-    self.loopIndents.push_back(command.indent);
-    self.loopCounts.push_back(ReadIntOperand(self, command.arg(1)) - 1);
-    if (ReadIntOperand(self, command.arg(1)) <= 0) LoopExit(self); // a random count is drawn again
-    return true;
-}
-
-bool CmdLoopBreak(Game_Interpreter& self, const EventCommand&) {
-    LoopExit(self);
-    return true;
-}
-
-bool CmdLoopContinue(Game_Interpreter& self, const EventCommand&) {
-    if (self.loopCounts.empty() || self.loopCounts.back() > 0)
-        LoopBack(self);
+    const int32_t behind = self.CurrentInstruction().target;
+    const int32_t count = ReadIntOperand(self, command.arg(1));
+    if (ReadIntOperand(self, command.arg(1)) > 0) // a random count is drawn again
+        self.loops.Enter(count - 1);
     else
-        LoopExit(self);
+        self.line = behind - 1;
     return true;
 }
 
-bool CmdLoopEnd(Game_Interpreter& self, const EventCommand& command) {
-    if (self.loopCounts.empty()) return true;
-    if (self.loopCounts.back() <= 0) {
-        PopLoop(self);
-        return true;
-    }
-    --self.loopCounts.back();
-    self.line = PreviousOfIndent(*self.commands, self.line, command.indent);
+bool CmdJumpToLabel(Game_Interpreter& self, const EventCommand& command) {
+    const auto compiled = [&](const std::string& name) {
+        return IsFixedName(name) ? name : CompileText(self, name);
+    };
+    const std::string name = compiled(command.text(0));
+    const auto jump = FindLabel(self.Commands(), self.line,
+                                [&](const std::string& label) { return compiled(label) == name; });
+    if (!jump) return true;
+    self.loops.Follow(*jump);
+    self.line = jump->line;
     return true;
 }
 

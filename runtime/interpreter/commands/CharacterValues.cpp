@@ -1,7 +1,7 @@
 #include "runtime/base/GameGlobals.h"
 #include "runtime/data/BasicData.h"
 #include "runtime/data/MapFile.h"
-#include "runtime/interpreter/VariablePlus.h"
+#include "runtime/interpreter/commands/VariablePlus.h"
 #include "runtime/map/CharacterMovement.h"
 #include "runtime/map/CharacterSprite.h"
 #include "runtime/map/GameMap.h"

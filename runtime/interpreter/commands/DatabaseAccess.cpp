@@ -18,26 +18,10 @@ namespace {
 
 using ReRuv::FormatText;
 
-enum Direction { Write, Read };
 enum ValueKind { Direct, Indirect, WrittenText };
 
 // In place of a number, as written in the command.
 constexpr int32_t AskCount = -1, ResetEntries = -2, AskName = -3;
-
-// Sums wrap around here; they don't saturate.
-int32_t Operate(int operation, int32_t current, int32_t value) {
-    switch (operation) {
-    case 0: return value;
-    case 1: return current + value;
-    case 2: return current - value;
-    case 3: return current * value;
-    case 4: return Divide(current, value);
-    case 5: return Remainder(current, value);
-    case 6: return std::max(current, value);
-    case 7: return std::min(current, value);
-    default: return current;
-    }
-}
 
 void StoreText(const Game_Interpreter& self, int operation, int32_t address, const std::string& text) {
     if (operation == 0) WriteStringVariableTraced(self, address, text);
@@ -53,7 +37,7 @@ void Report(std::string_view message, std::string_view detail = {}) {
 }
 
 bool IsPlace(const DatabasePlace& place, int direction) {
-    const bool writes = direction == Write;
+    const bool writes = direction == WritesDatabase;
     const auto report = [&](std::string_view message, int32_t number) {
         Report(message, writes ? std::to_string(number) : std::string());
     };
@@ -96,7 +80,7 @@ void WriteCell(const Game_Interpreter& self, const EventCommand& command, const 
     if (number == IsIntOperand(source)) {
         if (number)
             WriteIntVariableTraced(self, cell,
-                                   Operate(options.operation, current, ReadIntOperand(self, source)));
+                                   OperateOnCell(options.operation, current, ReadIntOperand(self, source)));
         else
             StoreText(self, options.operation, cell, ReadStringOperand(self, source));
         return;
@@ -117,7 +101,7 @@ void WriteCell(const Game_Interpreter& self, const EventCommand& command, const 
 void WriteDatabase(const Game_Interpreter& self, const EventCommand& command, const DatabaseOptions& options,
                    const DatabasePlace& place) {
     if (command.arg(2) == ResetEntries || command.arg(3) == ResetEntries) return Reset(self, command, place);
-    if (!IsPlace(place, Write)) return;
+    if (!IsPlace(place, WritesDatabase)) return;
     WriteCell(self, command, options,
               DatabaseCellAddress(options.selector, place.type, place.data, place.item));
 }
@@ -133,7 +117,7 @@ struct ReadTarget {
 
     void StoreNumber(int32_t value) const {
         WriteIntVariableTraced(self, address,
-                               Operate(options.operation, ReadIntOperand(self, address), value));
+                               OperateOnCell(options.operation, ReadIntOperand(self, address), value));
     }
 
     void StoreFoundNumber(int32_t number) const {
@@ -182,7 +166,7 @@ void ReadCount(const EventCommand& command, const DatabaseOptions& options, cons
 
 void ReadCell(const Game_Interpreter& self, const DatabaseOptions& options, const DatabasePlace& place,
               const ReadTarget& target) {
-    if (!IsPlace(place, Read)) return;
+    if (!IsPlace(place, ReadsDatabase)) return;
     const int32_t cell = DatabaseCellAddress(options.selector, place.type, place.data, place.item);
     if (cell == NoDatabaseCell) Game().values.databaseAccessErrorFlag = 1;
     if (IsIntOperand(cell)) {
@@ -204,7 +188,7 @@ void ReadDatabase(const Game_Interpreter& self, const EventCommand& command, con
     const Database* database = SelectDatabase(options.selector);
     if (!database) return;
     const ReadTarget target{self, command, options};
-    const bool named = command.texts.size() >= 4;
+    const bool named = GivesDatabaseNames(command);
     const bool asksData = command.arg(2) == AskName, asksItem = command.arg(3) == AskName;
     if (asksData && asksItem) {
         if (options.typeByName && named) return target.StoreFoundNumber(place.type);
@@ -227,13 +211,32 @@ void ReadDatabase(const Game_Interpreter& self, const EventCommand& command, con
     }
 }
 
+// The fast form, where the dispatcher found no entry: writing makes it, reading takes the item's default.
+void AccessMissingEntry(const Instruction& access) {
+    const int32_t data = *access.left;
+    Database& database = *access.database;
+    if (!IsPlace({.data = data}, ReadsDatabase) || size_t(access.type) >= database.types.size()) return;
+    const bool writes = access.op == Op::WriteDatabase;
+    if (writes && data >= database.types[access.type].dataCount && data <= LargestDataNumber)
+        database.SetDatabaseDataCount(access.type, data + 1);
+    int32_t* cell = database.IntSlot(access.type, data, access.slot);
+    if (!writes)
+        *access.cell = OperateOnCell(access.operation, *access.cell, cell ? *cell : access.number, true);
+    else if (cell)
+        *cell = OperateOnCell(access.operation, *cell, *access.right, true);
+}
+
 } // namespace
 
 bool CmdDatabaseAccess(Game_Interpreter& self, const EventCommand& command) {
+    if (self.CurrentInstruction().fast) {
+        AccessMissingEntry(self.CurrentInstruction());
+        return true;
+    }
     const DatabaseOptions options(command.arg(4));
     DatabasePlace place;
-    if (options.direction > Read || !ReadDatabasePlace(self, command, options, place)) return true;
-    if (options.direction == Write)
+    if (options.direction > ReadsDatabase || !ReadDatabasePlace(self, command, options, place)) return true;
+    if (options.direction == WritesDatabase)
         WriteDatabase(self, command, options, place);
     else
         ReadDatabase(self, command, options, place);

@@ -3,12 +3,13 @@
 #include "platform/desktop/Dialogs.h"
 #include "runtime/base/DebugText.h"
 #include "runtime/base/GameGlobals.h"
+#include "runtime/base/RuntimeError.h"
 #include "runtime/base/TextConversion.h"
 #include "runtime/dictionary/MessageText.h"
 #include "runtime/interpreter/Commands.h"
-#include "runtime/interpreter/DebugTrace.h"
 #include "runtime/interpreter/Interpreter.h"
 #include "runtime/interpreter/Operands.h"
+#include "runtime/interpreter/ScriptState.h"
 
 #include <map>
 
@@ -59,9 +60,10 @@ bool CmdDebugText(Game_Interpreter& self, const EventCommand& command) {
         WatchRequest request = ReadWatchRequest(self, text);
         if (RebaseStoreAddress(self, request.number))
             Watch(Game().values.valWatchList, request, "# 開始 変数監視=> %d", "# 停止 変数監視=> %d");
+        Interpreters().lists.Forget(); // stores into what is watched are prepared differently
     } else if (Game().debugText.open) {
         const std::string shown = ReplaceAll(CompileText(self, std::string(text)), "\n", "\r\n");
-        Game().debugText.Append(StripEngineText(shown) + DebugTrail() + "\r\n");
+        Game().debugText.Append(StripEngineText(shown) + ExecutionTrail());
     }
     return true;
 }

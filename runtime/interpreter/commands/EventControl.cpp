@@ -1,5 +1,6 @@
 #include "runtime/base/GameGlobals.h"
 #include "runtime/base/RuntimeError.h"
+#include "runtime/base/Shutdown.h"
 #include "runtime/data/BasicData.h"
 #include "runtime/dictionary/MessageText.h"
 #include "runtime/interpreter/Commands.h"
@@ -7,9 +8,9 @@
 #include "runtime/interpreter/Operands.h"
 #include "runtime/map/GameMap.h"
 #include "runtime/presentation/state/SystemState.h"
-#include "runtime/shell/Shutdown.h"
 
 #include "runtime/base/Session.h"
+#include "runtime/interpreter/ScriptState.h"
 #include <algorithm>
 
 namespace Tarnel {
@@ -23,8 +24,6 @@ bool ContinueNextFrame(Game_Interpreter& self) {
 }
 
 } // namespace
-
-bool CmdExitEvent(Game_Interpreter& self, const EventCommand&) { return FinishCommandList(self); }
 
 bool CmdEraseEvent(Game_Interpreter& self, const EventCommand& command) {
     const bool own = command.arg(1) <= -1;

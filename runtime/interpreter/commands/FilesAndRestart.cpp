@@ -6,6 +6,7 @@
 #include "runtime/base/GameGlobals.h"
 #include "runtime/base/RuntimeError.h"
 #include "runtime/base/ScriptPath.h"
+#include "runtime/base/Shutdown.h"
 #include "runtime/base/TextConversion.h"
 #include "runtime/dictionary/MessageText.h"
 #include "runtime/interpreter/Commands.h"
@@ -14,7 +15,6 @@
 #include "runtime/map/GameMap.h"
 #include "runtime/presentation/images/GraphicCache.h"
 #include "runtime/saves/SaveFiles.h"
-#include "runtime/shell/Shutdown.h"
 
 #include <algorithm>
 

@@ -6,6 +6,7 @@
 #include "runtime/interpreter/Commands.h"
 #include "runtime/interpreter/Interpreter.h"
 #include "runtime/interpreter/Operands.h"
+#include "runtime/interpreter/ScriptState.h"
 #include "runtime/presentation/state/SystemState.h"
 
 #include <algorithm>
@@ -176,7 +177,6 @@ bool CmdKeyInput(Game_Interpreter& self, const EventCommand& command) {
     const InputOptions options(command.arg(2));
     self.keyInputMask =
         options.filtered && command.argCount() >= 4 ? ReadIntOperand(self, command.arg(3)) : 0;
-    self.keyInputTimer = 0;
     if (!options.waits) {
         if (!IsInputTaken()) WriteIntVariableTraced(self, command.arg(1), ReadInput(self, command, options));
         return true;
@@ -190,14 +190,10 @@ bool CmdKeyInput(Game_Interpreter& self, const EventCommand& command) {
 }
 
 void WaitKeyInput(Game_Interpreter& self) {
-    if (IsInputTaken()) {
-        self.keyInputWaitCounter = 0;
-        return;
-    }
-    const SharedCommands list = self.commands;
+    if (IsInputTaken()) return;
+    const SharedCommands list = self.IsRunning() ? self.list->source : nullptr;
     if (!list || self.line < 1 || size_t(self.line) > list->size()) {
         self.waitingForKeyInput = false;
-        self.keyInputWaitCounter = 0;
         return;
     }
     const EventCommand& command = (*list)[self.line - 1];

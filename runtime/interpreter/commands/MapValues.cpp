@@ -3,8 +3,9 @@
 #include "runtime/base/RuntimeError.h"
 #include "runtime/data/BasicData.h"
 #include "runtime/dictionary/MessageText.h"
-#include "runtime/interpreter/ChipIndex.h"
-#include "runtime/interpreter/VariablePlus.h"
+#include "runtime/interpreter/ScriptState.h"
+#include "runtime/interpreter/commands/MapTiles.h"
+#include "runtime/interpreter/commands/VariablePlus.h"
 #include "runtime/map/AutoTile.h"
 #include "runtime/map/GameMap.h"
 #include "runtime/map/MapDefinitions.h"
@@ -98,7 +99,7 @@ int FlagsInLayer(const Place& place, int layer) {
 }
 
 void WarnOutside(int32_t x, int32_t y, int width, int height) {
-    static bool warned = false;
+    bool& warned = Interpreters().warnedOfPlaceOutside;
     const GameValues& values = Game().values;
     if (warned || !values.testPlayFlag || values.positionErrorStop || Game().basicData.DataVersion() < 230)
         return;

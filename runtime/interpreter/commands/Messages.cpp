@@ -63,7 +63,7 @@ bool CmdMessage(Game_Interpreter& self, const EventCommand& command) {
         Platform::SetClipboardText(StripEngineText(text));
     windows.closeMessageRequest = false;
 
-    const CommandList& list = *self.commands;
+    const CommandList& list = self.Commands();
     if (size_t(self.line) + 1 >= list.size() || list[self.line + 1].code() != CommandChoices) return true;
     ++self.line;
     windows.LinkChoicesToMessage(true);

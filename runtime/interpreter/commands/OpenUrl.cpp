@@ -8,6 +8,7 @@
 #include "runtime/interpreter/Commands.h"
 #include "runtime/interpreter/Interpreter.h"
 #include "runtime/interpreter/Operands.h"
+#include "runtime/interpreter/ScriptState.h"
 #include "runtime/interpreter/download/Download.h"
 #include "runtime/presentation/message/WindowWaiter.h"
 
@@ -60,7 +61,7 @@ bool CmdOpenUrl(Game_Interpreter& self, const EventCommand& command) {
     request.url = InGameCodePage(request.writtenUrl, keeps(KeepUrlUtf8));
     request.destination = DecompileMessageText(compiled(1));
     request.noFile = command.arg(1) & 1;
-    request.mode = RebaseCommonSelf(self, command.arg(2));
+    request.mode = RebaseCommonSelf(self.commonEventId, command.arg(2));
     request.convertText = !keeps(KeepTextUtf8);
     const size_t query = request.url.find('?');
     if ((options & EncodeQuery) && query != std::string::npos)

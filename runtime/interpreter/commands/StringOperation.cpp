@@ -7,7 +7,9 @@
 #include "runtime/interpreter/Commands.h"
 #include "runtime/interpreter/Interpreter.h"
 #include "runtime/interpreter/Operands.h"
+#include "runtime/interpreter/ScriptState.h"
 #include "runtime/interpreter/StringFiles.h"
+#include "runtime/interpreter/StringQueries.h"
 #include "runtime/interpreter/TextEntry.h"
 
 #include <algorithm>

@@ -6,7 +6,7 @@
 #include "runtime/data/MapFile.h"
 #include "runtime/input/InputState.h"
 #include "runtime/interpreter/Interpreter.h"
-#include "runtime/interpreter/VariablePlus.h"
+#include "runtime/interpreter/commands/VariablePlus.h"
 #include "runtime/map/GameMap.h"
 #include "runtime/map/TileGrid.h"
 #include "runtime/presentation/sound/MidiPlayer.h"
@@ -89,7 +89,7 @@ int32_t FindEventUnderMouse() {
 const Game_Interpreter* RunningMainEvent() {
     const Game_Interpreter* running = &Game().interpreter;
     if (!running->IsRunning()) return nullptr;
-    while (!running->children.empty()) running = running->children.front().get();
+    while (running->Child()) running = running->Child();
     return running;
 }
 

@@ -1,7 +1,6 @@
 #include "library/text/FormatText.h"
 #include "library/text/ParseNumber.h"
 #include "runtime/base/GameGlobals.h"
-#include "runtime/base/GameRandom.h"
 #include "runtime/base/RuntimeError.h"
 #include "runtime/dictionary/MessageText.h"
 #include "runtime/interpreter/Arithmetic.h"
@@ -9,106 +8,15 @@
 #include "runtime/interpreter/DatabaseOperations.h"
 #include "runtime/interpreter/Interpreter.h"
 #include "runtime/interpreter/Operands.h"
+#include "runtime/interpreter/ScriptState.h"
 #include "runtime/map/GameMap.h"
-
-#include <cstdlib>
 
 namespace Tarnel {
 namespace {
 
-constexpr int32_t CellByNumbers =
-    1'100'000'000; // the target's type, entry and item are operands of their own
-
 constexpr int32_t LongestRange = 999'999; // no table of variables is longer
 
 constexpr int32_t RangeTargetsInAStep = 16; // so that loops over long ranges can't hold up the game
-
-enum Calculation { Sum, Difference, Product, Quotient, Rest, Bits, RandomBetween };
-
-struct Options {
-    explicit Options(int32_t word)
-        : limited(word & 1), real(word & 2), plainLeft(word & 4), plainRight(word & 8),
-          indirectTarget(word & 16), indirectLeft(word & 32), indirectRight(word & 64), range(word & 0x10000),
-          assignment(word >> 8 & 15), calculation(word >> 12 & 15) {}
-
-    bool limited, real, plainLeft, plainRight, indirectTarget, indirectLeft, indirectRight, range;
-    int assignment, calculation;
-};
-
-int32_t Calculate(int kind, int32_t left, int32_t right) {
-    switch (kind) {
-    case Sum: return SaturateInt64(int64_t(left) + right);
-    case Difference: return SaturateInt64(int64_t(left) - right);
-    case Product: return SaturateInt64(int64_t(left) * right);
-    case Quotient: return Divide(left, right);
-    case Rest: return Remainder(left, right);
-    case Bits: return left & right;
-    case RandomBetween:
-        return int32_t(std::min(left, right) + int64_t(GameRandom() % (std::abs(int64_t(left) - right) + 1)));
-    default: return 0;
-    }
-}
-
-constexpr bool IsBound(int32_t value) { return value == LargestResult || value == -LargestResult; }
-
-double CalculateReal(int kind, int32_t left, int32_t right) {
-    switch (kind) {
-    case Sum: return double(left) + right;
-    case Difference: return double(left) - right;
-    case Product: {
-        const int32_t whole = SaturateInt64(int64_t(left) * right);
-        return IsBound(whole) ? whole : double(left) * right;
-    }
-    case Quotient: return double(left) / (right == 0 ? 1 : right);
-    case Rest: return Remainder(left, right);
-    case Bits: return left & right;
-    default: return 0;
-    }
-}
-
-// Tenths of a degree, 0 to 3599.
-int32_t Angle(int32_t x, int32_t y) {
-    return int32_t(3600 - int(std::atan2(double(y), double(x)) / -ScriptPi * 1800)) % 3600;
-}
-
-int32_t Turned(double (*function)(double), double angle) {
-    return int32_t(function(angle * ScriptPi / 1800) * 1000);
-}
-
-int32_t AssignReal(int kind, int32_t current, double value) {
-    const int32_t whole = TruncateToResult(value);
-    switch (kind) {
-    case AssignSet: return whole;
-    case AssignAdd: return TruncateToResult(current + value);
-    case AssignSubtract: return TruncateToResult(current - value);
-    case AssignMultiply: {
-        const int32_t product = SaturateInt64(int64_t(whole) * current);
-        return IsBound(product) ? product : TruncateToResult(value * current);
-    }
-    case AssignDivide: return TruncateToResult(current / (value == 0 ? 1 : value));
-    case AssignRemainder: return Remainder(current, whole);
-    case AssignMaximum: return value > current ? whole : current;
-    case AssignMinimum: return value < current ? whole : current;
-    default: return value >= 0 ? whole : -whole;
-    }
-}
-
-int32_t NewValue(const Options& options, int32_t current, int32_t left, int32_t right) {
-    const int32_t value = options.real ? 0 : Calculate(options.calculation, left, right);
-    const double real = options.real ? CalculateReal(options.calculation, left, right) : value;
-    int32_t result;
-    switch (options.assignment) {
-    case AssignAngle:
-        if (right == 0 && (options.calculation == Quotient || options.calculation == Rest)) right = 1;
-        return Angle(left, right);
-    case AssignSine: result = Turned(std::sin, real); break;
-    case AssignCosine: result = Turned(std::cos, real); break;
-    default:
-        result = options.real ? AssignReal(options.assignment, current, real)
-                              : Assign(options.assignment, current, value);
-    }
-    return ClampVariableValue(options.limited, result);
-}
 
 int32_t ReadNumber(const Game_Interpreter& self, int32_t operand) {
     if (operand < FirstAddress) return operand;
@@ -127,8 +35,9 @@ bool Follow(const Game_Interpreter& self, int32_t& operand, MessageKey error) {
 }
 
 // False when the command ends with an error.
-bool OperateOnNumber(const Game_Interpreter& self, const EventCommand& command, const Options& options,
-                     int32_t address) {
+bool OperateOnNumber(const Game_Interpreter& self, const EventCommand& command,
+                     const VariableOptions& options, int32_t address) {
+    const bool fast = self.CurrentInstruction().fast; // into a database cell
     int32_t current = ReadIntOperand(self, address);
     int32_t left = options.plainLeft ? command.arg(2) : ReadNumber(self, command.arg(2));
     int32_t right = options.plainRight ? command.arg(3) : ReadNumber(self, command.arg(3));
@@ -151,11 +60,11 @@ bool OperateOnNumber(const Game_Interpreter& self, const EventCommand& command, 
     }
     Game().map.refreshRequest = 1;
     if (options.assignment <= AssignCosine)
-        WriteIntVariableTraced(self, address, NewValue(options, current, left, right));
+        WriteIntVariableTraced(self, address, NewValue(options, current, left, right, fast));
     return true;
 }
 
-void OperateOnText(const Game_Interpreter& self, const EventCommand& command, const Options& options,
+void OperateOnText(const Game_Interpreter& self, const EventCommand& command, const VariableOptions& options,
                    int32_t address) {
     const int32_t target = options.indirectTarget ? ReadIntOperand(self, command.arg(1)) : address;
     const std::string before =
@@ -178,7 +87,7 @@ void OperateOnText(const Game_Interpreter& self, const EventCommand& command, co
         }
         piece = textOf(left);
     }
-    if (options.calculation == Sum && right != 0) piece += textOf(right);
+    if (options.calculation == CalculateSum && right != 0) piece += textOf(right);
     WriteStringVariableTraced(self, target, before + CompileText(self, piece));
 }
 
@@ -192,7 +101,7 @@ int32_t TargetCell(const Game_Interpreter& self, const EventCommand& command) {
 } // namespace
 
 bool CmdVariableOperation(Game_Interpreter& self, const EventCommand& command) {
-    const Options options(command.arg(4));
+    const VariableOptions options(command.arg(4));
     const int32_t further = options.range ? std::clamp(command.arg(5), 0, LongestRange) : 0;
     Interpreters().commandStepCounter += further / RangeTargetsInAStep;
     for (int32_t k = 0; k <= further; ++k) {

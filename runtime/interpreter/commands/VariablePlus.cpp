@@ -1,4 +1,4 @@
-#include "runtime/interpreter/VariablePlus.h"
+#include "runtime/interpreter/commands/VariablePlus.h"
 
 #include "runtime/base/GameGlobals.h"
 #include "runtime/interpreter/Arithmetic.h"

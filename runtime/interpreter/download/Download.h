@@ -2,6 +2,8 @@
 // progress and its end through values that only the main thread writes.
 #pragma once
 
+#include "runtime/base/ScriptHost.h"
+
 #include <cstdint>
 #include <memory>
 #include <string>
@@ -28,12 +30,6 @@ struct DownloadRequest {
     std::string postBody;
     bool convertText = false;             // from the game's code page
     std::shared_ptr<WindowWaiter> waiter; // done when the download has ended; may be null
-};
-
-struct DownloadProgress {
-    int32_t received = 0, length = -1, speed = 0, elapsed = 0, remaining = 0;
-    int32_t result = -1;     // -1 failed or none, 0 running, 1 finished
-    int32_t httpStatus = -1; // stays after the end
 };
 
 class Download {

@@ -44,7 +44,7 @@ struct EscapeCode {
 };
 
 constexpr int SystemVariables = 9'000'000, SystemStrings = 9'900'000;
-constexpr int MapSelves = 1'000'000, CommonSelves = 15'000'000;
+constexpr int MapSelves = MapSelfAddress(0, 0), CommonSelves = CommonSelfAddress(0, 0);
 constexpr int Variables = 2'000'000, BlockSize = 100'000, StringVariables = 3'000'000;
 constexpr int UserCells = 1000, ChangeableCells = 1100, SystemCells = 1300; // in millions
 constexpr int FastestTyping = 60000, MostColours = 9999;

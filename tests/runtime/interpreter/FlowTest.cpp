@@ -1,3 +1,4 @@
+#include "runtime/presentation/screen/ScreenTransition.h"
 #include "tests/runtime/interpreter/ScriptRunner.h"
 
 namespace Tarnel {
@@ -16,9 +17,9 @@ EventCommand EndIf(uint8_t indent) { return Command(indent, {499}); }
 EventCommand Label(uint8_t indent, const char* name) { return Command(indent, {212}, {name}); }
 EventCommand GoTo(uint8_t indent, const char* name) { return Command(indent, {213}, {name}); }
 
-// Every list must do the same in its prepared form and without.
+// Every list must do the same in the fast form and without.
 class Flow : public testing::TestWithParam<bool> {};
-INSTANTIATE_TEST_SUITE_P(PreparedAndPlain, Flow, testing::Bool());
+INSTANTIATE_TEST_SUITE_P(FastAndStandard, Flow, testing::Bool());
 
 TEST_P(Flow, BranchesAndNestedLoopsRunAsWritten) {
     ScriptRunner game({{
@@ -51,7 +52,7 @@ TEST_P(Flow, BranchesAndNestedLoopsRunAsWritten) {
     EXPECT_EQ(game[V(3)], 6);
     EXPECT_EQ(game[V(4)], 3);
     EXPECT_FALSE(Game().interpreter.IsRunning());
-    EXPECT_TRUE(Game().interpreter.loopCounts.empty());
+    EXPECT_FALSE(Game().interpreter.loops.NextPass()) << "every loop was left";
 }
 
 TEST_P(Flow, JumpsLeaveAndEnterLoops) {
@@ -120,6 +121,21 @@ TEST(Interpreter, CallsPassArgumentsAndAnswersInOneFrame) {
     game.Frames();
     EXPECT_EQ(game[V(5)], 1042);
     EXPECT_EQ(game.Text(S(4)), "text");
+    EXPECT_FALSE(Game().interpreter.IsRunning());
+}
+
+TEST(Interpreter, ACalledEventMayWaitAndAnswerLater) {
+    ScriptRunner game({
+        {Command(0, {179, 3}), Command(1, {210, 500'001, 1 << 24 | 1, V(1), V(1)}), Command(0, {498})},
+        {Command(0, {180, 1}), Command(0, {121, Self(1), Self(0), 5, 0}), Command(0, {172}),
+         Set(0, Self(1), 0)},
+    });
+    Game().commonEvents.events[1].returnSelfIndex = 1;
+    game.Start();
+    for (const int32_t expected : {0, 5, 10, 15}) {
+        game.Frames();
+        EXPECT_EQ(game[V(1)], expected);
+    }
     EXPECT_FALSE(Game().interpreter.IsRunning());
 }
 
@@ -215,8 +231,10 @@ TEST(Interpreter, AbortEndsTheMainEventWithItsWindow) {
     game.Frames();
     ASSERT_TRUE(Game().interpreter.IsRunning());
     ASSERT_FALSE(Game().windows.pendingMessageText.empty());
+    Game().transition.prepared = true;
     Interpreters().abortMainEventRequest = 1;
     game.Frames();
+    EXPECT_FALSE(Game().transition.prepared) << "the picture would freeze";
     EXPECT_FALSE(Game().interpreter.IsRunning());
     EXPECT_TRUE(Game().windows.pendingMessageText.empty());
     EXPECT_EQ(game[V(1)], 0);

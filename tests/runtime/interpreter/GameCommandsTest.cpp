@@ -22,7 +22,6 @@ struct WholeGame : testing::Test, TestGame {
         written.tileSets[0].tileTags.resize(64);
         EXPECT_TRUE(Write(written));
         Start();
-        Interpreters() = {};
         game.interpreter.Setup(true);
     }
 
@@ -55,6 +54,62 @@ TEST_F(WholeGame, ALoadFromACalledEventReplacesTheGame) {
     Run({Set(0, V(1), 55), Command(0, {222, V(1), 1, V(2)}), Command(0, {221, V(4), 1, V(2)})});
     EXPECT_EQ((*this)[V(4)], 55) << "written into the save";
     EXPECT_EQ((*this)[V(2)], 0);
+}
+
+TEST_F(WholeGame, VariablePlusReadsTheRunningGame) {
+    GameWriter written;
+    written.AddMap(
+        "Town",
+        {.header = {.width = 6, .height = 5},
+         .layers = FilledLayers(6, 5, 10),
+         .events = {{.id = 2, .x = 4, .y = 3, .pages = {{}, {.direction = 6, .extraBytes = {1, 7, 8}}}}}});
+    written.tileSets[0].tileFlags.resize(64);
+    written.tileSets[0].tileTags.assign(64, 9);
+    ASSERT_TRUE(Write(written));
+    Start();
+    const auto ofEvent = [](int32_t kind, int32_t id = 2) {
+        return std::vector{124, V(1), 1 << 12, id, kind};
+    };
+    const auto ofPlace = [](int32_t kind, int32_t x, int32_t y, bool half = false) {
+        return std::vector{124, V(1), 2 << 12 | kind << 16 | half << 5, x, y};
+    };
+    const auto ofSystem = [](int32_t kind) { return std::vector{124, V(1), 3 << 12, kind}; };
+    const std::pair<std::vector<int32_t>, int32_t> cases[] = {
+        {ofEvent(0), 4},
+        {ofEvent(1), 3},
+        {ofEvent(2), 8},
+        {ofEvent(3), 6},
+        {ofEvent(5), 6},
+        {ofEvent(8), 1},
+        {ofEvent(9), 9},
+        {ofEvent(10), 2},
+        {ofEvent(12), 2},
+        {ofEvent(14), 7},
+        {ofEvent(15), 8},
+        {ofEvent(17), 0},
+        {ofEvent(0, 5), -1},
+        {ofPlace(0, 1, 1), 9},
+        {ofPlace(1, 4, 3), 2},
+        {ofPlace(1, 4, 3, true), -1},
+        {ofPlace(1, 8, 6, true), 2},
+        {ofPlace(2, 4, 3), 0},
+        {ofPlace(3, 4, 3), 1},
+        {ofPlace(8, 1, 1), 9},
+        {ofPlace(17, 1, 1), 0},
+        {ofSystem(0), 0},
+        {ofSystem(1), -1},
+        {ofSystem(14), -1},
+        {ofSystem(15), 6},
+        {ofSystem(16), 5},
+        {ofSystem(17), 0},
+        {ofSystem(18), 500'000},
+        {ofSystem(19), 1},
+        {ofSystem(26), 1},
+    };
+    for (const auto& [args, expected] : cases) {
+        Run({Set(0, V(1), 77), Command(0, args)});
+        EXPECT_EQ((*this)[V(1)], expected) << testing::PrintToString(args);
+    }
 }
 
 TEST_F(WholeGame, TheMainInterpreterPicksWhatWaits) {

@@ -16,6 +16,7 @@
 #include "runtime/presentation/state/SystemState.h"
 
 #include "runtime/base/Session.h"
+#include "runtime/interpreter/ScriptState.h"
 #include <gtest/gtest.h>
 
 namespace TestSupport {
@@ -36,7 +37,6 @@ struct ScriptRunner {
     std::vector<std::string> errors; // first lines
 
     explicit ScriptRunner(std::vector<CommandList> commonEvents = {}) {
-        Tarnel::Interpreters() = {};
         Tarnel::SetRuntimeErrorSink([this](const std::string& line, const std::string&, const std::string&) {
             errors.push_back(line);
         });
@@ -62,11 +62,11 @@ struct ScriptRunner {
     }
     ~ScriptRunner() { Tarnel::SetRuntimeErrorSink({}); }
 
-    // Common event 0 runs next; as a list of its own it runs without its prepared form.
-    void Start(bool prepared = true) {
+    // Common event 0 runs next; as a list of its own it runs without the fast form.
+    void Start(bool fast = true) {
         const Tarnel::SharedCommands& commands = Game().commonEvents.events[0].commands;
-        StartInterpreter(Game().interpreter,
-                         prepared ? commands : std::make_shared<const CommandList>(*commands), -1, 0);
+        StartInterpreter(Game().interpreter, fast ? commands : std::make_shared<const CommandList>(*commands),
+                         -1, 0);
     }
 
     void Frames(int count = 1) {

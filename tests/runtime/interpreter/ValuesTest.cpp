@@ -151,7 +151,6 @@ TEST_F(DatabaseCommands, ReadAndWriteByNumberAndName) {
         });
         if (prepared) Game().commonEvents.events[0].commands = script;
         StartInterpreter(Game().interpreter, script, -1, 0);
-        ASSERT_EQ(Game().interpreter.prepared != nullptr, prepared);
         runner->Frames();
         EXPECT_EQ(game[V(1)], 4);
         EXPECT_EQ(game[V(2)], prepared ? 13 : 8);

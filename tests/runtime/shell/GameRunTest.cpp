@@ -4,6 +4,7 @@
 #include "library/files/ByteWriter.h"
 #include "runtime/base/GameGlobals.h"
 #include "runtime/base/RuntimeError.h"
+#include "runtime/base/Shutdown.h"
 #include "runtime/data/Scramble.h"
 #include "runtime/input/InputState.h"
 #include "runtime/input/KeyCodes.h"
@@ -14,7 +15,6 @@
 #include "runtime/presentation/sound/SoundManager.h"
 #include "runtime/presentation/state/SystemState.h"
 #include "runtime/saves/SaveFiles.h"
-#include "runtime/shell/Shutdown.h"
 
 #include "runtime/base/Session.h"
 #include <algorithm>

@@ -8,12 +8,13 @@ namespace Tarnel {
 class Game_Interpreter;
 struct Game_Character;
 
-// 0 for kinds without a meaning. A null character gives -1.
+// CharacterValues.cpp. 0 for kinds without a meaning. A null character gives -1.
 int32_t CharacterValue(Game_Character* character, int kind);
 
-// Places count tiles, or half tiles with `half`.
+// MapValues.cpp. Places count tiles, or half tiles with `half`.
 int32_t MapPlaceValue(int kind, int32_t x, int32_t y, bool half);
 
+// SystemValues.cpp.
 int32_t SystemValue(const Game_Interpreter& interpreter, int kind);
 
 } // namespace Tarnel

@@ -13,48 +13,25 @@
 #include "runtime/map/MapDefinitions.h"
 
 #include "runtime/base/Session.h"
+#include "runtime/interpreter/EventCalls.h"
+#include "runtime/interpreter/ScriptState.h"
 #include <utility>
 
 namespace Tarnel {
 namespace {
-
-constexpr int32_t FirstCommonEvent = 500'000; // event operands from here on name common events
-constexpr int32_t DeepestCall = 500;
-
-int32_t SelfAddress(int32_t commonEvent, int32_t slot) { return 15'000'000 + commonEvent * 100 + slot; }
-
-Game_Interpreter& AddChild(Game_Interpreter& self) {
-    Game_Interpreter& child = *self.children.emplace_back(std::make_unique<Game_Interpreter>());
-    child.parent = &self;
-    child.parallelFlag = self.parallelFlag;
-    child.nesting = self.nesting + 1;
-    return child;
-}
-
-// Where the arguments of a call stand in its command.
-struct CallArguments {
-    explicit CallArguments(const EventCommand& command)
-        : word(uint32_t(command.arg(2))), intCount(word & 15), textCount(word >> 4 & 15) {}
-
-    bool IsWritten(int text) const { return word >> (12 + text) & 1; } // in the command itself
-    bool WantsAnswer() const { return word >> 24 & 1; }
-
-    uint32_t word;
-    int intCount, textCount;
-};
 
 void PassArguments(const Game_Interpreter& self, const EventCommand& command, int32_t commonEvent) {
     VariableStore& variables = Game().variables;
     const CallArguments arguments(command);
     for (int i = 0; i < arguments.intCount; ++i) {
         const int32_t value = ReadIntOperand(self, command.arg(3 + i));
-        variables.SetIntVariable(SelfAddress(commonEvent, i), value);
+        variables.SetIntVariable(CommonSelfAddress(commonEvent, i), value);
     }
     for (int i = 0; i < arguments.textCount; ++i) {
         const std::string text = arguments.IsWritten(i)
                                      ? CompileText(self, command.text(i + 1))
                                      : ReadStringOperand(self, command.arg(3 + arguments.intCount + i));
-        variables.SetStringVariable(SelfAddress(commonEvent, 5 + i), text);
+        variables.SetStringVariable(CommonSelfAddress(commonEvent, 5 + i), text);
     }
 }
 
@@ -62,17 +39,13 @@ void CallCommonEvent(Game_Interpreter& self, const EventCommand& command, int32_
     PassArguments(self, command, number);
     const CommonEvent* event = Game().commonEvents.Find(number);
     if (!event) return; // a report may have loaded other events
-    self.lastCalledCommonEvent = number;
-    Game_Interpreter& child = AddChild(self);
-    StartInterpreter(child, event->commands, self.mapEventId, number);
-    child.depth = self.depth + 1;
-    child.mainFlag = self.mainFlag;
+    self.CallCommonEvent(Interpreters().lists.Find(event->commands, {number}), Game().map.mapId);
 
     self.returnTarget = 0;
     const CallArguments arguments(command);
     if (!arguments.WantsAnswer() || event->returnSelfIndex < 0) return;
-    const int32_t source = SelfAddress(number, event->returnSelfIndex);
-    int32_t target = command.arg(3 + arguments.intCount + arguments.textCount);
+    const int32_t source = CommonSelfAddress(number, event->returnSelfIndex);
+    int32_t target = arguments.answerTarget;
     if (!RebaseStoreAddress(self, target)) return;
     self.returnTarget = target;
     self.returnSource = source;
@@ -101,7 +74,9 @@ void CallMapEvent(Game_Interpreter& self, int32_t id, int32_t page) {
     SharedCommands commands = page < 0 ? event->Commands() : event->source->pages[page].commands;
     if (!commands) commands = EmptyCommandList();
     if (IsTooDeep(self)) return ReportRefusedCall(ReRuv::FormatText("MapEv%d", eventId));
-    StartInterpreter(AddChild(self), std::move(commands), eventId, -1);
+    const int32_t mapId = Game().map.mapId;
+    self.Call(Interpreters().lists.Find(commands, {-1, eventId, mapId}), eventId, mapId);
+    self.returnTarget = 0;
 }
 
 std::string EventTitle(int32_t number) {
@@ -133,15 +108,13 @@ int32_t LoadCommonEvents(const Game_Interpreter& self, const std::string& name) 
     events.appendedCommonEventFiles[name] = first;
     for (int32_t i = first; i < events.Count(); ++i)
         if (!events.events[i].name.empty()) events.commonEventNameIndex[events.events[i].name] = i;
-    VariableStore& variables = Game().variables;
-    variables.commonSelfInts.resize(events.Count(), std::vector<int32_t>(100));
-    variables.commonSelfStrings.resize(events.Count(), std::vector<std::string>(5));
+    Game().variables.MakeRoomForCommonEvents();
     CompileCommonEvents();
     return first < events.Count() ? first : -1;
 }
 
 int32_t FindCommonEvent(const Game_Interpreter& self, const std::string& name) {
-    if (name.find(".common") != std::string::npos) return LoadCommonEvents(self, name);
+    if (NamesEventFile(name)) return LoadCommonEvents(self, name);
     const auto& numbers = Game().commonEvents.commonEventNameIndex;
     const auto found = numbers.find(name);
     return found == numbers.end() ? -1 : found->second;
@@ -162,6 +135,12 @@ bool StartWaitingEvent(Game_Interpreter& self) {
 }
 
 } // namespace
+
+int32_t CommonEventNumber(int32_t runningEvent, int32_t operand) {
+    if (operand < 600'000) return operand - FirstCommonEvent;
+    const int64_t relative = int64_t(operand) - 600'100 + runningEvent;
+    return int32_t(std::clamp<int64_t>(relative, 0, Game().commonEvents.Count() - 1));
+}
 
 void PickNextEvent(Game_Interpreter& self) {
     if (Game().map.refreshRequest) Game().map.RefreshEvents();
@@ -186,7 +165,7 @@ bool CmdCallEvent(Game_Interpreter& self, const EventCommand& command) {
         CallMapEvent(self, event, ReadIntOperand(self, command.arg(2)));
         return true;
     }
-    const int32_t number = CommonEventNumber(self, event);
+    const int32_t number = CommonEventNumber(self.commonEventId, event);
     if (number >= Game().commonEvents.Count())
         ReportAuthorError(ReRuv::FormatText(GetMessageText("存在しないコモンEv%dを呼び出そうとしました"),
                                             event % FirstCommonEvent));
@@ -214,7 +193,7 @@ bool CmdCallCommonEventByName(Game_Interpreter& self, const EventCommand& comman
 bool CmdReserveEvent(Game_Interpreter& self, const EventCommand& command) {
     const int32_t event = ReadIntOperand(self, command.arg(1));
     if (event >= FirstCommonEvent) {
-        const int32_t number = CommonEventNumber(self, event);
+        const int32_t number = CommonEventNumber(self.commonEventId, event);
         if (number < Game().commonEvents.Count()) Game().session.plans.reservedCommonEvent = number;
         return true;
     }

@@ -1,13 +1,13 @@
-#include "runtime/shell/Shutdown.h"
+#include "runtime/base/Shutdown.h"
 
 #include "runtime/base/GameGlobals.h"
+#include "runtime/base/ScriptHost.h"
 #include "runtime/base/Session.h"
-#include "runtime/interpreter/Interpreter.h"
 
 namespace Tarnel {
 
 void QuitProgram() {
-    Interpreters().commandStepCounter = CommandStepLimit; // scripts stop there
+    Game().scripts.commandStepCounter = CommandStepLimit; // scripts stop there
     Game().session.runState = RunQuit;
 }
 

@@ -1,3 +1,4 @@
+#include "runtime/interpreter/StringQueries.h"
 #include "library/files/LibraryFiles.h"
 #include "library/sound/SoundApi.h"
 #include "library/text/ParseNumber.h"

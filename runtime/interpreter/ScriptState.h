@@ -1,0 +1,46 @@
+// What all interpreters of a game share, and the parallel scripts that run beside the main one.
+#pragma once
+
+#include "runtime/base/GameGlobals.h"
+#include "runtime/base/ScriptHost.h"
+#include "runtime/interpreter/CommonEventRunner.h"
+#include "runtime/interpreter/PreparedList.h"
+
+#include <list>
+
+namespace Tarnel {
+
+class ScriptState final : public ScriptHost {
+public:
+    ~ScriptState();
+
+    bool IsMainEventRunning() const override;
+    void DropRunners() override;
+    void CreateRunners() override;
+    void RefreshRunners() override;
+    void DropParallelScripts() override;
+    void RenewParallelScript(size_t eventIndex) override;
+    void RunParallelScripts() override;
+    const DownloadProgress& ProgressOfDownload() const override;
+    void AbortDownload() override;
+
+    void DrawTextEntries() const; // of the main interpreter and of the parallel ones
+
+    int32_t abortMainEventRequest = 0; // 1: the main event ends as soon as it runs next
+    int32_t textEntryOpen = 0;         // 1 while any text entry is open
+    int64_t nextBrowserTime = 0;       // nanoseconds; no address is opened before
+    bool warnedOfPlaceOutside = false; // the author hears of it once
+
+    PreparedLists lists;
+
+    // Interpreters that ended while a script was being run go when none is any more.
+    int32_t runsOnStack = 0;
+    std::vector<std::unique_ptr<Game_Interpreter>> retired;
+
+    std::list<CommonEventRunner> runners;                           // may grow while it is walked
+    std::vector<std::unique_ptr<Game_Interpreter>> parallelScripts; // by event index; null: not parallel
+};
+
+inline ScriptState& Interpreters() { return static_cast<ScriptState&>(Game().scripts); }
+
+} // namespace Tarnel

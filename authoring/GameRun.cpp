@@ -1,10 +1,10 @@
 #include "authoring/GameRun.h"
 
+#include "authoring/FakeAudio.h"
 #include "authoring/GameWriter.h"
 #include "library/graphics/GraphPixels.h"
 #include "library/graphics/Screen.h"
 #include "library/image/BaseImage.h"
-#include "library/sound/SoundApi.h"
 #include "library/window/WindowState.h"
 #include "platform/desktop/Dialogs.h"
 #include "platform/desktop/Window.h"
@@ -31,8 +31,6 @@
 
 namespace Authoring {
 namespace {
-
-constexpr int SoundRate = 44100;
 
 // Only the thread of the game moves the time on: a little with every look, and by whole sleeps.
 class ScriptedClock : public Platform::ClockSource {
@@ -147,13 +145,13 @@ private:
     }
 
     void TakeSound() {
-        std::vector<float> frame(size_t(SoundRate / 60 * 2 * Tarnel::Game().values.frameFactor));
-        if (ReRuv::PullMixedSound(frame) == 0 && run.recordSound)
-            record.sound.insert(record.sound.end(), frame.begin(), frame.end());
+        const std::vector<float> heard = audio.PumpUntil(Platform::Nanoseconds());
+        if (run.recordSound) record.sound.insert(record.sound.end(), heard.begin(), heard.end());
     }
 
     GameRun& run;
     int lastFrame;
+    FakeAudio audio;
     std::vector<Platform::PadInfo> pads;
     std::string lastMessage, lastChoices;
 };
@@ -178,7 +176,6 @@ void GameRun::At(int frame, std::function<void()> action) { actions.emplace(fram
 
 GameRecord GameRun::Play(int frames) {
     setenv("SDL_VIDEODRIVER", "offscreen", 0);
-    setenv("SDL_AUDIODRIVER", "dummy", 1); // no device: the run takes the sound itself
     if (software) std::ofstream(folder.path + "/Game.ini", std::ios::app) << "\nSoftModeFlag=1\n";
 
     const auto before = std::filesystem::current_path();

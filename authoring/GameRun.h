@@ -30,7 +30,7 @@ struct GameRecord {
     std::vector<std::string> dialogs, errors; // message boxes; reports of mistakes
     std::vector<std::string> captions;        // of the window
     Tarnel::VariableStore variables;          // at the end
-    std::vector<float> sound;                 // interleaved stereo, 44100 Hz; empty without `recordSound`
+    std::vector<float> sound;                 // stereo, 44100 Hz by the clock; only with `recordSound`
 };
 
 class GameRun {

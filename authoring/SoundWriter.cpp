@@ -1,6 +1,6 @@
 #include "authoring/SoundWriter.h"
 
-#include "library/files/ByteWriter.h"
+#include "library/sound/WaveFile.h"
 
 extern "C" {
 #include <libavcodec/avcodec.h>
@@ -127,15 +127,8 @@ Sound RisingTones(int frames, int channels, int sampleRate) {
 }
 
 FileBytes WaveFile(const Sound& sound) {
-    ReRuv::ByteWriter out;
-    const uint32_t size = uint32_t(sound.samples.size() * 2);
-    out.Text("RIFF"), out.U32(36 + size), out.Text("WAVEfmt "), out.U32(16);
-    out.U16(1), out.U16(uint16_t(sound.channels)), out.U32(uint32_t(sound.sampleRate));
-    out.U32(uint32_t(sound.sampleRate * sound.channels * 2)), out.U16(uint16_t(sound.channels * 2)),
-        out.U16(16);
-    out.Text("data"), out.U32(size);
-    for (const int16_t sample : sound.samples) out.I16(sample);
-    return out.Take();
+    return ReRuv::BuildWaveFileImage(ReRuv::WaveFormatChunk({sound.channels, sound.sampleRate}),
+                                     ReRuv::BytesOfSamples(sound.samples));
 }
 
 FileBytes EncodeSound(const std::string& container, const std::string& encoder, const Sound& sound,

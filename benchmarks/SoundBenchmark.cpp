@@ -15,7 +15,7 @@
 
 namespace {
 
-constexpr int VoiceCount = 64, MixFrames = 1024, SourceRate = 48000;
+constexpr int VoiceCount = 64, MixFrames = 1024, MixRate = 44100, SourceRate = 48000;
 
 int SpeedOf(int voice) { return SourceRate + 321 * voice; } // Hz
 int LevelOf(int voice) { return -1800 - 10 * voice; }
@@ -27,17 +27,20 @@ public:
         data->format = {sound.channels, sound.sampleRate};
         data->samples = sound.samples;
         for (int i = 0; i < VoiceCount; ++i) {
-            voices.push_back(std::make_unique<ReRuv::SoundBuffer>(data));
-            voices.back()->SetFrequency(SpeedOf(i));
-            voices.back()->SetLevel(LevelOf(i), 0);
+            voices.push_back(std::make_unique<ReRuv::SoundBuffer>(mixer, data));
+            voices.back()->Apply({.levels = {LevelOf(i), LevelOf(i)}, .frequency = SpeedOf(i)});
+            voices.back()->Play(true);
         }
     }
     void Mix() {
-        for (auto& voice : voices) voice->Play(true);
-        ReRuv::MixPlayingSoundBuffers(out);
+        const Platform::AudioFormat format;
+        mixer->MixPlayingSoundBuffers(
+            Platform::SilentBlock(format, reinterpret_cast<uint8_t*>(out.data()), MixFrames), format.type);
     }
 
 private:
+    std::shared_ptr<ReRuv::Mixer> mixer =
+        std::make_shared<ReRuv::Mixer>(ReRuv::VoiceRules, MixRate); // the player's
     std::vector<std::unique_ptr<ReRuv::SoundBuffer>> voices;
     std::vector<float> out = std::vector<float>(MixFrames * 2);
 };
@@ -51,7 +54,7 @@ public:
                                  ALC_FORMAT_TYPE_SOFT,
                                  ALC_FLOAT_SOFT,
                                  ALC_FREQUENCY,
-                                 ReRuv::MixRate,
+                                 MixRate,
                                  0};
         context = alcCreateContext(device, format);
         alcMakeContextCurrent(context);
@@ -96,12 +99,7 @@ void DecodeWithUs(const Authoring::FileBytes& file) {
 }
 
 void DecodeWithFfmpeg(const Authoring::FileBytes& file) {
-    const auto readAt = [&](int64_t offset, std::span<uint8_t> out) -> int64_t {
-        const size_t count = std::min(out.size(), file.size() - size_t(offset));
-        std::memcpy(out.data(), file.data() + offset, count);
-        return int64_t(count);
-    };
-    const auto track = Platform::SoundReader::Open({readAt, int64_t(file.size())});
+    const auto track = Platform::SoundReader::Open(Platform::MediaBytesOf(file));
     std::vector<int16_t> piece(65536);
     while (track->Read(piece) > 0) benchmark::DoNotOptimize(piece.data());
 }

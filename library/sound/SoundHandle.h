@@ -13,32 +13,61 @@ constexpr int MostBuffers = 10; // of one sound
 
 struct SoundHandleData : HandleRecord {
     ~SoundHandleData() override;
+    void Dump() const override;
 
-    bool keptOnDeleteAll = false;
+    bool is3D = false, keptOnDeleteAll = false, deleteOnEnd = false;
     WaveFormat format;
-    int level = 0, pan = 0, frequency = 0; // as `SoundBuffer` takes them
+    PlaySettings settings;
+    NextPlaySettings nextPlay;
 
     std::shared_ptr<const WaveData> data; // null for a stream
     std::vector<std::unique_ptr<SoundBuffer>> buffers;
     size_t current = 0; // buffer of the last play
 
-    std::shared_ptr<SoundStream> stream; // the refilling thread may use it a little longer
+    std::shared_ptr<SoundStream> stream; // the streaming thread may use it a little longer
 
+    bool HasSound() const { return data || stream; }
     void SetData(std::shared_ptr<const WaveData> samples, int bufferCount);
-    void SetStream(std::shared_ptr<SoundStream> source);
+    void SetStream(StreamSource first, const SoundStream* sharer = nullptr);
     void ConvertToStream(); // the sound stops, everything else stays
 
-    // The next buffer in turn, with the settings above, where the last one is or at the start. Null when it
-    // plays still and shall not start again.
-    SoundBuffer* PrepareNextBuffer(bool restart);
-    void ApplySettings(); // to all buffers
-    void ApplySettings(SoundBuffer& buffer) const;
+    // The buffer for the next play, with its settings. Null when it plays still and shall not start again.
+    SoundBuffer* PrepareToPlay(bool loop, bool restart);
 
-    int64_t TotalFrames() const { return stream ? stream->TotalFrames() : data ? data->FrameCount() : 0; }
-    int64_t PlayedFrames() const;
+    template <class Visit>
+    void ForEachBuffer(Visit visit) {
+        if (StreamBuffer* streamed = stream ? stream->OwnBuffer() : nullptr) visit(*streamed);
+        for (const auto& buffer : buffers) visit(*buffer);
+    }
+
+    // In the handle and in each buffer, where the other settings of a single play stay.
+    void ChangeSettings(const std::function<void(PlaySettings&)>& change);
+    const PlaySettings& CurrentSettings() const; // of the last play
+
+    bool IsPlaying() const;
+    int64_t TotalFrames() const { return stream ? stream->TotalFrames() : data->FrameCount(); }
+    int64_t PlayedFrames() const { return stream ? stream->PlayedFrames() : buffers[current]->Position(); }
+
+private:
+    void Clear();
+    SoundBuffer* PrepareNextBuffer(bool restart);
 };
 
-// Its lock guards `stream` against the refilling thread.
-extern HandleTable<SoundHandleData> soundHandles;
+// Its lock guards `buffers` and `stream` against the streaming thread.
+inline HandleTable<SoundHandleData> soundHandles;
+
+// -1 for a handle that is gone or has no sound yet, else what `use` answers; 0 when it answers nothing.
+template <class Use>
+auto WithSound(int handle, Use use) {
+    SoundHandleData* sound = soundHandles.Find(handle);
+    const bool isUsable = sound && sound->HasSound();
+    if constexpr (std::is_void_v<decltype(use(*sound))>) {
+        if (isUsable) use(*sound);
+        return isUsable ? 0 : -1;
+    } else {
+        using Result = decltype(use(*sound));
+        return isUsable ? use(*sound) : Result(-1);
+    }
+}
 
 } // namespace ReRuv

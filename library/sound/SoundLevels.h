@@ -9,11 +9,19 @@ constexpr int LoudestLevel = 10000; // higher ones sound the same
 constexpr int MostPan = 10000;      // all on the right; negative on the left
 
 float LevelFactor(int level);
+int LevelOfFactor(float factor);
 
 struct StereoGain {
     float left = 1, right = 1;
 };
 StereoGain GainOf(int level, int pan);
+
+// For outputs that know one level and one pan: the levels of two sides, at most 0, and a pan become those.
+// This pan takes its share of each side's distance from silence.
+struct LevelAndPan {
+    int level = 0, pan = 0;
+};
+LevelAndPan CombinePan(int left, int right, int pan);
 
 // The volume scale of scripts, 0 to 255. Games made with old editors had a flatter curve.
 int LevelOfVolume(int volume, bool flatCurve);

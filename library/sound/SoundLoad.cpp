@@ -1,11 +1,9 @@
 // From a sound file to a handle.
 #include "library/core/Log.h"
-#include "library/files/FullPath.h"
-#include "library/files/LibraryFiles.h"
-#include "library/files/MemoryStream.h"
+#include "library/core/loading/LoadIntoHandle.h"
 #include "library/sound/SoundApi.h"
+#include "library/sound/SoundDecoding.h"
 #include "library/sound/SoundHandle.h"
-#include "library/sound/SoundLoopFile.h"
 #include "library/text/CharCodes.h"
 
 #include <algorithm>
@@ -13,142 +11,159 @@
 namespace ReRuv {
 namespace {
 
-constexpr int64_t LongestWholeSound = 180; // seconds
+const SoundStream* StreamOf(int handle) {
+    const SoundHandleData* sound = soundHandles.Find(handle);
+    return sound ? sound->stream.get() : nullptr;
+}
 
-SoundLoadParams defaults;
-
-using OpenSound = std::function<std::unique_ptr<FileStream>()>;
-
-// One load, for a new handle. `open` gives the file anew each time; its streams live with the handle.
-class SoundLoader {
-public:
-    SoundLoader(const SoundLoadParams& given, OpenSound open) : params(given), open(std::move(open)) {
-        if (params.dataType == DecodedWhole && HasLoop()) params.dataType = DecodedFromMemory;
+int Install(SoundHandleData& sound, DecodedSound decoded, int bufferCount, int unionHandle) {
+    if (decoded.whole) {
+        sound.SetData(std::move(decoded.whole), bufferCount);
+        return 0;
     }
+    StreamSource& source = decoded.source;
+    if (decoded.loop.IsSet() && decoded.loop.start < source.converter->FrameCount()) {
+        source.repeatCount = StreamSource::Endless;
+        source.loopStart = decoded.loop.start;
+        source.loopEnd = decoded.loop.end;
+    }
+    sound.SetStream(std::move(source), StreamOf(unionHandle));
+    return 0;
+}
 
-    int Load(int bufferCount, int unionHandle) {
-        const int handle = soundHandles.Create();
-        SoundHandleData* sound = soundHandles.Find(handle);
-        if (!sound) return -1;
+int LoadNew(const SoundLoadParams& params, SoundFile file, int bufferCount, int unionHandle) {
+    const auto install = [=](SoundHandleData& sound, DecodedSound decoded) {
+        sound.is3D = params.is3D;
+        sound.keptOnDeleteAll = params.keptOnDeleteAll;
+        return Install(sound, std::move(decoded), bufferCount, unionHandle);
+    };
+    const int handle = LoadIntoHandle(soundHandles, [=] { return DecodeSound(params, file); }, install,
+                                      {.asynchronous = params.asynchronous});
+    // While it is being loaded it may have to be kept already.
+    if (SoundHandleData* sound = soundHandles.FindEvenIfLoading(handle))
         sound->keptOnDeleteAll = params.keptOnDeleteAll;
-        if (LoadWhole(*sound, bufferCount) || LoadStream(*sound, unionHandle)) return handle;
-        soundHandles.Delete(handle);
-        return -1;
-    }
+    return handle;
+}
 
-private:
-    bool HasLoop() const { return !params.ignoreLoopPoints && params.loop.IsSet(); }
+int LoadInto(int handle, const SoundLoadParams& params, SoundFile file, int bufferCount, int unionHandle) {
+    const auto install = [=](SoundHandleData& sound, DecodedSound decoded) {
+        return Install(sound, std::move(decoded), bufferCount, unionHandle);
+    };
+    return LoadIntoExistingHandle(
+        soundHandles, handle, [=] { return DecodeSound(params, file); }, install, params.asynchronous);
+}
 
-    bool LoadWhole(SoundHandleData& sound, int bufferCount) {
-        if (params.dataType != DecodedWhole) return false;
-        const auto converter = SoundConverter::Open(open(), params.skippedFormats);
-        if (!converter) return false;
-        if (!params.ignoreLoopPoints) params.loop = converter->GetLoopArea();
-        if (HasLoop()) return false;
-        const auto data = converter->DecodeAll(LongestWholeSound * converter->Format().sampleRate);
-        if (!data) return false;
-        sound.SetData(data, bufferCount);
-        return true;
-    }
+int AddSource(std::optional<StreamSource> source, int repeatCount, int handle, int unionHandle) {
+    const SoundStream* sharer = StreamOf(unionHandle);
+    SoundHandleData* sound = soundHandles.Find(handle);
+    if (!sound || !source) return -1;
+    if (sound->data)
+        return LogErrorAndFail("ストリーム風サウンドではないサウンドデータが渡されました in AddSreamSound\n");
+    source->repeatCount = uint8_t(repeatCount);
+    if (sound->stream) return sound->stream->AddSource(std::move(*source));
+    sound->SetStream(std::move(*source), sharer);
+    return 0;
+}
 
-    bool LoadStream(SoundHandleData& sound, int unionHandle) {
-        auto converter = SoundConverter::Open(open(), params.skippedFormats);
-        if (!converter) {
-            LogText("音声ファイルのＰＣＭへの変換に失敗しました\n");
-            return false;
-        }
-        const SoundHandleData* sharer = soundHandles.Find(unionHandle);
-        auto stream = std::make_shared<SoundStream>();
-        const bool fromDisk = params.dataType == DecodedFromDisk;
-        if (stream->AddSource(std::move(converter), 0, fromDisk, sharer ? sharer->stream.get() : nullptr) !=
-            0)
-            return false;
-        sound.SetStream(std::move(stream));
-        if (HasLoop()) SetSoundHandleLoopAreaSamples(params.loop.start, params.loop.end, sound.handle);
-        return true;
-    }
-
+SoundLoadParams DefaultParams() {
     SoundLoadParams params;
-    OpenSound open;
-};
+    SetupDefaultSoundLoadParams(params);
+    return params;
+}
 
 } // namespace
 
-void SetupDefaultSoundLoadParams(SoundLoadParams& params) { params = defaults; }
-
-int SetSoundLoadDataType(int type) {
-    if (type < 0 || type > DecodedFromDisk) return -1;
-    defaults.dataType = type == 1 ? DecodedWhole : type;
-    return 0;
-}
-
-int SetSoundLoadIgnoreLoopPoints(int flag) {
-    defaults.ignoreLoopPoints = flag != 0;
-    return 0;
-}
-
 int CreateSoundHandleFromMemImage(std::span<const uint8_t> image, int bufferCount, int unionHandle) {
-    return LoadSoundHandleFromMemImage(defaults, {image.begin(), image.end()}, bufferCount, unionHandle);
+    return LoadSoundHandleFromMemImage(DefaultParams(), {image.begin(), image.end()}, bufferCount,
+                                       unionHandle);
 }
 
 int LoadSoundHandleFromMemImage(const SoundLoadParams& params, std::vector<uint8_t> image, int bufferCount,
                                 int unionHandle) {
-    const auto file = std::make_shared<const std::vector<uint8_t>>(std::move(image));
-    return LoadSoundHandleFromMemImage(params, *file, file, bufferCount, unionHandle);
+    const SoundFile file = SoundFile::Holding(std::move(image));
+    return LoadSoundHandleFromMemImage(params, file.image, file.owner, bufferCount, unionHandle);
 }
 
 int LoadSoundHandleFromMemImage(const SoundLoadParams& params, std::span<const uint8_t> image,
                                 std::shared_ptr<const void> owner, int bufferCount, int unionHandle) {
     if (bufferCount > MostBuffers) return -1;
-    const auto open = [image, owner] { return std::make_unique<MemoryStream>(image, owner); };
-    return SoundLoader(params, open).Load(bufferCount, unionHandle);
+    return LoadNew(params, {.image = image, .owner = std::move(owner)}, bufferCount, unionHandle);
 }
 
-int CreateSoundHandleFromFile(const SoundLoadParams& given, std::string_view name, int bufferCount,
+int CreateSoundHandleFromFile(const SoundLoadParams& params, std::string_view path, int bufferCount,
                               int unionHandle) {
-    const std::string path = BuildFullPath(name);
-    SoundLoadParams params = given;
-    if (!params.loop.IsSet() && !params.ignoreLoopPoints)
-        if (const auto file = ReadLibraryFile(LoopFilePath(path))) params.loop = ReadLoopFile(*file);
-
-    int handle = -1;
-    if (params.dataType == DecodedFromDisk) {
-        handle = SoundLoader(params, [&] { return OpenFileStream(path); }).Load(bufferCount, unionHandle);
-    } else if (auto image = ReadLibraryFile(path)) {
-        handle = LoadSoundHandleFromMemImage(params, std::move(*image), std::min(bufferCount, MostBuffers),
-                                             unionHandle);
-    }
-    if (handle == -1) LogFormat("Sound File Load Error : %s", path);
-    return handle;
-}
-
-int CreateSoundHandleFromDecoder(std::unique_ptr<SoundDecoder> decoder, bool keptOnDeleteAll) {
-    auto converter = SoundConverter::Open(std::move(decoder));
-    SoundHandleData* sound = converter ? soundHandles.Find(soundHandles.Create()) : nullptr;
-    if (!sound) return -1;
-    auto stream = std::make_shared<SoundStream>();
-    stream->AddSource(std::move(converter), 0);
-    sound->keptOnDeleteAll = keptOnDeleteAll;
-    sound->SetStream(std::move(stream));
-    return sound->handle;
+    return LoadNew(params, SoundFile::At(path), bufferCount, unionHandle);
 }
 
 int CreateBgmSoundHandle(std::string_view path) {
     const std::string_view ending = path.substr(path.size() - std::min<size_t>(path.size(), 3));
-    SoundLoadParams params = defaults;
+    SoundLoadParams params = DefaultParams();
     params.dataType = std::ranges::equal(ending, std::string_view("wav"), {}, AsciiLower) ? DecodedFromDisk
                                                                                           : DecodedFromMemory;
     return CreateSoundHandleFromFile(params, path, 1);
 }
 
+int CreateSoundHandleFromDecoder(std::unique_ptr<SoundDecoder> decoder, bool keptOnDeleteAll) {
+    auto converter = SoundConverter::Open(std::move(decoder));
+    if (!converter) return -1;
+    const int handle = CreateSoundHandleRecord(false, keptOnDeleteAll);
+    AddSource(StreamSource{std::move(converter)}, 0, handle, -1);
+    return handle;
+}
+
 int DuplicateSoundHandle(int handle, int bufferCount) {
-    const SoundHandleData* source = soundHandles.Find(handle);
-    if (!source || source->stream) return -1;
-    SoundHandleData* copy = soundHandles.Find(soundHandles.Create());
-    if (!copy) return -1;
-    copy->keptOnDeleteAll = source->keptOnDeleteAll;
-    copy->SetData(source->data, bufferCount);
-    return copy->handle;
+    return WithSound(handle, [&](const SoundHandleData& source) {
+        if (source.stream) return -1;
+        const int copy = CreateSoundHandleRecord(source.is3D, source.keptOnDeleteAll);
+        if (SoundHandleData* sound = soundHandles.Find(copy)) sound->SetData(source.data, bufferCount);
+        return copy;
+    });
+}
+
+int CreateSoundHandleRecord(bool is3D, bool keptOnDeleteAll, int* resetVariable) {
+    SoundHandleData* sound = soundHandles.Find(soundHandles.Create({.resetVariable = resetVariable}));
+    if (!sound) return -1;
+    sound->is3D = is3D;
+    sound->keptOnDeleteAll = keptOnDeleteAll;
+    return sound->handle;
+}
+
+int LoadSoundFileIntoHandle(const SoundLoadParams& params, int handle, std::string_view path, int bufferCount,
+                            int unionHandle) {
+    return LoadInto(handle, params, SoundFile::At(path), bufferCount, unionHandle);
+}
+
+int LoadSoundMemByMemImageBase(const SoundLoadParams& params, int handle, std::vector<uint8_t> image,
+                               int bufferCount, int unionHandle) {
+    if (bufferCount > MostBuffers) return -1;
+    return LoadInto(handle, params, SoundFile::Holding(std::move(image)), bufferCount, unionHandle);
+}
+
+int AddSreamSound(const SoundLoadParams& params, std::unique_ptr<FileStream> stream, int repeatCount,
+                  int handle, int unionHandle) {
+    return AddSource(OpenStreamSource(params, std::move(stream)), repeatCount, handle, unionHandle);
+}
+
+int AddStreamSoundFromFile(const SoundLoadParams& params, std::string_view path, int repeatCount, int handle,
+                           int unionHandle) {
+    return AddSource(OpenStreamSource(params, SoundFile::At(path)), repeatCount, handle, unionHandle);
+}
+
+int AddStreamSoundFromMemImage(const SoundLoadParams& params, std::span<const uint8_t> image, int repeatCount,
+                               int handle, int unionHandle) {
+    const SoundFile file = SoundFile::Holding({image.begin(), image.end()});
+    return AddSource(OpenStreamSource(params, file), repeatCount, handle, unionHandle);
+}
+
+int PrepareStreamSound(int handle) {
+    return WithSound(handle, [](SoundHandleData& sound) {
+        if (sound.stream) sound.stream->Prepare();
+        return sound.stream ? 0 : -1;
+    });
+}
+
+int ConvertSoundHandleToStream(int handle) {
+    return WithSound(handle, [](SoundHandleData& sound) { sound.ConvertToStream(); });
 }
 
 int DeleteSoundHandle(int handle) { return soundHandles.Delete(handle); }

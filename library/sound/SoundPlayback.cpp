@@ -1,11 +1,9 @@
 // What callers do with a loaded sound.
+#include "library/core/LibThread.h"
 #include "library/core/LibraryState.h"
 #include "library/sound/SoundApi.h"
 #include "library/sound/SoundHandle.h"
-#include "library/sound/SoundLevels.h"
-#include "library/sound/SoundSystem.h"
-#include "library/window/ActiveWait.h"
-#include "platform/system/Clock.h"
+#include "library/sound/SoundServices.h"
 
 #include <algorithm>
 
@@ -14,23 +12,16 @@ namespace {
 
 bool flatVolumeCurve = false;
 
-// -1 for a handle that is gone, else what `use` answers; 0 when it answers nothing.
-template <class Use>
-auto WithSound(int handle, Use use) {
-    SoundHandleData* sound = soundHandles.Find(handle);
-    if constexpr (std::is_void_v<decltype(use(*sound))>) {
-        if (sound) use(*sound);
-        return sound ? 0 : -1;
-    } else {
-        using Result = decltype(use(*sound));
-        return sound ? use(*sound) : Result(-1);
-    }
+int ChangeSettings(int handle, const std::function<void(PlaySettings&)>& change) {
+    return WithSound(handle, [&](SoundHandleData& sound) { sound.ChangeSettings(change); });
 }
 
-bool IsPlaying(const SoundHandleData& sound) {
-    if (sound.stream) return sound.stream->IsPlaying();
-    return std::ranges::any_of(sound.buffers, [](const auto& buffer) { return buffer->IsPlaying(); });
+int SetLevels(int level, int handle) {
+    return ChangeSettings(handle, [&](PlaySettings& settings) { settings.levels.fill(level); });
 }
+
+int LevelOfVolumeDb(int volume) { return std::max(volume, 0) + SilentLevel; }
+bool IsChannel(int channel) { return channel >= 0 && channel < ChannelLevelCount; }
 
 int SetFrame(SoundHandleData& sound, int64_t frame) {
     if (sound.stream) return sound.stream->Seek(frame);
@@ -38,21 +29,16 @@ int SetFrame(SoundHandleData& sound, int64_t frame) {
 }
 
 void WaitForEnd(int handle) {
-    while (HasSoundDevice() && IsSoundHandlePlaying(handle) == 1 && ProcessWindowMessages() == 0)
-        Platform::SleepNanoseconds(1'000'000);
+    while (IsSoundHandlePlaying(handle) == 1 && ProcessWindowMessages() == 0) SleepMilliseconds(1);
 }
 
 } // namespace
 
 int PlaySoundHandle(int handle, int playType, int restart) {
-    WaitUntilActive();
+    WaitBeforeSoundCall();
     const int result = WithSound(handle, [&](SoundHandleData& sound) {
         const bool loop = playType & 2;
-        SoundBuffer* buffer = sound.stream ? sound.stream->PrepareToPlay(loop, restart != 0)
-                                           : sound.PrepareNextBuffer(restart != 0);
-        if (!buffer) return; // it plays already
-        sound.ApplySettings(*buffer);
-        buffer->Play(loop);
+        if (SoundBuffer* buffer = sound.PrepareToPlay(loop, restart != 0)) buffer->Play(loop);
     });
     if (result == 0 && playType == PlayToEnd) WaitForEnd(handle);
     return result;
@@ -66,64 +52,63 @@ int StopSoundHandle(int handle, int finishPass) {
 }
 
 int IsSoundHandlePlaying(int handle) {
-    return WithSound(handle, [](const SoundHandleData& sound) { return int(IsPlaying(sound)); });
+    return WithSound(handle, [](const SoundHandleData& sound) { return int(sound.IsPlaying()); });
 }
 
-void PauseSoundHandles(int pause) {
-    soundHandles.ForEach([&](SoundHandleData& sound) {
-        const auto apply = [&](SoundBuffer& buffer) { pause ? buffer.HoldBack() : buffer.LetGo(); };
-        if (StreamBuffer* buffer = sound.stream ? sound.stream->OwnBuffer() : nullptr) apply(*buffer);
-        for (const auto& buffer : sound.buffers) apply(*buffer);
-    });
+int SetSoundHandleDeleteOnEnd(int flag, int handle) {
+    return WithSound(handle, [&](SoundHandleData& sound) { sound.deleteOnEnd = flag != 0; });
 }
 
 int SetSoundHandleVolume(int volume, int handle) {
-    return WithSound(handle, [&](SoundHandleData& sound) {
-        sound.level = LevelOfVolume(volume, flatVolumeCurve);
-        sound.ApplySettings();
-    });
+    return SetLevels(LevelOfVolume(volume, flatVolumeCurve), handle);
 }
 
-int SetSoundHandleVolumeDb(int volume, int handle) {
-    return WithSound(handle, [&](SoundHandleData& sound) {
-        sound.level = std::max(volume, 0) + SilentLevel;
-        sound.ApplySettings();
-    });
-}
+int SetSoundHandleVolumeDb(int volume, int handle) { return SetLevels(LevelOfVolumeDb(volume), handle); }
 
 int SetSoundVolumeCurveSwitch(int flag) {
     flatVolumeCurve = flag != 0;
     return 0;
 }
 
+int SetSoundHandleChannelVolume(int channel, int volume, int handle) {
+    if (!IsChannel(channel)) return -1;
+    return ChangeSettings(
+        handle, [&](PlaySettings& settings) { settings.levels[size_t(channel)] = LevelOfVolumeDb(volume); });
+}
+
 int GetSoundHandleChannelVolume(int channel, int handle) {
-    constexpr int ChannelCount = 8;
-    if (channel < 0 || channel >= ChannelCount) return -1;
-    return WithSound(handle, [](const SoundHandleData& sound) { return sound.level - SilentLevel; });
+    if (!IsChannel(channel)) return -1;
+    return WithSound(handle, [&](const SoundHandleData& sound) {
+        return sound.CurrentSettings().levels[size_t(channel)] - SilentLevel;
+    });
 }
 
 int SetSoundHandlePan(int pan, int handle) {
-    return WithSound(handle, [&](SoundHandleData& sound) {
-        sound.pan = std::clamp(pan, -MostPan, MostPan);
-        sound.ApplySettings();
-    });
+    return ChangeSettings(handle, [&](PlaySettings& settings) { settings.pan = pan; });
 }
 
 int GetSoundHandlePan(int handle) {
-    return WithSound(handle, [](const SoundHandleData& sound) { return sound.pan; });
+    return WithSound(handle, [](const SoundHandleData& sound) { return sound.CurrentSettings().pan; });
 }
 
 int SetSoundHandleFrequency(int hertz, int handle) {
-    return WithSound(handle, [&](SoundHandleData& sound) {
-        sound.frequency = std::max(hertz, 0);
-        sound.ApplySettings();
-    });
+    return ChangeSettings(handle, [&](PlaySettings& settings) { settings.frequency = hertz; });
 }
 
 int GetSoundHandleFrequency(int handle) {
     return WithSound(handle, [](const SoundHandleData& sound) {
-        return sound.frequency ? sound.frequency : sound.format.sampleRate;
+        const int frequency = sound.CurrentSettings().frequency;
+        return frequency ? frequency : sound.format.sampleRate;
     });
+}
+
+int SetSoundHandleEmitter(const Emitter& emitter, int handle) {
+    if (WithSound(handle, [](const SoundHandleData& sound) { return int(sound.is3D); }) != 1) return -1;
+    return ChangeSettings(handle, [&](PlaySettings& settings) { settings.emitter = emitter; });
+}
+
+int SetSoundHandleNextPlay(const NextPlaySettings& settings, int handle) {
+    return WithSound(handle, [&](SoundHandleData& sound) { sound.nextPlay = settings; });
 }
 
 int SetSoundHandleCurrentPosition(int64_t byte, int handle) {
@@ -148,36 +133,13 @@ int64_t GetSoundHandleCurrentTime(int handle) {
     });
 }
 
+int64_t GetSoundHandleTotalSamples(int handle) {
+    return WithSound(handle, [](const SoundHandleData& sound) { return sound.TotalFrames(); });
+}
+
 int64_t GetSoundHandleTotalTime(int handle) {
     return WithSound(handle, [](const SoundHandleData& sound) {
         return sound.format.ToMilliseconds(sound.TotalFrames());
-    });
-}
-
-int SetSoundHandleLoopPosSamples(int64_t start, int handle) {
-    return WithSound(handle, [&](SoundHandleData& sound) {
-        if (start >= sound.TotalFrames()) return -1;
-        sound.ConvertToStream();
-        return sound.stream->SetLoopStart(start);
-    });
-}
-
-int SetSoundHandleLoopEndSamples(int64_t end, int handle) {
-    return WithSound(handle, [&](SoundHandleData& sound) {
-        sound.ConvertToStream();
-        return sound.stream->SetLoopEnd(end);
-    });
-}
-
-int SetSoundHandleLoopAreaSamples(int64_t start, int64_t end, int handle) {
-    if (start >= end || SetSoundHandleLoopPosSamples(start, handle) != 0) return -1;
-    return SetSoundHandleLoopEndSamples(end, handle);
-}
-
-int SetSoundHandleLoopPosMs(int64_t start, int handle) {
-    if (start == -1) return SetSoundHandleLoopPosSamples(-1, handle);
-    return WithSound(handle, [&](const SoundHandleData& sound) {
-        return SetSoundHandleLoopPosSamples(sound.format.ToFrames(start), handle);
     });
 }
 

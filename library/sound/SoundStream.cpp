@@ -3,6 +3,7 @@
 #include "library/core/Log.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace ReRuv {
 namespace {
@@ -14,54 +15,63 @@ constexpr size_t MostJumps = 64; // fed and not yet heard: very short loops are 
 
 } // namespace
 
-SoundStream::~SoundStream() {
-    if (buffer) LeaveBuffer();
+SoundStream::Channel::Channel(std::shared_ptr<Mixer> mixer, WaveFormat format, bool fromDisk, bool is3D)
+    : step(std::max(format.sampleRate / StepsPerSecond, 1)), lead(step * (fromDisk ? DiskLead : MemoryLead)),
+      buffer(std::move(mixer), format, lead + 2 * step, is3D) {}
+
+SoundStream::SoundStream(std::shared_ptr<Mixer> mixer, StreamSource first, bool is3D,
+                         const SoundStream* sharer)
+    : format(first.converter->Format()),
+      channel(sharer && sharer->format == format && sharer->buffer.Is3D() == is3D
+                  ? sharer->channel
+                  : std::make_shared<Channel>(std::move(mixer), format, first.fromDisk, is3D)) {
+    sources.push_back(std::move(first));
 }
 
-int SoundStream::AddSource(std::unique_ptr<SoundConverter> converter, int repeatCount, bool fromDisk,
-                           const SoundStream* sharer) {
-    const std::lock_guard guard(lock);
-    if (buffer && IsPlaying())
+SoundStream::~SoundStream() { LeaveBuffer(); }
+
+int SoundStream::AddSource(StreamSource source) {
+    const std::lock_guard guard(channel->lock);
+    if (IsPlaying())
         return LogErrorAndFail("既に再生中のストリームサウンドデータにデータを追加しようとしました\n");
     if (sources.size() == MostSources)
         return LogErrorAndFail("ストリーム風サウンドの制御データ領域がいっぱいです\n");
-    const WaveFormat format = converter->Format();
-    if (!sources.empty() && Format() != format)
+    if (source.converter->Format() != format)
         return LogErrorAndFail("フォーマットの違う音声データは同時に使うことは出来ません\n");
-
-    if (sources.empty()) {
-        step = std::max(format.sampleRate / StepsPerSecond, 1);
-        lead = step * (fromDisk ? DiskLead : MemoryLead);
-        if (sharer && sharer->Format() == format) {
-            buffer = sharer->buffer;
-            lead = std::min(lead, sharer->lead);
-        } else {
-            buffer = std::make_shared<StreamBuffer>(format, lead + 2 * step);
-        }
-    }
-    sources.push_back({.converter = std::move(converter), .repeatCount = repeatCount});
+    LeaveBuffer(); // it may hold an end that is none any more
+    sources.push_back(std::move(source));
     return 0;
+}
+
+StreamBuffer* SoundStream::OwnBuffer() const {
+    const std::lock_guard guard(channel->lock);
+    return IsUser() ? &buffer : nullptr;
+}
+
+bool SoundStream::IsPlaying() const {
+    const std::lock_guard guard(channel->lock);
+    return IsUser() && buffer.IsPlaying();
 }
 
 void SoundStream::TakeBuffer() {
     if (IsUser()) return;
-    if (buffer->user) buffer->user->LeaveBuffer();
-    buffer->user = this;
-    buffer->Empty();
+    if (channel->user) channel->user->LeaveBuffer();
+    channel->user = this;
+    buffer.Empty();
 }
 
 void SoundStream::LeaveBuffer() {
-    const std::lock_guard guard(lock);
+    const std::lock_guard guard(channel->lock);
     if (!IsUser()) return;
     const int64_t position = sources.size() == 1 ? PlayedFrames() : 0;
-    buffer->Stop();
+    buffer.Stop();
     Rewind(position);
-    buffer->user = nullptr;
+    channel->user = nullptr;
 }
 
 void SoundStream::Rewind(int64_t frame) {
-    if (IsUser()) buffer->Empty();
-    jumps = {{.heard = 0, .position = frame}};
+    if (IsUser()) buffer.Empty();
+    jumps = {{.place = 0, .position = frame}};
     current = 0;
     pass = 0;
     fed = 0;
@@ -69,54 +79,63 @@ void SoundStream::Rewind(int64_t frame) {
 }
 
 StreamBuffer* SoundStream::PrepareToPlay(bool loop, bool restart) {
-    const std::lock_guard guard(lock);
+    const std::lock_guard guard(channel->lock);
     TakeBuffer();
-    if (!restart && buffer->IsPlaying()) return nullptr;
-    buffer->Stop();
+    if (!restart && buffer.IsPlaying()) return nullptr;
+    buffer.Stop();
     const bool goesOnOtherwise = cameRound && loop != looping;
-    if (buffer->HasEnded() || goesOnOtherwise || (restart && PlayedFrames() != 0)) Rewind(0);
+    if (buffer.HasEnded() || goesOnOtherwise || (restart && PlayedFrames() != 0)) Rewind(0);
     looping = loop;
     finishing = false;
-    if (!started) {
-        started = true;
-        sources.front().converter->SeekSample(jumps.front().position);
-        Feed(FirstFill * step);
-    }
-    return buffer.get();
+    FillFirst();
+    return &buffer;
+}
+
+void SoundStream::Prepare() {
+    const std::lock_guard guard(channel->lock);
+    if (!buffer.IsPlaying()) TakeBuffer();
+    if (IsUser()) FillFirst();
+}
+
+void SoundStream::FillFirst() {
+    if (std::exchange(started, true)) return;
+    sources.front().converter->SeekSample(jumps.front().position);
+    Feed(FirstFill * channel->step);
 }
 
 void SoundStream::Stop() {
-    const std::lock_guard guard(lock);
-    if (IsUser()) buffer->Stop();
+    const std::lock_guard guard(channel->lock);
+    if (IsUser()) buffer.Stop();
 }
 
 void SoundStream::FinishPass() {
-    const std::lock_guard guard(lock);
+    const std::lock_guard guard(channel->lock);
     finishing = cameRound = true;
     looping = false;
     if (sources.size() > 1 || !started) return;
-    const int64_t heard = buffer->Heard();
-    const auto next = std::ranges::find_if(jumps, [&](const Jump& jump) { return jump.heard > heard; });
+    const int64_t mixed = buffer.Mixed();
+    const auto next = std::ranges::find_if(jumps, [&](const Jump& jump) { return jump.place > mixed; });
     if (next == jumps.end()) return;
-    CutBehind(next->heard);
+    CutBehind(next->place);
     End();
 }
 
 void SoundStream::Refill() {
-    const std::lock_guard guard(lock);
+    const std::lock_guard guard(channel->lock);
     if (!started || ended) return;
-    const int64_t heard = buffer->Heard(), queued = buffer->Queued();
-    while (jumps.size() > 1 && jumps[1].heard <= heard) jumps.pop_front();
-    if (queued + step <= lead) Feed(std::max(Urgent * step - queued, step));
+    const int64_t heard = buffer.Heard(), queued = buffer.Queued();
+    while (jumps.size() > 1 && jumps[1].place <= heard) jumps.pop_front();
+    const int64_t step = channel->step;
+    if (queued + step <= channel->lead) Feed(std::max(Urgent * step - queued, step));
 }
 
 void SoundStream::Feed(int64_t frames) {
     bool justAdvanced = false; // a source that gives nothing then never will
     while (frames > 0 && !ended) {
-        const Source& source = sources[current];
+        const StreamSource& source = sources[current];
         int64_t part = frames;
         if (source.HasLoopEnd()) part = std::min(part, source.loopEnd - source.converter->Position());
-        const int64_t got = part > 0 ? buffer->Feed(*source.converter, part) : 0;
+        const int64_t got = part > 0 ? buffer.Feed(*source.converter, part) : 0;
         frames -= got;
         fed += got;
         if (got > 0) {
@@ -133,8 +152,8 @@ void SoundStream::Feed(int64_t frames) {
 // After the end of a source. False when that must wait.
 bool SoundStream::Advance() {
     if (jumps.size() == MostJumps) return false;
-    const Source& source = sources[current];
-    if (!finishing && source.repeatCount == Endless) {
+    const StreamSource& source = sources[current];
+    if (!finishing && source.repeatCount == StreamSource::Endless) {
         JumpTo(source.loopStart);
         return true;
     }
@@ -153,24 +172,24 @@ bool SoundStream::Advance() {
 }
 
 void SoundStream::JumpTo(int64_t frame) {
-    jumps.push_back({.heard = fed, .position = frame});
+    jumps.push_back({.place = fed, .position = frame});
     sources[current].converter->SeekSample(frame);
 }
 
 void SoundStream::End() {
     ended = true;
-    buffer->EndHere();
+    buffer.EndHere();
 }
 
-void SoundStream::CutBehind(int64_t heard) {
-    buffer->Cut(heard);
-    fed = heard;
-    while (jumps.size() > 1 && jumps.back().heard >= heard) jumps.pop_back();
+void SoundStream::CutBehind(int64_t place) {
+    buffer.Cut(place);
+    fed = place;
+    while (jumps.size() > 1 && jumps.back().place >= place) jumps.pop_back();
     ended = false;
 }
 
 int SoundStream::Seek(int64_t frame) {
-    const std::lock_guard guard(lock);
+    const std::lock_guard guard(channel->lock);
     if (sources.size() != 1 || frame < 0 || frame > TotalFrames()) return -1;
     const bool wasPlaying = IsPlaying();
     Stop();
@@ -180,47 +199,46 @@ int SoundStream::Seek(int64_t frame) {
 }
 
 int64_t SoundStream::PlayedFrames() const {
-    const std::lock_guard guard(lock);
+    const std::lock_guard guard(channel->lock);
     if (!started) return jumps.front().position;
-    if (buffer->HasEnded()) return 0;
-    const int64_t heard = buffer->Heard();
-    const auto next = std::ranges::find_if(jumps, [&](const Jump& jump) { return jump.heard > heard; });
+    if (buffer.HasEnded()) return 0;
+    const int64_t heard = buffer.Heard();
+    const auto next = std::ranges::find_if(jumps, [&](const Jump& jump) { return jump.place > heard; });
     const Jump& jump = next == jumps.begin() ? *next : *std::prev(next);
-    return jump.position + heard - jump.heard;
+    return jump.position + std::max<int64_t>(heard - jump.place, 0);
 }
 
 int64_t SoundStream::TotalFrames() const {
     int64_t frames = 0;
-    for (const Source& source : sources) frames += source.converter->FrameCount();
+    for (const StreamSource& source : sources) frames += source.converter->FrameCount();
     return frames;
 }
 
 int SoundStream::SetLoopStart(int64_t frame) {
-    const std::lock_guard guard(lock);
-    if (frame >= TotalFrames()) return -1;
+    const std::lock_guard guard(channel->lock);
     if (sources.size() != 1)
         return LogErrorAndFail(
             "二つ以上の音声ファイルから作成されたサウンドハンドルにループポイントを指定する事は出来ません\n");
     sources.front().loopStart = std::max<int64_t>(frame, 0);
-    sources.front().repeatCount = frame < 0 ? 0 : Endless;
+    sources.front().repeatCount = frame < 0 ? 0 : StreamSource::Endless;
     return 0;
 }
 
 // What was already fed behind the new end is taken back.
 int SoundStream::SetLoopEnd(int64_t frame) {
-    const std::lock_guard guard(lock);
+    const std::lock_guard guard(channel->lock);
     if (sources.size() != 1)
         return LogErrorAndFail(
             "二つ以上の音声ファイルから作成されたサウンドハンドルにループ開始位置を指定する事は出来ません\n");
-    Source& source = sources.front();
+    StreamSource& source = sources.front();
     source.loopEnd = frame;
     if (!source.HasLoopEnd() || !started) return 0;
 
-    const int64_t heard = buffer->Heard();
+    const int64_t mixed = buffer.Mixed();
     for (size_t i = 0; i < jumps.size(); ++i) {
-        const int64_t begin = std::max(jumps[i].heard, heard);
-        const int64_t end = i + 1 < jumps.size() ? jumps[i + 1].heard : fed;
-        const int64_t place = std::max(jumps[i].heard + frame - jumps[i].position, begin);
+        const int64_t begin = std::max(jumps[i].place, mixed);
+        const int64_t end = i + 1 < jumps.size() ? jumps[i + 1].place : fed;
+        const int64_t place = std::max(jumps[i].place + frame - jumps[i].position, begin);
         if (place >= end) continue;
         CutBehind(place);
         source.converter->SeekSample(frame);

@@ -12,28 +12,40 @@
 
 namespace ReRuv {
 
+struct StreamSource {
+    static constexpr int Endless = 255;
+
+    std::unique_ptr<SoundConverter> converter;
+    int repeatCount = 0;   // after the first time
+    bool fromDisk = false; // it is decoded further ahead then
+    int64_t loopStart = 0, loopEnd = -1;
+
+    bool HasLoopEnd() const { return loopEnd > loopStart; }
+};
+
 class SoundStream {
 public:
-    static constexpr int Endless = 255; // repeat count
     static constexpr size_t MostSources = 3;
 
-    SoundStream() = default;
+    // The first source decides the format. A `sharer` of the same kind lends its buffer: when one of the two
+    // starts, the other stops.
+    SoundStream(std::shared_ptr<Mixer> mixer, StreamSource first, bool is3D = false,
+                const SoundStream* sharer = nullptr);
     ~SoundStream();
     SoundStream(const SoundStream&) = delete;
 
-    // 0, or -1 after a line in the log. Sources from the disk are decoded further ahead. The first source
-    // decides the format and makes the buffer, or shares that of another stream of this format.
-    int AddSource(std::unique_ptr<SoundConverter> converter, int repeatCount, bool fromDisk = false,
-                  const SoundStream* sharer = nullptr);
+    int AddSource(StreamSource source); // 0, or -1 after a line in the log
 
+    void Prepare(); // decodes the beginning now, unless the buffer is in use
     // The buffer, filled, for the caller to set volume and speed and to start it. Null when it plays already
     // and shall not start again. `loop`: after the last source comes the first one.
     StreamBuffer* PrepareToPlay(bool loop, bool restart);
     void Refill(); // every few milliseconds while it plays
+    void CycleReverb() { buffer.CycleReverb(); }
     void Stop();
     void LeaveBuffer(); // stops and keeps only its place; for good before the stream is given up
     void FinishPass();  // it ends where it would go round
-    bool IsPlaying() const { return IsUser() && buffer->IsPlaying(); }
+    bool IsPlaying() const;
 
     int Seek(int64_t frame); // -1 and no change outside of the sound, or with several sources
     int64_t PlayedFrames() const;
@@ -43,40 +55,43 @@ public:
     int SetLoopStart(int64_t frame);
     int SetLoopEnd(int64_t frame);
 
-    const WaveFormat& Format() const { return sources.front().converter->Format(); }
-    StreamBuffer* OwnBuffer() const { return IsUser() ? buffer.get() : nullptr; }
+    const WaveFormat& Format() const { return format; }
+    StreamBuffer* OwnBuffer() const; // null while it is not ours
 
 private:
-    struct Source {
-        std::unique_ptr<SoundConverter> converter;
-        int repeatCount = 0;
-        int64_t loopStart = 0, loopEnd = -1;
+    // What streams with one buffer have in common.
+    struct Channel {
+        Channel(std::shared_ptr<Mixer> mixer, WaveFormat format, bool fromDisk, bool is3D);
 
-        bool HasLoopEnd() const { return loopEnd > loopStart; }
+        const int64_t step, lead; // frames to be decoded at once, and ahead of what is heard
+        StreamBuffer buffer;
+        std::recursive_mutex lock; // for all of them; the device's thread never takes it
+        SoundStream* user = nullptr;
     };
-    // What was fed from one place on belongs to another place of the sound.
+    // What was fed from this place on, counted as `fed`, belongs to another position of the sound.
     struct Jump {
-        int64_t heard = 0, position = 0;
+        int64_t place = 0, position = 0;
     };
 
-    bool IsUser() const { return buffer->user == this; }
+    bool IsUser() const { return channel->user == this; }
     void TakeBuffer();
+    void FillFirst();
     void Rewind(int64_t frame);
     void Feed(int64_t frames);
     bool Advance();
     void JumpTo(int64_t frame);
     void End();
-    void CutBehind(int64_t heard);
+    void CutBehind(int64_t place);
 
-    mutable std::recursive_mutex lock; // the device's thread never takes it
-    std::vector<Source> sources;
+    const WaveFormat format;
+    const std::shared_ptr<Channel> channel;
+    StreamBuffer& buffer = channel->buffer;
+
+    std::vector<StreamSource> sources;
     size_t current = 0;
     int pass = 0;                  // through the current source
     int64_t fed = 0;               // frames since the buffer was emptied
     std::deque<Jump> jumps = {{}}; // the first one holds now
-
-    std::shared_ptr<StreamBuffer> buffer;
-    int64_t step = 0, lead = 0; // frames to be decoded at once, and ahead of what is heard
 
     bool started = false;   // the buffer holds our sound
     bool looping = false;   // from the last source to the first

@@ -1,97 +1,125 @@
 #include "library/sound/SoundSystem.h"
 
 #include "library/core/Log.h"
-#include "library/sound/SoundApi.h"
+#include "library/sound/Beep.h"
+#include "library/sound/SoundCapture.h"
 #include "library/sound/SoundHandle.h"
-#include "library/sound/mix/OwnMixer.h"
-#include "platform/audio/AudioDevice.h"
-#include "platform/system/Clock.h"
+#include "library/sound/SoundServices.h"
+#include "library/sound/music/MusicHandles.h"
+#include "library/sound/output/DeviceStream.h"
+#include "library/sound/soft/SoftSoundHandle.h"
 #include "platform/system/Threads.h"
 
-#include <algorithm>
+#include <condition_variable>
 #include <thread>
 
 namespace ReRuv {
-
-HandleTable<SoundHandleData> soundHandles; // before what uses it: the end goes the other way
-
 namespace {
 
-constexpr int MostSounds = 32768;
-constexpr int DeviceFrames = 1024; // mixed at once
+constexpr int MostSounds = 32768, MostSoftSounds = 8192;
 
-std::unique_ptr<Platform::AudioDevice> device; // null: nothing is heard, `PullMixedSound` works
-std::jthread feeder;
-int64_t lastSearch = 0; // for a device in place of a lost one
+OutputSettings outputSettings;
+void (*activeWait)() = nullptr;
 
-void FeedStreams(std::stop_token stop) {
+// A program that exits without the library's end stops these first: the tables were made before them.
+std::unique_ptr<DeviceStream> output;
+std::jthread streamThread;
+
+void SoundStreamThread(std::stop_token stop) {
     constexpr auto Pause = std::chrono::milliseconds(10);
     Platform::SetCurrentThreadPriority(2);
-    while (!stop.stop_requested()) {
-        ProcessStreamSounds();
-        std::this_thread::sleep_for(Pause);
-    }
+    std::mutex idle;
+    std::unique_lock guard(idle);
+    std::condition_variable_any stopped;
+    while (!stopped.wait_for(guard, stop, Pause, [&] { return stop.stop_requested(); }))
+        RunSoundStreamPasses();
 }
 
-void OpenDevice() {
-    device = Platform::AudioDevice::Open(MixRate, DeviceFrames, MixPlayingSoundBuffers);
-    if (!device) return;
-    LogFormat("サンプリングレート : %d Hz", MixRate);
-    LogFormat("遅延時間           : %.3f ms", DeviceFrames * 1000.0 / MixRate);
+void RestartOnDeviceChange() {
+    if (!output->MustRestart()) return;
+    const int rate = SoundMixer()->SampleRate();
+    output->Restart();
+    if (SoundMixer()->SampleRate() != rate) FinishSoundCaptureFile(); // a file has only one rate
 }
 
 } // namespace
 
+int SetSoundOutputSettings(const OutputSettings& settings) {
+    if (output) return -1;
+    outputSettings = settings;
+    return 0;
+}
+
+int SetEnableXAudio2(int flag) {
+    OutputSettings settings = outputSettings;
+    settings.xaudio2Selected = flag != 0;
+    if (flag) {
+        settings.wasapiSkipped = true;
+        settings.asioRequested = settings.waveOutRequested = false;
+    }
+    return SetSoundOutputSettings(settings);
+}
+
+void SetSoundActiveWait(void (*wait)()) { activeWait = wait; }
+
+void WaitBeforeSoundCall() {
+    if (activeWait) activeWait();
+}
+
 int InitializeSoundSystem() {
-    if (soundHandles.Register({HandleType::Sound, MostSounds, "Sound"}) != 0) return -1;
-    OpenDevice();
-    if (device) feeder = std::jthread(FeedStreams);
+    if (output || !(output = DeviceStream::Open(outputSettings))) return -1;
+    soundHandles.Register({HandleType::Sound, MostSounds, "Sound"});
+    softSounds.Register({HandleType::SoftSound, MostSoftSounds, "SoftSound"});
+    InitializeMusicHandles();
+    InitializeBeeps();
+    ResetSoundLoadSettings();
+    streamThread = std::jthread(SoundStreamThread);
     return 0;
 }
 
 int TerminateSoundSystem() {
-    if (!soundHandles.IsRegistered()) return -1;
+    if (!output) return -1;
     LogText("サウンド関連の終了処理... ");
-    feeder = {}; // waits for its end
-    device.reset();
+    streamThread = {}; // waits for its end
+    TerminateBeeps();
+    FinishSoundCaptureFile();
     soundHandles.Unregister();
-    SetMusicSource({});
+    softSounds.Unregister();
+    TerminateMusicHandles();
+    output.reset();
     LogText("完了\n");
     return 0;
 }
 
-// The lost device is kept until there is another: sounds go on in it, unheard.
-void ProcessSoundDevice() {
-    constexpr int64_t SearchPause = 1'000'000'000;
-    if (!device || !device->IsLost() || Platform::Nanoseconds() - lastSearch < SearchPause) return;
-    lastSearch = Platform::Nanoseconds();
-    if (auto found = Platform::AudioDevice::Open(MixRate, DeviceFrames, MixPlayingSoundBuffers))
-        device = std::move(found);
+void ProcessSoundSystem() {
+    if (!output) return;
+    RestartOnDeviceChange();
+    ProcessDeleteOnEndSounds();
+    ProcessMusicHandles();
 }
 
-bool HasSoundDevice() { return device != nullptr; }
-
-void ProcessStreamSounds() {
-    std::vector<std::shared_ptr<SoundStream>> streams;
-    {
-        const TracedLockGuard guard(soundHandles.Lock());
-        soundHandles.ForEach([&](const SoundHandleData& sound) {
-            if (sound.stream) streams.push_back(sound.stream);
-        });
-    }
-    for (const auto& stream : streams) stream->Refill();
+void RunSoundStreamPasses() {
+    ProcessStreamSounds();
+    ProcessBeeps();
+    Process3DSoundHandles();
+    RefillSoftSoundPlayers();
+    WriteSoundCapture();
 }
 
-int PullMixedSound(std::span<float> interleaved) {
-    constexpr size_t PieceFrames = MixRate / 100; // streams are fed in between, as the thread does it
-    if (device || !soundHandles.IsRegistered()) return -1;
-    while (!interleaved.empty()) {
-        const std::span<float> piece = interleaved.first(std::min(PieceFrames * 2, interleaved.size()));
-        ProcessStreamSounds();
-        MixPlayingSoundBuffers(piece);
-        interleaved = interleaved.subspan(piece.size());
-    }
+void PauseSoundSystem(bool paused) {
+    PauseSoundHandles(paused);
+    PauseBeeps(paused);
+    PauseSoftSoundPlayers(paused);
+}
+
+int GetReverbPreset(ReverbParameters* out, int preset) {
+    const std::optional<ReverbParameters> found = ReverbPreset(preset);
+    if (!output || !SoundMixer()->Rules().hasReverb || !found) return -1;
+    if (out) *out = *found;
     return 0;
 }
+
+std::shared_ptr<Mixer> SoundMixer() { return output ? output->GetMixer() : nullptr; }
+const ChosenOutput* SoundOutput() { return output ? &output->Chosen() : nullptr; }
 
 } // namespace ReRuv

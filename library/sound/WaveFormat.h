@@ -2,10 +2,21 @@
 // of each channel; all positions and lengths inside the engine count frames.
 #pragma once
 
+#include "library/core/Math.h"
+
+#include <algorithm>
 #include <cstdint>
 #include <vector>
 
 namespace ReRuv {
+
+constexpr int HighestSampleRate = 384'000;
+
+constexpr int16_t SampleOfByte(uint8_t value) { return int16_t(value * 257 - 32768); }
+constexpr uint8_t ByteOfSample(int16_t sample) { return uint8_t((sample + 32768) >> 8); }
+constexpr int16_t SampleOfFloat(float value) {
+    return int16_t(TruncateToInt(std::clamp(double(value) * 32768, -32768.0, 32767.0))); // no number: 0
+}
 
 struct WaveFormat {
     int channels = 0, sampleRate = 0;

@@ -11,8 +11,10 @@
 #include "library/mediagraph/Mp3Graph.h"
 #include "library/movie/MovieHandles.h"
 #include "library/network/Network.h"
-#include "library/sound/SoundApi.h"
+#include "library/sound/SoundSystem.h"
+#include "library/sound/music/MusicHandles.h"
 #include "library/textinput/KeyInput.h"
+#include "library/window/ActiveWait.h"
 #include "library/window/MainWindow.h"
 #include "platform/system/Files.h"
 #include "platform/system/SystemInfo.h"
@@ -52,6 +54,11 @@ void StepInput() {
     Input_Win_RefreshRumble();
 }
 
+void StartSound() {
+    SetSoundActiveWait(WaitUntilActive);
+    InitializeSoundSystem();
+}
+
 void EndGraphics() {
     DeleteAllSoftImages();
     Graphics_Shutdown();
@@ -72,9 +79,9 @@ constexpr std::array Areas = {
                 .end = Finish<TerminateInputSystem>,
                 .step = StepInput},
     LibraryArea{.name = "sound",
-                .start = Try<InitializeSoundSystem>,
+                .start = Try<StartSound>,
                 .end = Finish<TerminateSoundSystem>,
-                .step = ProcessSoundDevice,
+                .step = ProcessSoundSystem,
                 .stepsWhileWaiting = true},
     LibraryArea{.name = "media graph", .start = MediaGraph_Initialize, .end = MediaGraph_Terminate},
     LibraryArea{.name = "images", .start = Try<StartBaseImageManager>, .end = Finish<EndBaseImageManager>},
@@ -86,6 +93,7 @@ constexpr std::array Areas = {
                 .end = EndGraphics,
                 .step = Graphics_ReleaseIdleCaches,
                 .stepsWhileWaiting = true},
+    LibraryArea{.name = "music", .end = Finish<StopPlayingMusic>},
     LibraryArea{.name = "text input",
                 .start = Try<TextInput_Initialize>,
                 .end = Finish<TextInput_Terminate>,

@@ -4,7 +4,7 @@
 #include "library/graphics/Screen.h"
 #include "library/graphics/ScreenScaling.h"
 #include "library/input/InputCalls.h"
-#include "library/sound/SoundApi.h"
+#include "library/sound/SoundSystem.h"
 #include "library/textinput/TypedText.h"
 #include "library/window/MainWindow.h"
 #include "library/window/WindowWishes.h"
@@ -121,7 +121,7 @@ void Window_ProcessActivation(bool active) {
     if (active != windowState.active) {
         windowState.active = active;
         if (!windowState.beingCreated) {
-            if (!windowState.keepRunning) PauseSoundHandles(!active);
+            if (!windowState.keepRunning) PauseSoundSystem(!active);
             Input_Win_RefreshRumble();
         }
     }

@@ -1,57 +1,55 @@
 #include "platform/audio/AudioDevice.h"
 
-#include <SDL.h>
+#include "platform/audio/AudioAccesses.h"
 
-#include <cstdlib>
-#include <string_view>
+#include <algorithm>
+#include <atomic>
 
 namespace Platform {
-
 namespace {
 
-constexpr const char* SilentDriver = "dummy";
+AudioService* standIn = nullptr;
+std::atomic<bool> devicesChanged = false;
 
 } // namespace
 
-std::unique_ptr<AudioDevice> AudioDevice::Open(int sampleRate, int frames, Pull pull) {
-    const char* wanted = std::getenv("SDL_AUDIODRIVER");
-    if (wanted && (wanted == std::string_view("none") || wanted == std::string_view(SilentDriver)))
-        return nullptr;
-    std::unique_ptr<AudioDevice> device(new AudioDevice(std::move(pull)));
-    if (device->OpenStream(sampleRate, frames)) return device;
-    SDL_SetHintWithPriority(SDL_HINT_AUDIODRIVER, SilentDriver, SDL_HINT_OVERRIDE);
-    const bool isOpen = device->OpenStream(sampleRate, frames);
-    SDL_ResetHint(SDL_HINT_AUDIODRIVER);
-    return isOpen ? std::move(device) : nullptr;
+AudioBlock SilentBlock(const AudioFormat& format, uint8_t* bytes, int frames) {
+    const int sample = SampleBytes(format.type);
+    std::fill_n(bytes, frames * format.channels * sample, 0);
+    return {.left = bytes,
+            .right = format.channels < 2 ? nullptr : bytes + (format.planar ? frames * sample : sample),
+            .stride = format.planar ? sample : format.channels * sample,
+            .frames = frames};
 }
 
-bool AudioDevice::OpenStream(int sampleRate, int frames) {
-    if (SDL_InitSubSystem(SDL_INIT_AUDIO) != 0) return false;
-    SDL_AudioSpec format{};
-    format.freq = sampleRate;
-    format.format = AUDIO_F32SYS;
-    format.channels = 2;
-    format.samples = uint16_t(frames);
-    format.userdata = this;
-    format.callback = [](void* self, uint8_t* bytes, int size) {
-        static_cast<AudioDevice*>(self)->pull(
-            {reinterpret_cast<float*>(bytes), size_t(size) / sizeof(float)});
-    };
-    stream = SDL_OpenAudioDevice(nullptr, 0, &format, nullptr, 0);
-    if (stream == 0) {
-        SDL_QuitSubSystem(SDL_INIT_AUDIO);
-        return false;
+std::unique_ptr<AudioDevice> AudioDevice::Open(const AudioRequest& request) {
+    if (standIn) return standIn->Open(request);
+    switch (request.access) {
+    case AudioAccess::Shared: return OpenSharedAudio(request);
+    case AudioAccess::Direct: return OpenDirectAudio(request);
+    case AudioAccess::Silent: return OpenSilentAudio(request);
     }
-    SDL_PauseAudioDevice(stream, 0);
-    return true;
+    return nullptr;
 }
 
-AudioDevice::~AudioDevice() {
-    if (stream == 0) return;
-    SDL_CloseAudioDevice(stream);
-    SDL_QuitSubSystem(SDL_INIT_AUDIO);
+std::vector<AudioCard> AudioCards() { return standIn ? standIn->Cards() : ListDirectCards(); }
+
+void NoteAudioDeviceChange() { devicesChanged = true; }
+bool TakeAudioDeviceChange() { return devicesChanged.exchange(false); }
+
+void SetAudioService(AudioService* service) { standIn = service; }
+
+void AudioClock::Tell(int64_t pulledFrames, int64_t waitingFrames) {
+    const std::lock_guard guard(lock);
+    pulled = pulledFrames;
+    heardThen = pulledFrames - waitingFrames;
+    then = std::chrono::steady_clock::now();
 }
 
-bool AudioDevice::IsLost() const { return SDL_GetAudioDeviceStatus(stream) == SDL_AUDIO_STOPPED; }
+int64_t AudioClock::HeardFrames(int sampleRate) const {
+    const std::lock_guard guard(lock);
+    const std::chrono::duration<double> since = std::chrono::steady_clock::now() - then;
+    return lastAnswer = std::clamp(heardThen + int64_t(since.count() * sampleRate), lastAnswer, pulled);
+}
 
 } // namespace Platform

@@ -1,33 +1,90 @@
-// The system's sound output: one stereo stream, which a thread of the device pulls.
+// The system's sound output: one stream, which a thread of the device pulls. Open and close devices on the
+// main thread.
 #pragma once
 
 #include <cstdint>
 #include <functional>
 #include <memory>
-#include <span>
+#include <string>
+#include <vector>
 
 namespace Platform {
 
+enum class SampleType { Int16, Int24, Int24In32, Int32, Float }; // little-endian
+
+constexpr int SampleBytes(SampleType type) {
+    return type == SampleType::Int16 ? 2 : type == SampleType::Int24 ? 3 : 4;
+}
+
+struct AudioFormat {
+    int sampleRate = 44100, channels = 2;
+    SampleType type = SampleType::Float;
+    bool planar = false; // each channel has a buffer of its own
+
+    bool operator==(const AudioFormat&) const = default;
+};
+
+// Room for the first two channels of some frames. All channels are silent until they are written.
+struct AudioBlock {
+    uint8_t *left = nullptr, *right = nullptr; // the first samples; mono has no right one
+    int stride = 0;                            // bytes from a sample to the next of its channel
+    int frames = 0;
+};
+AudioBlock SilentBlock(const AudioFormat& format, uint8_t* bytes, int frames); // clears the bytes
+
+enum class AudioAccess {
+    Shared, // through the sound server, which converts what it is given
+    Direct, // a card for us alone, without conversion; refused while the sound server holds it
+    Silent  // nothing is heard, but the time is kept
+};
+
+struct AudioCard {
+    std::string name;
+    int leastPeriod = 0, mostPeriod = 0, preferredPeriod = 0; // frames
+};
+
+struct AudioRequest {
+    AudioAccess access = AudioAccess::Shared;
+    std::string card; // for direct access
+    AudioFormat format;
+    bool takesOwnFormat = false; // the device may put its own in the place of that one
+    int periodFrames = 441;      // pulled at once; the device takes what comes nearest
+};
+
 class AudioDevice {
 public:
-    // Fills frames of a left and a right sample, from -1 to 1.
-    using Pull = std::function<void(std::span<float> interleaved)>;
+    using Pull = std::function<void(const AudioBlock& block)>;
 
-    // Frames come at this rate whatever the device does, `frames` of them at a time. A machine without sound
-    // gives a silent device that keeps the time. Null only where the environment asks for none:
-    // SDL_AUDIODRIVER is "none" or "dummy". Open and close devices on the main thread.
-    static std::unique_ptr<AudioDevice> Open(int sampleRate, int frames, Pull pull);
-    ~AudioDevice(); // waits for a running pull
-    AudioDevice(const AudioDevice&) = delete;
+    static std::unique_ptr<AudioDevice> Open(const AudioRequest& request); // null when it is refused
+    virtual ~AudioDevice() = default;                                      // waits for a running pull
 
-    bool IsLost() const; // unplugged. Pulls go on, but nothing is heard
+    const std::string& Name() const { return name; }
+    const AudioFormat& Format() const { return format; } // as granted
+    int PeriodFrames() const { return periodFrames; }    // likewise
 
-private:
-    explicit AudioDevice(Pull given) : pull(std::move(given)) {}
-    bool OpenStream(int sampleRate, int frames);
+    virtual void Start(Pull pull) = 0;       // once
+    virtual int64_t HeardFrames() const = 0; // of those that were pulled; for any thread
+    virtual bool IsLost() const = 0;         // unplugged
 
-    Pull pull;
-    uint32_t stream = 0; // 0 none
+protected:
+    std::string name;
+    AudioFormat format;
+    int periodFrames = 0;
 };
+
+std::vector<AudioCard> AudioCards(); // those that are free for direct access
+
+// A device came or went. Any thread may note it; taking the note clears it.
+void NoteAudioDeviceChange();
+bool TakeAudioDeviceChange();
+
+// Takes the place of the machine's sound. It must outlive its devices.
+class AudioService {
+public:
+    virtual ~AudioService() = default;
+    virtual std::vector<AudioCard> Cards() = 0;
+    virtual std::unique_ptr<AudioDevice> Open(const AudioRequest& request) = 0;
+};
+void SetAudioService(AudioService* service); // null: the real one
 
 } // namespace Platform

@@ -2,6 +2,7 @@
 
 #include <fluidsynth.h>
 
+#include <algorithm>
 #include <array>
 #include <filesystem>
 #include <string>
@@ -9,7 +10,8 @@
 namespace Platform {
 namespace {
 
-constexpr double Gain = 0.8; // a full band is about as loud as recorded music
+constexpr double Gain = 0.8;       // a full band is about as loud as recorded music
+constexpr int HighestRate = 96000; // above it each frame is given several times
 
 struct Deleter {
     void operator()(fluid_settings_t* settings) const { delete_fluid_settings(settings); }
@@ -44,12 +46,19 @@ std::string FindSoundFont(fluid_settings_t* settings) {
 struct MidiSynth::State {
     std::unique_ptr<fluid_settings_t, Deleter> settings;
     std::unique_ptr<fluid_synth_t, Deleter> synth;
+    int font = FLUID_FAILED;
+    int repeats = 1, repeatsLeft = 0;
+    std::array<float, 2> repeated{};
+
+    void Render(std::span<float> out) {
+        fluid_synth_write_float(synth.get(), int(out.size() / 2), out.data(), 0, 2, out.data(), 1, 2);
+    }
 };
 
 MidiSynth::MidiSynth(std::unique_ptr<State> made) : state(std::move(made)) {}
 MidiSynth::~MidiSynth() = default;
 
-bool MidiSynth::IsAvailable() { return !FindSoundFont(MakeSettings().get()).empty(); }
+std::string MidiSynth::SoundFont() { return FindSoundFont(MakeSettings().get()); }
 
 std::unique_ptr<MidiSynth> MidiSynth::Open(int sampleRate) {
     auto state = std::make_unique<State>();
@@ -57,13 +66,18 @@ std::unique_ptr<MidiSynth> MidiSynth::Open(int sampleRate) {
     fluid_settings_t* settings = state->settings.get();
     const std::string font = FindSoundFont(settings);
     if (font.empty()) return nullptr;
-    fluid_settings_setnum(settings, "synth.sample-rate", sampleRate);
+    state->repeats = (sampleRate + HighestRate - 1) / HighestRate;
+    fluid_settings_setnum(settings, "synth.sample-rate", double(sampleRate) / state->repeats);
     fluid_settings_setnum(settings, "synth.gain", Gain);
     fluid_settings_setint(settings, "synth.dynamic-sample-loading", 1); // only instruments that a piece uses
     state->synth.reset(new_fluid_synth(settings));
-    if (!state->synth || fluid_synth_sfload(state->synth.get(), font.c_str(), 1) == FLUID_FAILED)
-        return nullptr;
+    if (state->synth) state->font = fluid_synth_sfload(state->synth.get(), font.c_str(), 1);
+    if (state->font == FLUID_FAILED) return nullptr;
     return std::unique_ptr<MidiSynth>(new MidiSynth(std::move(state)));
+}
+
+void MidiSynth::LoadInstrument(int bank, int program) {
+    fluid_synth_pin_preset(state->synth.get(), state->font, bank, program);
 }
 
 void MidiSynth::Send(std::span<const uint8_t> message) {
@@ -91,12 +105,19 @@ void MidiSynth::Send(std::span<const uint8_t> message) {
 void MidiSynth::Reset() {
     fluid_synth_system_reset(state->synth.get());
     std::array<float, 8192> echo; // notes and room fade within half a second that nobody hears
-    for (int i = 0; i < 5; ++i) Render(echo);
+    for (int i = 0; i < 5; ++i) state->Render(echo);
 }
 
 void MidiSynth::Render(std::span<float> interleaved) {
-    fluid_synth_write_float(state->synth.get(), int(interleaved.size() / 2), interleaved.data(), 0, 2,
-                            interleaved.data(), 1, 2);
+    if (state->repeats == 1) return state->Render(interleaved);
+    for (size_t i = 0; i + 1 < interleaved.size(); i += 2) {
+        if (state->repeatsLeft == 0) {
+            state->Render(state->repeated);
+            state->repeatsLeft = state->repeats;
+        }
+        --state->repeatsLeft;
+        std::ranges::copy(state->repeated, &interleaved[i]);
+    }
 }
 
 } // namespace Platform

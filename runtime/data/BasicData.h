@@ -25,6 +25,7 @@ struct BasicInfoData {
     int ChipSize() const { return Byte(0); }
     int FrameRate() const { return Byte(4); }
     bool UsesMidi() const { return Byte(3) == 1; }
+    int MidiDevice() const { return Byte(6) == 0 ? -1 : -1100; } // the system's own, or the software one
     bool RunsInBackground() const { return Byte(19) != 0; }
     int Language() const { return Byte(20); }    // 0 Japanese, 1 English
     int DataVersion() const { return Word(15); } // chooses between old and new behaviour: 230 is 2.30

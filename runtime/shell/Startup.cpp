@@ -9,6 +9,7 @@
 #include "library/graphics/Masks.h"
 #include "library/graphics/Screen.h"
 #include "library/sound/SoundApi.h"
+#include "library/sound/SoundSystem.h"
 #include "library/start/Library.h"
 #include "library/text/CharCodes.h"
 #include "library/window/ActiveWait.h"
@@ -157,7 +158,7 @@ void StartMidi() {
     GameGlobals& game = Game();
     if (!game.basicData.UsesMidi()) return;
     game.values.midiAvailable = game.midi.LoadMidiPlayer() == 0;
-    if (game.values.midiAvailable) return game.midi.OpenDevice();
+    if (game.values.midiAvailable) return game.midi.OpenDevice(game.basicData.MidiDevice());
     // Only the last line of the text holds here: what is missing is a sound font.
     const std::string_view text =
         GetMessageText("実行ファイルの場所に「 GuruGuruSMF4.dll 」が見つかりませんでした。\r\n"
@@ -174,6 +175,7 @@ bool StartPlayer() {
     const StartOptions options = ApplyCommandLine();
     ReRuv::SetLogEnabled(options.testPlay && PathGate().ToWriteOwn("Log.txt"));
     ReRuv::SetCharCodeFormat(ReRuv::Utf8);
+    ReRuv::SetEnableXAudio2(1);
     LogInTestPlay(GetMessageText("Main 初期化開始\n"));
     ReRuv::SetMainWindowIconResource(100);
     MergeDownloadWorkFolder();

@@ -141,6 +141,18 @@ private:
     std::optional<FoldDown> foldDown;
 };
 
+class ByteVorbisDecoder : public VorbisDecoder {
+public:
+    explicit ByteVorbisDecoder(FileStream& stream) : VorbisDecoder(stream) { bits = 8; }
+
+    int64_t Decode(std::span<int16_t> out) override {
+        const int64_t frames = VorbisDecoder::Decode(out);
+        for (int16_t& sample : out.first(size_t(frames * format.channels)))
+            sample = SampleOfByte(ByteOfSample(sample));
+        return frames;
+    }
+};
+
 class OpusDecoder : public SoundDecoder {
 public:
     explicit OpusDecoder(FileStream& stream) {
@@ -200,6 +212,9 @@ std::unique_ptr<SoundDecoder> Open(FileStream& stream) {
 } // namespace
 
 std::unique_ptr<SoundDecoder> OpenVorbisDecoder(FileStream& stream) { return Open<VorbisDecoder>(stream); }
+std::unique_ptr<SoundDecoder> OpenByteVorbisDecoder(FileStream& stream) {
+    return Open<ByteVorbisDecoder>(stream);
+}
 std::unique_ptr<SoundDecoder> OpenOpusDecoder(FileStream& stream) { return Open<OpusDecoder>(stream); }
 
 } // namespace ReRuv

@@ -6,8 +6,6 @@
 namespace ReRuv {
 namespace {
 
-constexpr int HighestSampleRate = 384'000;
-
 std::atomic<OpenDecoder> mp3GraphDecoder = nullptr;
 
 std::unique_ptr<SoundDecoder> OpenMp3GraphDecoder(FileStream& stream) {
@@ -60,13 +58,15 @@ std::unique_ptr<SoundDecoder> OpenSamples(std::shared_ptr<const WaveData> data) 
     return std::make_unique<SampleDecoder>(std::move(data));
 }
 
-std::unique_ptr<SoundConverter> SoundConverter::Open(std::unique_ptr<FileStream> stream, int skipped) {
+std::unique_ptr<SoundConverter> SoundConverter::Open(std::unique_ptr<FileStream> stream, int skipped,
+                                                     int vorbisSampleBytes) {
     if (!stream) return nullptr;
     auto converter = std::make_unique<SoundConverter>();
     for (const Method& method : Methods) {
         if (skipped & method.skippedBy) continue;
         stream->Seek(0);
-        converter->decoder = method.open(*stream);
+        const bool wantsBytes = method.skippedBy == SkipVorbis && vorbisSampleBytes == 1;
+        converter->decoder = wantsBytes ? OpenByteVorbisDecoder(*stream) : method.open(*stream);
         if (!IsUsable(converter->decoder.get())) continue;
         converter->stream = std::move(stream);
         return converter;

@@ -16,14 +16,18 @@ enum SkippedFormats {
     SkipMedia = 0x40,
 };
 
+constexpr int64_t MostDecodedFrames = int64_t(1) << 27; // of a sound in memory: fifty minutes
+
 class SoundConverter {
 public:
     // Null when nobody can decode the stream.
-    static std::unique_ptr<SoundConverter> Open(std::unique_ptr<FileStream> stream, int skipped = 0);
+    static std::unique_ptr<SoundConverter> Open(std::unique_ptr<FileStream> stream, int skipped = 0,
+                                                int vorbisSampleBytes = 2);
     static std::unique_ptr<SoundConverter> Open(std::shared_ptr<const WaveData> data);
     static std::unique_ptr<SoundConverter> Open(std::unique_ptr<SoundDecoder> decoder);
 
     const WaveFormat& Format() const { return decoder->format; }
+    int Bits() const { return decoder->bits; }
     int64_t FrameCount() const { return decoder->frameCount; } // as the file says
     LoopArea GetLoopArea() const { return decoder->loop; }     // likewise
 

@@ -14,6 +14,7 @@ public:
     WaveFormat format;
     int64_t frameCount = 0; // as the file says
     LoopArea loop;          // likewise
+    int bits = 16;          // 8: the samples are bytes that were widened
 
     // Frames written from the start of `out`, which has room for whole ones; 0 at the end.
     virtual int64_t Decode(std::span<int16_t> out) = 0;
@@ -24,6 +25,7 @@ public:
 using OpenDecoder = std::unique_ptr<SoundDecoder> (*)(FileStream& stream);
 std::unique_ptr<SoundDecoder> OpenWaveDecoder(FileStream& stream);
 std::unique_ptr<SoundDecoder> OpenVorbisDecoder(FileStream& stream);
+std::unique_ptr<SoundDecoder> OpenByteVorbisDecoder(FileStream& stream); // in 8 bits
 std::unique_ptr<SoundDecoder> OpenOpusDecoder(FileStream& stream);
 std::unique_ptr<SoundDecoder> OpenCompressedWaveDecoder(FileStream& stream);
 std::unique_ptr<SoundDecoder> OpenMp3Decoder(FileStream& stream);

@@ -1,6 +1,5 @@
 // WAVE files, also the 64-bit kind (RF64). Sizes in their headers are claims: nothing is
 // read behind the end of the file.
-#include "library/core/Math.h"
 #include "library/files/ByteReader.h"
 #include "library/sound/convert/SoundDecoder.h"
 
@@ -49,11 +48,6 @@ LoopArea ReadLoop(FileStream& stream, Chunk data) {
     ByteReader reader(bytes);
     const LoopArea loop{reader.U32(), reader.U32()};
     return reader.ok() ? loop : LoopArea();
-}
-
-int16_t SampleOfByte(uint8_t value) { return int16_t(value * 257 - 32768); }
-int16_t SampleOfFloat(float value) {
-    return int16_t(std::clamp(TruncateToInt(double(value) * 32768), -32768, 32767));
 }
 
 struct WaveLayout {
@@ -110,6 +104,7 @@ public:
 
     WaveDecoder(FileStream& given, const WaveLayout& found) : stream(given), layout(found) {
         format = layout.format;
+        bits = std::min(layout.bits, 16);
         frameCount = layout.data.size / layout.FrameBytes();
         stream.Seek(layout.data.start);
     }

@@ -16,117 +16,157 @@ std::shared_ptr<WaveData> MakeRing(WaveFormat format, int64_t frames) {
 
 } // namespace
 
-SoundBuffer::SoundBuffer(std::shared_ptr<const WaveData> shared) : data(std::move(shared)) {
+SoundBuffer::SoundBuffer(std::shared_ptr<Mixer> given, std::shared_ptr<const WaveData> shared, bool placed)
+    : mixer(std::move(given)), data(std::move(shared)), is3D(placed) {
     voice.samples = data->samples.data();
     voice.channels = data->format.channels;
     voice.frameCount = data->FrameCount();
-    SetFrequency(0);
+    voice.tuning = mixer->Rules().tune(settings, data->format, is3D);
 }
 
-SoundBuffer::~SoundBuffer() { Stop(); }
+SoundBuffer::~SoundBuffer() {
+    const std::lock_guard guard(mixer->lock);
+    mixer->Stop(voice);
+    mixer->EndEcho(voice);
+}
 
 void SoundBuffer::Play(bool loop) {
-    const std::lock_guard guard(mixerLock);
+    const std::lock_guard guard(mixer->lock);
     voice.loop = loop;
-    StartVoice(voice);
+    mixer->Start(voice);
     heldBack = false;
+    stoppedAt.reset();
 }
 
 void SoundBuffer::Stop() {
-    const std::lock_guard guard(mixerLock);
-    StopVoice(voice);
+    const std::lock_guard guard(mixer->lock);
+    mixer->Stop(voice);
     heldBack = false;
+}
+
+void SoundBuffer::PlayToTheEnd() {
+    const std::lock_guard guard(mixer->lock);
+    voice.loop = false;
 }
 
 bool SoundBuffer::IsPlaying() const {
-    const std::lock_guard guard(mixerLock);
+    const std::lock_guard guard(mixer->lock);
     return voice.playing || heldBack;
 }
 
-void SoundBuffer::HoldBack() {
-    const std::lock_guard guard(mixerLock);
-    heldBack |= voice.playing;
-    StopVoice(voice);
-}
-
-void SoundBuffer::LetGo() {
-    const std::lock_guard guard(mixerLock);
-    if (heldBack) StartVoice(voice);
-    heldBack = false;
+void SoundBuffer::HoldBack(bool held) {
+    const std::lock_guard guard(mixer->lock);
+    if (!voice.playing && !heldBack) return;
+    heldBack = held;
+    held ? mixer->Stop(voice) : mixer->Start(voice);
+    stoppedAt.reset();
 }
 
 bool SoundBuffer::SetPosition(int64_t frame) {
     if (frame < 0 || frame >= voice.frameCount) return false;
-    const std::lock_guard guard(mixerLock);
+    const std::lock_guard guard(mixer->lock);
     voice.position = frame;
     voice.fraction = 0;
+    voice.steadyFrames = 0;
     return true;
 }
 
 int64_t SoundBuffer::Position() const {
-    const std::lock_guard guard(mixerLock);
-    return voice.position;
+    const std::lock_guard guard(mixer->lock);
+    const int64_t heard = voice.position - mixer->UnheardFrames(voice);
+    return heard >= 0 ? heard : (heard % voice.frameCount + voice.frameCount) % voice.frameCount;
 }
 
-void SoundBuffer::SetLevel(int newLevel, int newPan) {
-    level = newLevel;
-    pan = std::clamp(newPan, -MostPan, MostPan);
-    voice.gain = GainOf(level, pan);
+void SoundBuffer::Apply(const PlaySettings& wanted) {
+    const int oldFrequency = settings.frequency;
+    settings = Accepted(wanted, settings);
+    const VoiceTuning tuning = mixer->Rules().tune(settings, data->format, is3D);
+    const std::lock_guard guard(mixer->lock);
+    voice.tuning = tuning;
+    if (settings.frequency != oldFrequency) voice.steadyFrames = 0;
 }
 
-void SoundBuffer::SetFrequency(int hertz) {
-    frequency = std::max(hertz, 0);
-    voice.step = (uint64_t(Frequency()) << 32) / MixRate;
+void SoundBuffer::CycleReverb() {
+    constexpr double EchoSeconds = 3;
+    if (!is3D) return;
+    const double now = mixer->Seconds();
+    const std::lock_guard guard(mixer->lock);
+    if (!voice.room || voice.playing) return;
+    if (!stoppedAt) stoppedAt = now;
+    if (now - *stoppedAt >= EchoSeconds) mixer->EndEcho(voice);
 }
 
-StreamBuffer::StreamBuffer(WaveFormat format, int64_t frames) : StreamBuffer(MakeRing(format, frames)) {}
+StreamBuffer::StreamBuffer(std::shared_ptr<Mixer> given, WaveFormat format, int64_t frames, bool placed)
+    : StreamBuffer(std::move(given), MakeRing(format, frames), placed) {}
 
-StreamBuffer::StreamBuffer(std::shared_ptr<WaveData> made) : SoundBuffer(made), ring(std::move(made)) {
+StreamBuffer::StreamBuffer(std::shared_ptr<Mixer> given, std::shared_ptr<WaveData> made, bool placed)
+    : SoundBuffer(std::move(given), made, placed), ring(std::move(made)) {
     voice.queued = 0;
 }
 
 int64_t StreamBuffer::Queued() const {
-    const std::lock_guard guard(mixerLock);
+    const std::lock_guard guard(mixer->lock);
     return voice.queued;
 }
 
+int64_t StreamBuffer::Mixed() const {
+    const std::lock_guard guard(mixer->lock);
+    return voice.mixed;
+}
+
 int64_t StreamBuffer::Heard() const {
-    const std::lock_guard guard(mixerLock);
-    return voice.heard;
+    const std::lock_guard guard(mixer->lock);
+    return voice.mixed - mixer->UnheardFrames(voice);
 }
 
 bool StreamBuffer::HasEnded() const {
-    const std::lock_guard guard(mixerLock);
+    const std::lock_guard guard(mixer->lock);
     return voice.lastQueued && voice.queued == 0;
 }
 
+std::span<int16_t> StreamBuffer::Room(int64_t frames) {
+    const int64_t part = std::min(frames, voice.frameCount - writePosition);
+    return std::span(ring->samples)
+        .subspan(size_t(writePosition * voice.channels), size_t(part * voice.channels));
+}
+
+void StreamBuffer::Queue(int64_t frames) {
+    writePosition = (writePosition + frames) % voice.frameCount;
+    const std::lock_guard guard(mixer->lock);
+    voice.queued += frames;
+}
+
 int64_t StreamBuffer::Feed(SoundConverter& converter, int64_t frames) {
-    const int64_t channels = voice.channels, part = std::min(frames, voice.frameCount - writePosition);
-    const std::span<int16_t> room =
-        std::span(ring->samples).subspan(size_t(writePosition * channels), size_t(part * channels));
-    const int64_t fed = converter.Read(room);
-    writePosition = (writePosition + fed) % voice.frameCount;
-    const std::lock_guard guard(mixerLock);
-    voice.queued += fed;
+    const int64_t fed = converter.Read(Room(frames));
+    Queue(fed);
     return fed;
 }
 
+void StreamBuffer::Feed(std::span<const int16_t> samples) {
+    while (std::ssize(samples) >= voice.channels) {
+        const std::span<int16_t> room = Room(std::ssize(samples) / voice.channels);
+        std::ranges::copy(samples.first(room.size()), room.begin());
+        samples = samples.subspan(room.size());
+        Queue(std::ssize(room) / voice.channels);
+    }
+}
+
 void StreamBuffer::EndHere() {
-    const std::lock_guard guard(mixerLock);
+    const std::lock_guard guard(mixer->lock);
     voice.lastQueued = true;
 }
 
-void StreamBuffer::Cut(int64_t heard) {
-    const std::lock_guard guard(mixerLock);
-    const int64_t kept = std::clamp<int64_t>(heard - voice.heard, 0, voice.queued);
+void StreamBuffer::Cut(int64_t place) {
+    const std::lock_guard guard(mixer->lock);
+    const int64_t kept = std::clamp<int64_t>(place - voice.mixed, 0, voice.queued);
     voice.queued = kept;
     voice.lastQueued = false;
     writePosition = (voice.position + kept) % voice.frameCount;
 }
 
 void StreamBuffer::Empty() {
-    const std::lock_guard guard(mixerLock);
-    voice.queued = voice.heard = voice.position = voice.fraction = 0;
+    const std::lock_guard guard(mixer->lock);
+    voice.queued = voice.mixed = voice.steadyFrames = voice.position = voice.fraction = 0;
     voice.lastQueued = false;
     writePosition = 0;
 }

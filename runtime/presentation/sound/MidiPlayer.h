@@ -3,8 +3,14 @@
 #pragma once
 
 #include <cstdint>
+#include <map>
 #include <memory>
 #include <span>
+
+namespace ReRuv {
+class MidiOutput;
+struct MidiPiece;
+} // namespace ReRuv
 
 namespace Tarnel {
 
@@ -13,8 +19,8 @@ public:
     MidiPlayer();
     ~MidiPlayer();
 
-    int LoadMidiPlayer(); // 0, or 1 when there is no MIDI here
-    void OpenDevice();
+    int LoadMidiPlayer();        // 0, or 1 when there is no MIDI here
+    void OpenDevice(int device); // every number means the one synthesiser
 
     // Items are pieces kept by number: list number of the music + 1.
     void AddListFromMemory(std::span<const uint8_t> data, int item);
@@ -31,8 +37,9 @@ public:
     void SetMasterVolume(int volume); // -127 silent to 0 full
 
 private:
-    struct State;
-    std::unique_ptr<State> state; // null without MIDI
+    bool isLoaded = false;
+    std::map<int, std::shared_ptr<const ReRuv::MidiPiece>> items;
+    std::unique_ptr<ReRuv::MidiOutput> output; // null until the device is open
 };
 
 } // namespace Tarnel

@@ -141,6 +141,16 @@ TEST(OggFiles, TellTheLoopOfTheirComments) {
     }
 }
 
+TEST(OggFiles, ComeInBytesWhenAskedTo) {
+    const FileBytes file = EncodeSound("ogg", "libvorbis", RisingTones(5000));
+    const auto converter = SoundConverter::Open(OpenMemoryStream(file), 0, 1);
+    EXPECT_EQ(converter->Bits(), 8);
+    const Samples coarse = converter->DecodeAll(5000 + 128)->samples, fine = Decode(file);
+    ASSERT_EQ(coarse.size(), fine.size());
+    for (size_t i = 0; i < fine.size(); ++i)
+        ASSERT_TRUE((coarse[i] + 32768) % 257 == 0 && std::abs(coarse[i] - fine[i]) < 257) << i;
+}
+
 // Loop points of games count from the first sample of the first frame, encoder's delay and notes included.
 TEST(Mp3Files, CountEveryFrame) {
     const struct { int sampleRate, frameSamples; } cases[] = {{44100, 1152}, {22050, 576}};

@@ -1,5 +1,7 @@
 #include "authoring/SoundWriter.h"
 #include "authoring/TemporaryFolder.h"
+#include "library/core/HandleTable.h"
+#include "library/core/loading/AsyncLoad.h"
 #include "library/files/FileStream.h"
 #include "library/sound/SoundLoopFile.h"
 #include "tests/library/sound/SoundSystemRun.h"
@@ -12,10 +14,6 @@ namespace {
 using namespace Authoring;
 
 class SoundHandles : public SoundSystemRun {};
-
-Sound Constant(int16_t value, int frames, int sampleRate = 44100) {
-    return {1, sampleRate, std::vector<int16_t>(size_t(frames), value)};
-}
 
 TEST_F(SoundHandles, OverlapAsOftenAsTheyHaveBuffers) {
     const int handle = CreateSoundHandleFromMemImage(WaveFile(Constant(100, 44100)), 3);
@@ -46,10 +44,10 @@ TEST_F(SoundHandles, HeldBackSoundsGoOn) {
     const int playing = CreateSoundHandleFromMemImage(file, 1),
               stopped = CreateSoundHandleFromMemImage(file, 1);
     PlaySoundHandle(playing, PlayOnce, 1);
-    PauseSoundHandles(1);
+    PauseSoundSystem(true);
     EXPECT_EQ(Pull(1)[0], 0);
     EXPECT_EQ(IsSoundHandlePlaying(playing), 1);
-    PauseSoundHandles(0);
+    PauseSoundSystem(false);
     EXPECT_EQ(Pull(1)[0], 100);
     EXPECT_EQ(IsSoundHandlePlaying(stopped), 0);
 }
@@ -68,6 +66,7 @@ TEST_F(SoundHandles, KeepTheirPlaceVolumeAndSpeedWhenTheyGetALoop) {
     EXPECT_EQ(DuplicateSoundHandle(handle, 1), -1); // decoded while it plays from now on
 
     EXPECT_EQ(SetSoundHandleLoopPosSamples(10000, handle), -1);
+    EXPECT_EQ(SetSoundHandleLoopEndSamples(10000, handle), -1);
     EXPECT_EQ(SetSoundHandleLoopAreaSamples(500, 500, handle), -1);
     EXPECT_EQ(SetSoundHandlePositionMs(60'000, handle), -1); // and it stays where it is
     EXPECT_EQ(GetSoundHandleCurrentTime(handle), 100);
@@ -132,6 +131,67 @@ TEST_F(SoundHandles, StayOnlyWhenAskedTo) {
     DeleteAllSoundHandles();
     EXPECT_EQ(IsSoundHandlePlaying(plain), -1);
     EXPECT_EQ(IsSoundHandlePlaying(kept), 0);
+}
+
+TEST_F(SoundHandles, TakeTheSettingsForTheNextPlayOnce) {
+    for (const int dataType : {DecodedWhole, DecodedFromMemory}) {
+        const int handle = Load(Constant(1000, 44100), {.dataType = dataType});
+        SetSoundHandleNextPlay({.levels = {-2000}, .pan = 20000, .frequency = 8000}, handle);
+        PlaySoundHandle(handle, PlayOnce, 1);
+        EXPECT_EQ(Pull(1), (std::vector{0, 100}));
+        SetSoundHandleFrequency(22050, handle); // leaves the others alone
+        EXPECT_EQ(GetSoundHandlePan(handle), 10000);
+        PlaySoundHandle(handle, PlayOnce, 1);
+        EXPECT_EQ(Pull(1), (std::vector{1000, 1000}));
+        EXPECT_EQ(GetSoundHandleFrequency(handle), 22050);
+        DeleteSoundHandle(handle);
+    }
+}
+
+TEST_F(SoundHandles, GoAtTheirEndWhenAskedTo) {
+    const int handle = Play(Constant(1, 100), {}, PlayOnce);
+    SetSoundHandleDeleteOnEnd(1, handle);
+    ProcessSoundSystem();
+    EXPECT_EQ(IsSoundHandlePlaying(handle), 1);
+    Pull(100);
+    ProcessSoundSystem();
+    EXPECT_EQ(IsSoundHandlePlaying(handle), -1);
+}
+
+TEST_F(SoundHandles, AreLoadedIntoARecordOrInTheBackground) {
+    int record = -1;
+    record = CreateSoundHandleRecord(false, false, &record);
+    EXPECT_EQ(PlaySoundHandle(record, PlayOnce, 1), -1);
+    EXPECT_EQ(LoadSoundMemByMemImageBase({}, record, FileBytes(100), 1), -1);
+    EXPECT_EQ(LoadSoundMemByMemImageBase({}, record, WaveFile(Constant(1, 123)), 1), 0);
+    EXPECT_EQ(GetSoundHandleTotalSamples(record), 123);
+    DeleteAllSoundHandles();
+    EXPECT_EQ(record, -1);
+
+    ASSERT_EQ(InitAsyncLoad(), 0);
+    StartAsyncLoadThreads(4);
+    const int good = Load(RisingTones(5000), {.loopMilliseconds = {10, 20}, .asynchronous = true});
+    const int bad = LoadSoundHandleFromMemImage({.asynchronous = true}, FileBytes(100), 1);
+    EXPECT_NE(bad, -1);
+    EXPECT_EQ(PlaySoundHandle(bad, PlayOnce, 1), -1);
+    EXPECT_EQ(PlaySoundHandle(good, PlayLooping, 1), 0);
+    Pull(1000);
+    EXPECT_EQ(GetSoundHandleCurrentPosition(good), (1000 - 441) * 4);
+    StopAsyncLoadThreads();
+    EndAsyncLoad();
+}
+
+TEST_F(SoundHandles, TellThePlaceThatIsHeardNotTheOneThatIsMixed) {
+    audio.latency = 1000;
+    Restart(OwnMixing);
+    Pull(5000);
+    for (const int dataType : {DecodedWhole, DecodedFromMemory}) {
+        const int handle = Play(Constant(1, 2000, 22050), {.dataType = dataType});
+        for (const int frame : {0, 250, 750, 1250, 1750, 250}) { // what is mixed goes round first
+            Pull(frame == 0 ? 500 : 1000);
+            EXPECT_EQ(GetSoundHandleCurrentPosition(handle), frame * 2) << dataType;
+        }
+    }
 }
 
 } // namespace

@@ -1,5 +1,6 @@
 #include "library/sound/mix/PeakLimiter.h"
 #include "library/sound/mix/SoundBuffer.h"
+#include "library/sound/mix/WriteFrames.h"
 
 #include <gtest/gtest.h>
 
@@ -8,6 +9,9 @@
 
 namespace ReRuv {
 namespace {
+
+constexpr int MixRate = 44100;
+const auto mixer = std::make_shared<Mixer>(OwnRules, MixRate);
 
 // Sample i of the left side is i + 1; the right side has ten times as much.
 std::shared_ptr<WaveData> Steps(int frames, int sampleRate = MixRate) {
@@ -20,13 +24,13 @@ std::shared_ptr<WaveData> Steps(int frames, int sampleRate = MixRate) {
 
 std::vector<double> Mix(int frames, int side = 0) {
     std::vector<float> out(size_t(frames) * 2);
-    MixPlayingSoundBuffers(out);
+    mixer->Mix(out);
     std::vector<double> heard;
     for (size_t i = size_t(side); i < out.size(); i += 2) heard.push_back(double(out[i]) * 32768);
     return heard;
 }
 
-TEST(Mixer, PlaysOnceOrRoundAndRoundAtAnySpeed) {
+TEST(Mixing, PlaysOnceOrRoundAndRoundAtAnySpeed) {
     const struct {
         int sampleRate, hertz;
         bool loop;
@@ -41,8 +45,8 @@ TEST(Mixer, PlaysOnceOrRoundAndRoundAtAnySpeed) {
         {44100, 132300, true, {1, 4, 3, 2, 1}, 3},
     };
     for (const auto& [sampleRate, hertz, loop, heard, position] : cases) {
-        SoundBuffer buffer(Steps(4, sampleRate));
-        buffer.SetFrequency(hertz);
+        SoundBuffer buffer(mixer, Steps(4, sampleRate));
+        buffer.Apply({.frequency = hertz});
         buffer.Play(loop);
         EXPECT_EQ(Mix(int(heard.size())), heard) << sampleRate << " " << hertz << " " << loop;
         EXPECT_EQ(buffer.IsPlaying(), loop);
@@ -50,9 +54,9 @@ TEST(Mixer, PlaysOnceOrRoundAndRoundAtAnySpeed) {
     }
 }
 
-TEST(Mixer, AddsOverlappingSoundsOfSharedSamples) {
+TEST(Mixing, AddsOverlappingSoundsOfSharedSamples) {
     const auto data = Steps(100);
-    SoundBuffer first(data), second(data);
+    SoundBuffer first(mixer, data), second(mixer, data);
     first.Play(false);
     Mix(10);
     second.Play(false);
@@ -63,7 +67,7 @@ TEST(Mixer, AddsOverlappingSoundsOfSharedSamples) {
     EXPECT_EQ(Mix(1), std::vector<double>{14 + 6});
 }
 
-TEST(Mixer, VolumeAndPanLowerTheSides) {
+TEST(Mixing, VolumeAndPanLowerTheSides) {
     const struct {
         int level, pan;
         double left, right;
@@ -75,6 +79,7 @@ TEST(Mixer, VolumeAndPanLowerTheSides) {
         EXPECT_NEAR(gain.left, left, 1e-6) << level << " " << pan;
         EXPECT_NEAR(gain.right, right, 1e-6) << level << " " << pan;
     }
+    EXPECT_TRUE(std::isfinite(LevelFactor(90000)));
     EXPECT_EQ(LevelOfVolume(100, false), -2032);
     EXPECT_EQ(LevelOfVolume(100, true), -406);
     EXPECT_EQ(LevelOfVolume(255, false), 0);
@@ -82,7 +87,7 @@ TEST(Mixer, VolumeAndPanLowerTheSides) {
     EXPECT_EQ(LevelOfVolume(1, false), SilentLevel);
 }
 
-TEST(Mixer, PeaksComeDownToTheLimitAndTheVolumeRecovers) {
+TEST(Mixing, PeaksComeDownToTheLimitAndTheVolumeRecovers) {
     constexpr int Recovery = 100;
     PeakLimiter limiter(Recovery);
     std::vector<float> quiet(20, 0.5f);
@@ -96,6 +101,28 @@ TEST(Mixer, PeaksComeDownToTheLimitAndTheVolumeRecovers) {
     EXPECT_FLOAT_EQ(loud[1], 0.25f);
     EXPECT_NEAR(loud[Recovery], 0.375f, 0.003f); // half way
     EXPECT_FLOAT_EQ(loud[2 * Recovery + 2], 0.5f);
+}
+
+TEST(Mixing, WritesEveryFormatOfADevice) {
+    using Platform::SampleType;
+    const struct {
+        Platform::AudioFormat format;
+        std::vector<uint8_t> bytes;
+    } cases[] = {
+        {{.type = SampleType::Int16}, {0xFF, 0x7F, 0, 0xC0, 0, 0x20, 0, 0x20}},
+        {{.type = SampleType::Int16, .planar = true}, {0xFF, 0x7F, 0, 0x20, 0, 0xC0, 0, 0x20}},
+        {{.channels = 3, .type = SampleType::Int16}, {0xFF, 0x7F, 0, 0xC0, 0, 0, 0, 0x20, 0, 0x20, 0, 0}},
+        {{.type = SampleType::Int24}, {0xFF, 0xFF, 0x7F, 0, 0, 0xC0, 0, 0, 0x20, 0, 0, 0x20}},
+        {{.channels = 1, .type = SampleType::Int24In32}, {0, 0, 0x20, 0, 0, 0, 0x20, 0}},
+        {{.channels = 1, .type = SampleType::Int32}, {0, 0, 0, 0x20, 0, 0, 0, 0x20}},
+        {{.channels = 1, .type = SampleType::Float}, {0, 0, 0x80, 0x3E, 0, 0, 0x80, 0x3E}},
+    };
+    for (const auto& [format, bytes] : cases) {
+        std::vector<uint8_t> written(bytes.size(), 0x55);
+        WriteFrames(std::array{1.0f, -0.5f, 0.25f, 0.25f}, format.type,
+                    Platform::SilentBlock(format, written.data(), 2));
+        EXPECT_EQ(written, bytes);
+    }
 }
 
 } // namespace

@@ -1,5 +1,5 @@
 #include "authoring/SoundWriter.h"
-#include "library/sound/SoundStream.h"
+#include "library/sound/convert/SoundConverter.h"
 #include "tests/library/sound/SoundSystemRun.h"
 
 namespace ReRuv {
@@ -85,67 +85,66 @@ TEST_F(Streams, GoRoundAsAWholeInEveryFormat) {
 }
 
 // Each source says one value, so that what is heard names it.
-std::unique_ptr<SoundConverter> Saying(int16_t value, int frames, int sampleRate = 44100) {
-    auto data = std::make_shared<WaveData>();
-    data->format = {1, sampleRate};
-    data->samples.assign(size_t(frames), value);
-    return SoundConverter::Open(std::shared_ptr<const WaveData>(data));
-}
-
 class SourceTest : public SoundSystemRun {
 protected:
+    static int Add(int handle, const Sound& sound, int repeatCount, int dataType = DecodedFromMemory) {
+        return AddStreamSoundFromMemImage({.dataType = dataType}, WaveFile(sound), repeatCount, handle);
+    }
+
     // The values in the order in which they are heard, with their lengths.
-    std::vector<std::pair<int, int>> Hear(SoundStream& stream, int frames) {
-        std::vector<std::pair<int, int>> heard;
-        while (frames > 0) {
-            stream.Refill();
-            const std::vector<int> samples = Pull(100);
-            for (size_t i = 0; i < samples.size(); i += 2) {
-                if (heard.empty() || heard.back().first != samples[i]) heard.push_back({samples[i], 0});
-                ++heard.back().second;
-            }
-            frames -= 100;
+    using Order = std::vector<std::pair<int, int>>;
+    Order Hear(int frames) {
+        Order heard;
+        const std::vector<int> samples = Pull(frames);
+        for (size_t i = 0; i < samples.size(); i += 2) {
+            if (heard.empty() || heard.back().first != samples[i]) heard.push_back({samples[i], 0});
+            ++heard.back().second;
         }
         return heard;
     }
-    using Order = std::vector<std::pair<int, int>>;
+
+    const int handle = CreateSoundHandleRecord(false, false);
 };
 
 TEST_F(SourceTest, PlayOneAfterTheOther) {
-    SoundStream stream;
-    ASSERT_EQ(stream.AddSource(Saying(1, 700), 0), 0);
-    ASSERT_EQ(stream.AddSource(Saying(2, 500), 1), 0);
-    EXPECT_EQ(stream.AddSource(Saying(9, 10, 22050), 0), -1); // another rate
-    ASSERT_EQ(stream.AddSource(Saying(3, 300), 0), 0);
-    EXPECT_EQ(stream.AddSource(Saying(9, 10), 0), -1); // full
+    ASSERT_EQ(Add(handle, Constant(1, 700), 0), 0);
+    ASSERT_EQ(PrepareStreamSound(handle), 0); // as if that were all
+    ASSERT_EQ(Add(handle, Constant(2, 500), 1, DecodedWhole), 0);
+    EXPECT_EQ(Add(handle, Constant(9, 10, 22050), 0), -1); // another rate
+    ASSERT_EQ(AddSreamSound({}, OpenMemoryStream(WaveFile(Constant(3, 300))), 0, handle), 0);
+    EXPECT_EQ(Add(handle, Constant(9, 10), 0), -1);                // full
+    EXPECT_EQ(Add(Load(Constant(9, 10)), Constant(9, 10), 0), -1); // no stream
+    EXPECT_EQ(GetSoundHandleTotalSamples(handle), 1500);
 
-    stream.PrepareToPlay(false, true)->Play(true);
-    EXPECT_EQ(Hear(stream, 3000), (Order{{1, 700}, {2, 1000}, {3, 300}, {0, 1000}}));
-    EXPECT_FALSE(stream.IsPlaying());
+    PrepareStreamSound(handle);
+    PlaySoundHandle(handle, PlayOnce, 1);
+    EXPECT_EQ(Hear(3000), (Order{{1, 700}, {2, 1000}, {3, 300}, {0, 1000}}));
+    EXPECT_EQ(IsSoundHandlePlaying(handle), 0);
 
-    stream.PrepareToPlay(true, true)->Play(true);
-    EXPECT_EQ(Hear(stream, 2700), (Order{{1, 700}, {2, 1000}, {3, 300}, {1, 700}}));
-    EXPECT_EQ(stream.Seek(0), -1);
+    PlaySoundHandle(handle, PlayLooping, 1);
+    EXPECT_EQ(Hear(2700), (Order{{1, 700}, {2, 1000}, {3, 300}, {1, 700}}));
+    EXPECT_EQ(SetSoundHandleCurrentPosition(0, handle), -1);
+    EXPECT_EQ(SetSoundHandleLoopPosSamples(0, handle), -1);
 }
 
 TEST_F(SourceTest, OneBufferServesOneStreamAtATime) {
-    SoundStream first, second;
-    first.AddSource(Saying(1, 50000), 0);
-    second.AddSource(Saying(2, 50000), 0, false, &first);
-    first.PrepareToPlay(true, true)->Play(true);
-    Hear(first, 1000);
-    second.PrepareToPlay(true, true)->Play(true);
-    EXPECT_EQ(Hear(second, 100), (Order{{2, 100}}));
-    EXPECT_FALSE(first.IsPlaying());
-    EXPECT_EQ(first.PlayedFrames(), 1000);
+    Add(handle, Constant(1, 50000), 0);
+    const int second =
+        LoadSoundHandleFromMemImage({.dataType = DecodedFromMemory}, WaveFile(Constant(2, 50000)), 1, handle);
+    PlaySoundHandle(handle, PlayLooping, 1);
+    Hear(1000);
+    PlaySoundHandle(second, PlayLooping, 1);
+    EXPECT_EQ(IsSoundHandlePlaying(handle), 0);
+    EXPECT_EQ(GetSoundHandleCurrentPosition(handle), 2000);
+    DeleteSoundHandle(handle); // the buffer stays
+    EXPECT_EQ(Hear(100), (Order{{2, 100}}));
 }
 
 TEST_F(SourceTest, ThatGiveNothingEnd) {
-    SoundStream stream;
-    stream.AddSource(Saying(1, 0), SoundStream::Endless);
-    stream.PrepareToPlay(true, true)->Play(true);
-    Hear(stream, 100);
-    EXPECT_FALSE(stream.IsPlaying());
+    ASSERT_EQ(Add(handle, Constant(1, 0), 255), 0);
+    PlaySoundHandle(handle, PlayLooping, 1);
+    Hear(100);
+    EXPECT_EQ(IsSoundHandlePlaying(handle), 0);
 }
 
 TEST_F(Streams, TakeANewLoopEndWhileTheyPlay) {

@@ -1,5 +1,6 @@
 #include "platform/audio/AudioDevice.h"
 #include "platform/audio/MidiSynth.h"
+#include "tests/support/RecordedAudio.h"
 
 #include <SDL.h>
 #include <gtest/gtest.h>
@@ -8,66 +9,52 @@
 #include <array>
 #include <atomic>
 #include <cmath>
-#include <cstdlib>
-#include <filesystem>
-#include <fstream>
 #include <thread>
-#include <vector>
+#include <utility>
 
 namespace Platform {
 namespace {
 
-// Sets a variable of the environment for one test.
-struct Setting {
-    Setting(const char* given, const std::string& value) : name(given) {
-        if (const char* old = std::getenv(given)) before = old;
-        setenv(name, value.c_str(), 1);
-    }
-    ~Setting() { before.empty() ? unsetenv(name) : setenv(name, before.c_str(), 1); }
-    const char* name;
-    std::string before;
-};
-
-TEST(AudioDevice, PlaysWhatItPullsAndStopsPullingWhenClosed) {
-    const std::string path =
-        std::filesystem::temp_directory_path() / ("tarnel-audio-" + std::to_string(getpid()));
-    std::atomic<int> pulled = 0;
-    {
-        const Setting driver("SDL_AUDIODRIVER", "disk"),
-            file("SDL_DISKAUDIOFILE", path); // SDL writes it down
-        const auto device = AudioDevice::Open(44100, 512, [&](std::span<float> out) {
-            for (float& sample : out) sample = float(pulled++);
-        });
+TEST(AudioDevice, PullsWhileItIsOpenAndHearsNoMoreThanThat) {
+    const TestSupport::RecordedAudio recorded;
+    for (const AudioAccess access : {AudioAccess::Shared, AudioAccess::Direct, AudioAccess::Silent}) {
+        std::atomic<int64_t> pulled = 0;
+        auto device = AudioDevice::Open({access, "hwRecorder", {48000, 2, SampleType::Int16}, false, 480});
         ASSERT_TRUE(device);
+        EXPECT_EQ(device->PeriodFrames(), 480);
+        device->Start([&](const AudioBlock& block) { pulled += block.frames; });
+        for (int64_t heard = 0; heard < 2000; std::this_thread::yield()) {
+            const int64_t before = std::exchange(heard, device->HeardFrames());
+            ASSERT_GE(heard, before);
+            ASSERT_LE(heard, pulled);
+        }
         EXPECT_FALSE(device->IsLost());
-        while (pulled < 5000) std::this_thread::yield();
+        device.reset();
+        const int64_t atTheEnd = pulled;
+        std::this_thread::sleep_for(std::chrono::milliseconds(30));
+        EXPECT_EQ(pulled, atTheEnd);
     }
-    const int atTheEnd = pulled;
-    std::this_thread::sleep_for(std::chrono::milliseconds(30));
-    EXPECT_EQ(pulled, atTheEnd);
-
-    std::vector<float> written(std::filesystem::file_size(path) / sizeof(float));
-    std::ifstream(path, std::ios::binary)
-        .read(reinterpret_cast<char*>(written.data()), std::streamsize(written.size() * sizeof(float)));
-    // The device may have begun with silence.
-    const auto second = std::ranges::find(written, 1.0f);
-    ASSERT_GT(written.end() - second, 2000);
-    for (int i = 0; i < 2000; ++i) ASSERT_EQ(second[i], float(i + 1));
-    std::filesystem::remove(path);
 }
 
-TEST(AudioDevice, KeepsTheTimeOnMachinesWithoutSound) {
-    const Setting driver("SDL_AUDIODRIVER", "no such driver");
-    std::atomic<int> pulls = 0;
-    const auto device = AudioDevice::Open(44100, 512, [&](std::span<float>) { ++pulls; });
-    ASSERT_TRUE(device);
-    while (pulls < 3) std::this_thread::yield();
+TEST(AudioDevice, ACardRefusesWhatItCannotPlayOrOffersItsOwn) {
+    const TestSupport::RecordedAudio recorded;
+    const std::vector<AudioCard> cards = AudioCards();
+    ASSERT_EQ(cards.size(), 1u);
+    AudioRequest floats = {.access = AudioAccess::Direct, .card = cards[0].name};
+    EXPECT_FALSE(AudioDevice::Open(floats));
+    floats.takesOwnFormat = true;
+    EXPECT_EQ(AudioDevice::Open(floats)->Format().type, SampleType::Int32);
+    floats.card = "hwNone";
+    EXPECT_FALSE(AudioDevice::Open(floats));
 }
 
-TEST(AudioDevice, IsNoneWhereTheEnvironmentSaysSo) {
-    for (const char* name : {"none", "dummy"}) {
-        const Setting driver("SDL_AUDIODRIVER", name);
-        EXPECT_FALSE(AudioDevice::Open(44100, 512, [](std::span<float>) {}));
+TEST(AudioDevice, NotesOutputsThatComeOrGo) {
+    const auto device = AudioDevice::Open({.access = AudioAccess::Silent});
+    EXPECT_FALSE(TakeAudioDeviceChange());
+    for (const bool isMicrophone : {true, false}) {
+        SDL_Event event{.adevice = {.type = SDL_AUDIODEVICEADDED, .iscapture = isMicrophone}};
+        SDL_PushEvent(&event);
+        EXPECT_EQ(TakeAudioDeviceChange(), !isMicrophone);
     }
 }
 

@@ -205,7 +205,7 @@ TEST(Player, PlaysTheMusicOfTheGame) {
         const auto at = [&](int frame) { return heard.begin() + frame * (44100 / 60) * 2; };
         return *std::max_element(at(fromFrame), at(toFrame));
     };
-    ASSERT_GE(heard.size(), size_t(180 * (44100 / 60) * 2));
+    ASSERT_NEAR(double(heard.size()) / 2 / 44100, 3, 0.05); // seconds
     EXPECT_EQ(loudest(0, 59), 0);
     EXPECT_GT(loudest(70, 75), 0.01);
     EXPECT_EQ(loudest(110, 119), 0);

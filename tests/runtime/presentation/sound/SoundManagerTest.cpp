@@ -1,8 +1,10 @@
 #include "runtime/presentation/sound/SoundManager.h"
+#include "authoring/FakeAudio.h"
 #include "authoring/SoundWriter.h"
 #include "library/files/ByteWriter.h"
 #include "library/sound/SoundApi.h"
 #include "library/sound/SoundLevels.h"
+#include "library/sound/SoundSystem.h"
 #include "library/sound/convert/SoundConverter.h"
 #include "runtime/base/GameIni.h"
 #include "runtime/data/Database.h"
@@ -45,7 +47,7 @@ FileBytes Tune() {
 class Sounds : public testing::Test {
 protected:
     Sounds() {
-        setenv("SDL_AUDIODRIVER", "none", 1);
+        ReRuv::SetEnableXAudio2(1);
         ReRuv::InitializeSoundSystem();
         GameWriter writer;
         writer.basicData.settingWords[15] = 312; // data version
@@ -83,8 +85,7 @@ protected:
     // What the left side says in one frame of the game.
     std::vector<int> Frame() {
         sound.UpdateFades();
-        std::vector<float> mix(FrameSamples * 2);
-        EXPECT_EQ(ReRuv::PullMixedSound(mix), 0);
+        const std::vector<float> mix = audio.Pump(FrameSamples);
         std::vector<int> heard;
         for (size_t i = 0; i < mix.size(); i += 2) heard.push_back(int(std::lround(mix[i] * 32768)));
         return heard;
@@ -99,6 +100,7 @@ protected:
             std::lround(float(sample) * ReRuv::LevelFactor(ReRuv::LevelOfVolume(percent * 5 / 2, false))));
     }
 
+    FakeAudio audio;
     TestGame game;
     SoundManager& sound = game.game.sound;
     SystemState& state = game.game.state;
@@ -126,7 +128,8 @@ TEST_F(Sounds, MusicFadesOverIntoTheNext) {
 TEST_F(Sounds, MusicLoopsAtItsTagsOrWhereTheListSays) {
     const auto whole =
         ReRuv::SoundConverter::Open(ReRuv::OpenMemoryStream(tagged))->DecodeAll(100000)->samples;
-    const struct { int number, speed, start, end; } cases[] = {{2, 3, 20000, 50000}, {3, 1, 22050, 50000}};
+    // A tempo of 300 % is heard as 200 %, as the authors heard it.
+    const struct { int number, speed, start, end; } cases[] = {{2, 2, 20000, 50000}, {3, 1, 22050, 50000}};
     for (const auto& [number, speed, start, end] : cases) {
         sound.Play(SoundBgm, number, 0, 0, -1);
         Frames(3); // from silence to full volume
@@ -232,7 +235,7 @@ TEST_F(Sounds, ThePlayersSettingsAreObeyed) {
 TEST_F(Sounds, MidiMusicPlaysRoundAndRoundAndFadesToo) {
     MidiPlayer& midi = game.game.midi;
     if (midi.LoadMidiPlayer() != 0) GTEST_SKIP() << "no sound font here";
-    midi.OpenDevice();
+    midi.OpenDevice(-1);
     game.game.values.midiAvailable = true;
     const auto loudest = [&](int frames) {
         int most = 0;

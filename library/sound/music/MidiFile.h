@@ -6,7 +6,9 @@
 #include <span>
 #include <vector>
 
-namespace Tarnel {
+namespace ReRuv {
+
+constexpr int MidiChannelCount = 16, MidiDrumChannel = 9;
 
 struct MidiEvent {
     int64_t time = 0;             // microseconds at the written tempo
@@ -27,4 +29,4 @@ struct MidiPiece {
 
 std::optional<MidiPiece> ReadMidiFile(std::span<const uint8_t> file); // nothing when it holds no MIDI data
 
-} // namespace Tarnel
+} // namespace ReRuv

@@ -1,19 +1,26 @@
-// Plays a MIDI piece round and round: says which messages are due.
+// Plays a MIDI piece: says which messages are due.
 #pragma once
 
-#include "runtime/presentation/sound/MidiFile.h"
+#include "library/sound/music/MidiFile.h"
 
 #include <functional>
 #include <memory>
 
-namespace Tarnel {
+namespace ReRuv {
+
+struct MidiPlay {
+    int64_t position = 0; // microseconds
+    int keyShift = 0;     // half-tones
+    bool loop = true;     // else it stops at the end
+};
 
 class MidiSequencer {
 public:
     using Send = std::function<void(std::span<const uint8_t> message)>;
 
-    // From a place on, in microseconds. What was set before it is sent at once, without the notes.
-    void Start(std::shared_ptr<const MidiPiece> piece, int64_t position, int keyShift, const Send& send);
+    // What was set before the position is sent at once, without the notes.
+    void Start(std::shared_ptr<const MidiPiece> piece, const MidiPlay& how, const Send& send);
+    void SendSettings(const Send& send) const; // the same again, for a new synthesiser
     void Stop() { piece.reset(); }
     bool IsStarted() const { return piece != nullptr; }
 
@@ -28,6 +35,7 @@ private:
     size_t next = 0; // event
     double position = 0;
     int keyShift = 0;
+    bool loop = true;
 };
 
-} // namespace Tarnel
+} // namespace ReRuv

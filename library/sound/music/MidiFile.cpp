@@ -1,10 +1,10 @@
-#include "runtime/presentation/sound/MidiFile.h"
+#include "library/sound/music/MidiFile.h"
 
 #include <algorithm>
 #include <string_view>
 #include <utility>
 
-namespace Tarnel {
+namespace ReRuv {
 namespace {
 
 constexpr uint8_t Meta = 0xFF, SystemExclusive = 0xF0, MoreExclusive = 0xF7;
@@ -158,4 +158,4 @@ private:
 
 std::optional<MidiPiece> ReadMidiFile(std::span<const uint8_t> file) { return MidiFileReader().Read(file); }
 
-} // namespace Tarnel
+} // namespace ReRuv

@@ -1,10 +1,11 @@
-#include "runtime/presentation/sound/MidiSequencer.h"
-
-#include <gtest/gtest.h>
+#include "library/core/HandleTable.h"
+#include "library/sound/music/MidiOutput.h"
+#include "library/sound/music/MusicHandles.h"
+#include "tests/library/sound/SoundSystemRun.h"
 
 #include <string>
 
-namespace Tarnel {
+namespace ReRuv {
 namespace {
 
 using Bytes = std::vector<uint8_t>;
@@ -61,6 +62,11 @@ TEST(MidiFiles, MergeTheirTracksAndFollowTheTempo) {
     EXPECT_EQ(ReadMidiFile(MidiFile({{100, 0x90, 1, 1}}, 0xE728))->length, 100'000); // 25 frames of 40 ticks
 }
 
+TEST(MidiFiles, PassOverMessagesThatAreMeantForCables) {
+    const Bytes track = {0, 0xFE, 0, 0xF2, 1, 2, 0, 0xF1, 1, 0, 0x90, 60, 127, 100, 0x80, 60, 64};
+    EXPECT_EQ(Text(*ReadMidiFile(MidiFile({track}))), "0 90 3c 7f\n500 80 3c 40\n");
+}
+
 TEST(MidiFiles, SurviveDamage) {
     const Bytes whole = MidiFile(
         {{0, 0xFF, 0x51, 3, 7, 1, 2, 0, 0x90, 60, 100, 0xF0, 1, 0xF7, 0, 0xB0, 111, 0, 50, 0x80, 60, 0}});
@@ -70,7 +76,8 @@ TEST(MidiFiles, SurviveDamage) {
         MidiSequencer sequencer;
         size_t sent = 0;
         const auto count = [&](std::span<const uint8_t> message) { sent += message.size(); };
-        sequencer.Start(std::make_shared<MidiPiece>(std::move(*piece)), 10, 3, count);
+        sequencer.Start(std::make_shared<MidiPiece>(std::move(*piece)), {.position = 10, .keyShift = 3},
+                        count);
         for (int i = 0; i < 100; ++i) sequencer.Advance(100'000, count);
     };
     for (size_t i = 0; i < whole.size(); ++i) {
@@ -92,7 +99,8 @@ TEST(MidiSequencer, ShiftsKeysButNotDrumsAndGoesRoundFromTheLoopStart) {
         if (message.size() < 2 || message[1] != 123) sent.push_back({message.begin(), message.end()});
     };
     MidiSequencer sequencer;
-    sequencer.Start(piece, 50'000, 2, keep); // what was set before counts, its notes don't
+    sequencer.Start(piece, {.position = 50'000, .keyShift = 2},
+                    keep); // what was set before counts, its notes don't
     EXPECT_EQ(sent, (std::vector<Bytes>{{0xC0, 5}}));
     sent.clear();
     sequencer.Advance(60'000, keep);
@@ -103,5 +111,81 @@ TEST(MidiSequencer, ShiftsKeysButNotDrumsAndGoesRoundFromTheLoopStart) {
     EXPECT_EQ(sequencer.Position(), 105'000);
 }
 
+TEST(MidiSequencer, StartsOnlySoManyNotesAtOnce) {
+    auto piece = std::make_shared<MidiPiece>();
+    piece->bytes = {0x90, 60, 100, 0x90, 60, 0};
+    piece->events.assign(10000, {0, 0, 3});
+    piece->events.push_back({0, 3, 3});
+    piece->length = 1'000'000;
+    int starts = 0, ends = 0;
+    const auto count = [&](std::span<const uint8_t> message) { ++(message[2] ? starts : ends); };
+    MidiSequencer sequencer;
+    sequencer.Start(piece, {}, count);
+    sequencer.Advance(1000, count);
+    EXPECT_EQ(starts, 256);
+    EXPECT_EQ(ends, 1);
+}
+
+class MusicHandles : public SoundSystemRun {
+protected:
+    void SetUp() override {
+        if (!MidiOutput::IsAvailable()) GTEST_SKIP() << "no sound font here";
+    }
+
+    // The loudest sample of so many tenths of a second, with a message step after each.
+    int Listen(int tenths) {
+        int most = 0;
+        while (tenths-- > 0) {
+            most = std::max(most, Loudest(Pull(audio.ownFormat.sampleRate / 10)));
+            ProcessSoundSystem();
+        }
+        return most;
+    }
+
+    // An organ for a tenth of a second, in a piece of one second.
+    const Bytes tune =
+        MidiFile({{0, 0xC0, 16, 0, 0x90, 69, 127, 20, 0x80, 69, 0, 0x81, 0x34, 0xFF, 0x2F, 0}});
+};
+
+TEST_F(MusicHandles, PlayEndAndRepeat) {
+    for (const MidiMode mode : {MidiMode::Mci, MidiMode::DirectMusic}) {
+        Restart({.midiMode = mode});
+        const int music = CreateMusicHandleFromMemImage(tune), idle = CreateMusicHandleFromMemImage(tune);
+        for (const bool repeat : {false, true}) {
+            ASSERT_EQ(PlayMusicHandle(music, repeat), 0);
+            EXPECT_GT(Listen(8), 500);
+            EXPECT_LT(Listen(1), 100);
+            EXPECT_EQ(Listen(5) > 500, repeat);
+            EXPECT_EQ(IsMusicHandlePlaying(music), repeat);
+        }
+        EXPECT_EQ(IsMusicHandlePlaying(idle), 0);
+        DeleteHandle(idle);
+        EXPECT_EQ(IsMusicHandlePlaying(music), 1);
+        EXPECT_EQ(StopMusicHandle(music), 0);
+        EXPECT_EQ(Listen(12), 0);
+
+        PlayMusicHandle(music, true);
+        StopPlayingMusic();
+        EXPECT_EQ(Listen(1), 0);
+        EXPECT_EQ(StopMusicHandle(music), -1);
+    }
+    EXPECT_EQ(CreateMusicHandleFromMemImage(Bytes(50)), -1);
+}
+
+TEST_F(MusicHandles, KeepPitchAndTempoOnADeviceOfAnotherRate) {
+    const int music =
+        CreateMusicHandleFromMemImage(MidiFile({{0, 0xC0, 79, 100, 0x90, 69, 127, 100, 0x80, 69, 0}}));
+    PlayMusicHandle(music, false);
+    Listen(3);
+    audio.ownFormat.sampleRate = 192'000;
+    Platform::NoteAudioDeviceChange();
+    ProcessSoundSystem();
+    EXPECT_LT(Listen(1), 10);
+    Listen(2);
+    EXPECT_NEAR(PitchOf(Pull(57600), 192'000), 440, 10); // an ocarina has few overtones
+    Listen(2);
+    EXPECT_EQ(IsMusicHandlePlaying(music), 0);
+}
+
 } // namespace
-} // namespace Tarnel
+} // namespace ReRuv

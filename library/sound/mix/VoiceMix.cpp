@@ -1,22 +1,13 @@
-#include "library/sound/mix/OwnMixer.h"
-
-#include "library/sound/mix/PeakLimiter.h"
+#include "library/sound/mix/MixerVoice.h"
 
 #include <algorithm>
 #include <cstring>
-#include <utility>
 
 namespace ReRuv {
 namespace {
 
-MixerVoice* playingVoices = nullptr; // under the mixer's lock
-PeakLimiter limiter(MixRate / 2);
-
-std::mutex musicLock; // held while the source runs
-MusicSource musicSource;
-std::atomic<float> musicVolume = 1;
-
 constexpr float SampleScale = 1.0f / 32768;
+constexpr double OneFrame = 0x1p32; // places and steps have 32 bits of fraction
 
 // Two mixed frames at once: left and right of the one, then of the other.
 using Floats = float __attribute__((vector_size(16)));
@@ -24,16 +15,14 @@ using Ints = int32_t __attribute__((vector_size(16)));
 using Parts = uint32_t __attribute__((vector_size(16)));
 using Shorts = int16_t __attribute__((vector_size(16)));
 
-// The sample before each of the four places, and the one behind it. Each half of `samples` holds both frames.
-template <int Channels>
-Floats SamplesBefore(Shorts samples) {
-    constexpr Shorts Order = Channels == 2 ? Shorts{0, 0, 1, 1, 4, 4, 5, 5} : Shorts{0, 0, 0, 0, 4, 4, 4, 4};
-    return __builtin_convertvector((Ints)__builtin_shuffle(samples, Order) >> 16, Floats);
-}
-template <int Channels>
-Floats SamplesBehind(Shorts samples) {
-    constexpr Shorts Order = Channels == 2 ? Shorts{2, 2, 3, 3, 6, 6, 7, 7} : Shorts{1, 1, 1, 1, 5, 5, 5, 5};
-    return __builtin_convertvector((Ints)__builtin_shuffle(samples, Order) >> 16, Floats);
+// The sample before each of the four places (frame 0), or the one behind it. Each half of `samples` holds
+// both.
+template <int Channels, int Frame>
+Floats SamplesOf(Shorts samples) {
+    constexpr int Left = Frame * Channels, Right = Left + Channels - 1;
+    const Shorts doubled = __builtin_shufflevector(samples, samples, Left, Left, Right, Right, Left + 4,
+                                                   Left + 4, Right + 4, Right + 4);
+    return __builtin_convertvector((Ints)doubled >> 16, Floats);
 }
 
 // Adds to `out`, which holds left and right in turn. In between samples the sound goes in a straight line.
@@ -48,7 +37,7 @@ void Add(const int16_t* samples, uint64_t at, uint64_t step, StereoGain gain, st
     };
     const auto mix = [&](uint64_t first, uint64_t second, Parts parts, Floats& mixed) {
         const Shorts frames = (Shorts)Pairs{framesAt(first), framesAt(second)};
-        const Floats before = SamplesBefore<Channels>(frames), behind = SamplesBehind<Channels>(frames);
+        const Floats before = SamplesOf<Channels, 0>(frames), behind = SamplesOf<Channels, 1>(frames);
         const Floats part = __builtin_convertvector((Ints)(parts >> 8), Floats) * 0x1p-24f;
         mixed += (before + (behind - before) * part) * Floats{gain.left, gain.right, gain.left, gain.right};
     };
@@ -70,9 +59,9 @@ void Add(const int16_t* samples, uint64_t at, uint64_t step, StereoGain gain, st
 // One voice. Its samples are played in runs that lie in one piece.
 class VoiceMix {
 public:
-    explicit VoiceMix(MixerVoice& given)
-        : voice(given), step(given.step), loops(given.loop || given.queued != MixerVoice::Whole),
-          gain(given.gain) {
+    VoiceMix(MixerVoice& given, int outputRate)
+        : voice(given), step(std::max<uint64_t>(uint64_t(given.tuning.frequency * OneFrame / outputRate), 1)),
+          loops(given.loop || given.queued != MixerVoice::Whole), gain(given.tuning.gain) {
         gain.left *= SampleScale;
         gain.right *= SampleScale;
     }
@@ -104,7 +93,7 @@ private:
     void End() {
         if (voice.queued == MixerVoice::Whole) voice.position = voice.frameCount;
         voice.fraction = 0;
-        StopVoice(voice);
+        voice.playing = false;
     }
 
     void Advance(uint64_t distance) {
@@ -114,8 +103,9 @@ private:
         if (voice.queued != MixerVoice::Whole) {
             frames = std::min(frames, voice.queued);
             voice.queued -= frames;
-            voice.heard += frames;
+            voice.mixed += frames;
         }
+        voice.steadyFrames += frames;
         voice.position += frames;
     }
 
@@ -153,47 +143,10 @@ private:
     StereoGain gain;
 };
 
-// True when there is music in the mix now.
-bool StartWithMusic(std::span<float> interleaved) {
-    const std::lock_guard guard(musicLock);
-    if (!musicSource) return false;
-    musicSource(interleaved, MixRate);
-    const float volume = musicVolume;
-    for (float& sample : interleaved) sample *= volume;
-    return true;
-}
-
 } // namespace
 
-void StartVoice(MixerVoice& voice) {
-    if (std::exchange(voice.playing, true)) return;
-    voice.nextPlaying = playingVoices;
-    playingVoices = &voice;
+void MixVoice(MixerVoice& voice, int outputRate, std::span<float> out) {
+    VoiceMix(voice, outputRate).AddTo(out);
 }
-
-void StopVoice(MixerVoice& voice) {
-    if (!std::exchange(voice.playing, false)) return;
-    MixerVoice** link = &playingVoices;
-    while (*link != &voice) link = &(*link)->nextPlaying;
-    *link = voice.nextPlaying;
-}
-
-void MixPlayingSoundBuffers(std::span<float> interleaved) {
-    if (!StartWithMusic(interleaved)) std::ranges::fill(interleaved, 0.0f);
-    const std::lock_guard guard(mixerLock);
-    for (MixerVoice* voice = playingVoices; voice;) {
-        MixerVoice* next = voice->nextPlaying; // it may end
-        VoiceMix(*voice).AddTo(interleaved);
-        voice = next;
-    }
-    limiter.Process(interleaved);
-}
-
-void SetMusicSource(MusicSource source) {
-    const std::lock_guard guard(musicLock);
-    musicSource = std::move(source);
-}
-
-void SetMusicSourceVolume(float volume) { musicVolume = volume; }
 
 } // namespace ReRuv

@@ -1,0 +1,38 @@
+// The part of a load that needs no handle, and may run on any thread.
+#pragma once
+
+#include "library/sound/SoundLoadParams.h"
+#include "library/sound/SoundStream.h"
+
+#include <string>
+
+namespace ReRuv {
+
+// A file by its full path, or its bytes.
+struct SoundFile {
+    std::string path;
+    std::span<const uint8_t> image;
+    std::shared_ptr<const void> owner; // of the image
+
+    static SoundFile At(std::string_view name);
+    static SoundFile Holding(std::vector<uint8_t> bytes);
+
+    std::unique_ptr<FileStream> Open(bool staysOnDisk = false) const; // null when there is no such file
+};
+
+std::unique_ptr<SoundConverter> OpenConverter(const SoundLoadParams& params,
+                                              std::unique_ptr<FileStream> stream);
+
+// A source that is held as the data type says. Nothing after a line in the log.
+std::optional<StreamSource> OpenStreamSource(const SoundLoadParams& params, const SoundFile& file);
+std::optional<StreamSource> OpenStreamSource(const SoundLoadParams& params,
+                                             std::unique_ptr<FileStream> stream);
+
+struct DecodedSound {
+    std::shared_ptr<const WaveData> whole; // or else
+    StreamSource source;
+    LoopArea loop;
+};
+std::optional<DecodedSound> DecodeSound(SoundLoadParams params, const SoundFile& file); // likewise
+
+} // namespace ReRuv

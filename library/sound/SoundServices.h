@@ -1,0 +1,24 @@
+// What the parts of the sound system ask of each other.
+#pragma once
+
+#include <memory>
+
+namespace ReRuv {
+
+class Mixer;
+struct ChosenOutput;
+
+// Null while the system is not running.
+std::shared_ptr<Mixer> SoundMixer();
+const ChosenOutput* SoundOutput();
+
+void WaitBeforeSoundCall();
+void ResetSoundLoadSettings();
+
+// Walks over the Sound handles.
+void ProcessStreamSounds();
+void Process3DSoundHandles();
+void ProcessDeleteOnEndSounds();
+void PauseSoundHandles(int pause);
+
+} // namespace ReRuv

@@ -1,0 +1,53 @@
+// Plays one MIDI piece at a time into the mix, through the sound font that the system has. For the main
+// thread; whatever takes long is done while the device's thread cannot see the synthesiser, so other sounds
+// go on.
+#pragma once
+
+#include "library/sound/mix/Mixer.h"
+#include "library/sound/music/MidiSequencer.h"
+#include "platform/audio/MidiSynth.h"
+
+namespace ReRuv {
+
+class MidiOutput : private MusicSource {
+public:
+    static bool IsAvailable();                 // there is a sound font
+    static std::unique_ptr<MidiOutput> Open(); // null while the sound system is not running
+    explicit MidiOutput(std::shared_ptr<Mixer> mixer);
+    ~MidiOutput() override;
+
+    bool Play(std::shared_ptr<const MidiPiece> piece, const MidiPlay& how); // false without a synthesiser
+    void Stop();
+    void SetPaused(bool paused); // until the next piece
+    void SetTempo(double factor);
+    void SetVolume(float factor);
+
+    bool IsPlaying() const;   // a piece that doesn't loop ends by itself
+    int64_t Position() const; // microseconds; 0 without a piece
+
+private:
+    struct Performance {
+        std::unique_ptr<Platform::MidiSynth> synth; // from the first piece on
+        MidiSequencer sequencer;
+        std::shared_ptr<const MidiPiece>
+            piece; // null once it was stopped; its last notes die away before that
+        bool paused = false;
+
+        MidiSequencer::Send Sender() const;
+    };
+
+    Performance TakeOut();
+    void PutIn(Performance prepared);
+    void SetSampleRate(int sampleRate) override;
+    void AddTo(std::span<float> interleaved) override;
+
+    const std::shared_ptr<Mixer> mixer;
+    mutable std::mutex lock; // for the rest
+    Performance performance;
+    int sampleRate;
+    double tempo = 1;
+    float volume = 1;
+    PeakLimiter limiter; // a full band may be louder than a recording can be
+};
+
+} // namespace ReRuv

@@ -1,0 +1,20 @@
+// MIDI pieces by handle. One plays at a time. All calls give 0, -1 or a value.
+#pragma once
+
+#include <cstdint>
+#include <span>
+
+namespace ReRuv {
+
+int CreateMusicHandleFromMemImage(std::span<const uint8_t> image); // it goes by `DeleteHandle`
+int PlayMusicHandle(int handle, bool repeat);
+int StopMusicHandle(int handle);
+int IsMusicHandlePlaying(int handle); // as the last message step found it
+int StopPlayingMusic();               // and deletes its handle
+
+// For the sound system.
+void InitializeMusicHandles();
+void TerminateMusicHandles();
+void ProcessMusicHandles();
+
+} // namespace ReRuv

@@ -1,0 +1,33 @@
+// The outputs in the order in which they are tried. They differ in what they ask of the device, and in their
+// rules.
+#pragma once
+
+#include "library/sound/mix/MixRules.h"
+#include "library/sound/output/OutputSettings.h"
+#include "platform/audio/AudioDevice.h"
+
+#include <span>
+
+namespace ReRuv {
+
+struct Output {
+    using Requests = std::vector<Platform::AudioRequest>;
+
+    const char* name; // in the log
+    bool (*isWanted)(const OutputSettings& settings);
+    bool (*prepare)(OutputSettings& settings) = nullptr; // false: something that it needs is missing
+    bool needsCards = false;
+    Requests (*requests)(const OutputSettings& settings,
+                         std::span<const Platform::AudioCard> cards); // best first
+    void (*giveUp)(OutputSettings& settings) = nullptr;
+    bool isLastChance = false;       // when its device is refused, the sound system doesn't start
+    const MixRules* rules = nullptr; // null: those of the output that was tried first
+
+    const char* modeText = "";
+    const char* failedText = "";
+};
+
+std::span<const Output> Outputs();
+const Output& SilentOutput(); // the last of them
+
+} // namespace ReRuv

@@ -1,0 +1,28 @@
+// Puts one sound into a room: it comes from one point, duller from afar and from behind, with an echo.
+#pragma once
+
+#include "library/sound/space/Placement.h"
+#include "library/sound/space/Reverb.h"
+
+#include <span>
+
+namespace ReRuv {
+
+class RoomEffect {
+public:
+    explicit RoomEffect(int sampleRate);
+
+    // Both hold left and right in turn.
+    void Add(std::span<const float> sound, const RoomPlacement& placement, std::span<float> out);
+
+private:
+    struct LowPass {
+        float Process(float sample, float frequency);
+        float low = 0, band = 0;
+    };
+
+    LowPass direct, toReverb;
+    Reverb reverb;
+};
+
+} // namespace ReRuv

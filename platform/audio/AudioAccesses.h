@@ -1,0 +1,29 @@
+// Private to this folder: what serves each kind of access, and the clock that they have in common.
+#pragma once
+
+#include "platform/audio/AudioDevice.h"
+
+#include <chrono>
+#include <mutex>
+
+namespace Platform {
+
+std::unique_ptr<AudioDevice> OpenSharedAudio(const AudioRequest& request);
+std::unique_ptr<AudioDevice> OpenSilentAudio(const AudioRequest& request);
+std::unique_ptr<AudioDevice> OpenDirectAudio(const AudioRequest& request);
+std::vector<AudioCard> ListDirectCards();
+
+// What has been heard. The device's thread tells it once in a period; in between it runs on by itself.
+class AudioClock {
+public:
+    void Tell(int64_t pulledFrames, int64_t waitingFrames);
+    int64_t HeardFrames(int sampleRate) const; // never goes back
+
+private:
+    mutable std::mutex lock;
+    int64_t pulled = 0, heardThen = 0;
+    std::chrono::steady_clock::time_point then;
+    mutable int64_t lastAnswer = 0;
+};
+
+} // namespace Platform

@@ -82,8 +82,6 @@ bool OpenOutlines(FontRecord& font) {
                     .widestGlyph = measures.widestGlyph / oversize + 4,
                     .thickness = settings.thickness,
                     .italic = settings.italic};
-    for (const Platform::FontKerning& pair : font.outlines->KerningPairs())
-        font.kerning.push_back({pair.first, pair.second, (pair.amount + oversize / 4) / oversize});
     return true;
 }
 
@@ -130,6 +128,10 @@ FontRecord::~FontRecord() {
 }
 
 int FontRecord::Kerning(char32_t first, char32_t second) const {
+    if (outlines) {
+        const int oversize = OversizeOf(SourceOf(settings));
+        return outlines->HasKerning() ? (outlines->Kerning(first, second) + oversize / 4) / oversize : 0;
+    }
     const auto pair = std::ranges::lower_bound(kerning, KerningOrder({first, second}), {}, KerningOrder);
     return pair != kerning.end() && pair->first == first && pair->second == second ? pair->amount : 0;
 }

@@ -28,8 +28,7 @@ const TextLayout& LayOutText(FontRecord& font, std::string_view text) {
             pen += coverage.advance;
         }
         pen += font.spacing;
-        if (!font.kerning.empty() && i + 1 < keys.size())
-            pen += font.Kerning(keys[i].character, keys[i + 1].character);
+        if (i + 1 < keys.size()) pen += font.Kerning(keys[i].character, keys[i + 1].character);
         layout.width = std::max(layout.width, pen);
     }
     layout.height = top + font.metrics.height - font.metrics.leading;

@@ -51,6 +51,7 @@ int SelectDirect3DVersion(int kind) {
 int SetScreenMode(int width, int height, int colorBits, int refreshRate) {
     if (!IsPossibleSide(width) || !IsPossibleSide(height)) width = 640, height = 480;
     if (IsRunning()) return Graphics_Screen_ChangeMode(width, height, colorBits, false, refreshRate);
+    ServeMainWindow();
     Front().state.requested = {{width, height}, colorBits};
     Front().state.requestedRefreshRate = refreshRate;
     return 0;
@@ -83,7 +84,6 @@ int Graphics_InitializeWith(std::unique_ptr<GraphicsBackend> backend) {
         if (record.lostFlag) *record.lostFlag = 1;
         return false;
     });
-    Graphics_Win_SetupDisplayList();
     RegisterDeviceObjects();
     front.state.screen = front.state.requested;
     UseBackend(std::move(backend));
@@ -107,7 +107,6 @@ int Graphics_Shutdown() {
     front.backend->End();
     front.backend.reset();
     front.state.activeApi = SoftwareApi;
-    front.state.displays.clear();
     return 0;
 }
 

@@ -1,19 +1,14 @@
-// Start and end of the graphics, displays, the screen picture and the draw target.
+// Start and end of the graphics, the screen picture and the draw target.
 // The screen is a picture of our own: it survives a flip, and may be captured at any time.
 #pragma once
 
 #include "library/core/GraphicsTypes.h"
 #include "library/graphics/DrawSettings.h"
+#include "library/window/Displays.h"
 
 #include <cstdint>
-#include <vector>
 
 namespace ReRuv {
-
-struct DisplayInfo {
-    IntRect area; // desktop coordinates
-    int refreshRate = 60, dpi = 96;
-};
 
 struct ScreenMode {
     IntSize size{640, 480};
@@ -30,7 +25,8 @@ struct GraphicsState {
     bool smoothScaling = true;      // how the flip scales
     ScreenMode requested;
     int requestedRefreshRate = 60;
-    int chosenDisplay = -1; // -1: the primary one
+    uint32_t backgroundColor = 0; // 0xRRGGBB; of the window while there is no screen
+    bool emulate320x240 = false;  // a screen of that size is shown at twice the size
 
     // while running
     int activeApi = SoftwareApi;
@@ -41,7 +37,6 @@ struct GraphicsState {
     void (*restoreCallback)() = nullptr;
     bool drawnSincePresent = false; // to the front screen
     int64_t lastPresentMs = 0;
-    std::vector<DisplayInfo> displays;
 };
 
 const GraphicsState& GetGraphicsState();
@@ -61,11 +56,10 @@ bool HasGraphicsRestoreCallback();
 inline int SetUsePaletteGraphs(bool) { return 0; }
 inline int SetGraphLoadConvertFlag(bool) { return 0; }
 
-// Displays.
-int Graphics_Win_SetupDisplayList(); // -1 without a desktop
-int GetDisplayCount();
-int SetUseDisplay(int display);                 // negative: the one under the mouse cursor
-IntSize Graphics_Screen_SelectFullScreenMode(); // the size of the display in use
+// Of the window.
+int SetBackgroundColor(int red, int green, int blue);
+int SetEmulation320x240(bool emulate);
+void ServeMainWindow(); // from now on the window knows the screen
 
 // Start and end, as the library's own start, step and end call them.
 int Graphics_Initialize();

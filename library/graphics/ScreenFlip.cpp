@@ -22,11 +22,7 @@ int Present(bool wait) {
     return 0;
 }
 
-bool IsBlankFastEnough() {
-    const GraphicsState& state = Front().state;
-    const size_t display = state.chosenDisplay < 0 ? 0 : size_t(state.chosenDisplay);
-    return display >= state.displays.size() || state.displays[display].refreshRate >= SlowestBlankRate;
-}
+bool IsBlankFastEnough() { return DisplayInUse().refreshRate >= SlowestBlankRate; }
 
 } // namespace
 
@@ -37,7 +33,7 @@ int FlipScreen() {
     FinishMaskedDraw();
     if (Graphics_Hardware_CheckDeviceLost()) return 0; // its picture went with it
     front.state.internalFlip = true;
-    const int result = Present(front.state.waitForBlank && IsBlankFastEnough());
+    const int result = Present(front.state.waitForBlank && GetMainWindow() && IsBlankFastEnough());
     front.state.internalFlip = false;
     return result;
 }

@@ -1,18 +1,27 @@
-// Keyboard, pads, mouse and touch. Pads count from 1. Keys are named by codes: 1 Escape, 28 Enter, 200 Up.
+// Keyboard, pads, mouse and touch. Pads count from 1; keys are named by `Platform::Key`. A key or button that
+// went down since the last look reads as down once, however short the tap was.
 #pragma once
+
+#include "library/window/Cursor.h"
 
 #include <array>
 #include <cstdint>
 
 namespace ReRuv {
 
+// 1: keys are seen also while another window has the focus, and sticks have sliders, four hats and 32
+// buttons.
+int SetUseDirectInput(int flag);
 int InitializeInputSystem(); // 0 or -1
 int TerminateInputSystem();
+void EndInputFrame(); // the taps that have been read are over
 
 int CheckKeyDown(int key);                               // 1 while it is held
 int GetKeyboardStateAll(std::array<uint8_t, 256>& keys); // 1 for each held key
 int UpdateKeyboardStateGuarded(int processMessagesFirst);
-// 1 keys, 2 pads, 4 mouse. The first held key's code, -1 for the others or without a window, 0 for nothing.
+
+// The first held key's code, -1 for the other devices or without a window, 0 for nothing.
+enum AnyInputDevice { AnyKey = 1, AnyPad = 2, AnyMouseButton = 4 };
 int CheckAnyInput(int devices);
 
 constexpr int WithAssignedKeys = 0x1000; // added to a pad's number: keys stand for the pad too
@@ -37,15 +46,12 @@ int GetJoypadDetailedState(int pad, JoypadDetailedState& state);
 int ReadJoypadXInputState(int pad, JoypadXInputState& state);
 int IsJoypadXInput(int pad);                     // 1, 0, or -1 for a pad that is not there
 int SetJoypadDeadZoneRate(int pad, double rate); // 0 to 1
-int Input_Win_SetupJoypads();                    // looks again which pads there are
-int Input_Win_RefreshRumble();
 
 int GetMouseButtonBits();                   // 1 left, 2 right, 4 middle, 8 and 16 the extra ones
 int GetMouseCursorPosition(int* x, int* y); // in pixels of the screen image
 int SetMouseCursorPosition(int x, int y);
-int TakeMouseWheelRotation(int clear);  // notches
-int SetMouseCursorVisible(int setting); // 1 show, 0 hide over the window, -1 as before
-int GetMouseCursorVisibleSetting();
+int TakeMouseWheelRotation(int clear); // notches
+int TakeMouseHorizontalWheelRotation(int clear);
 
 struct TouchInput {
     struct Point {
@@ -59,5 +65,14 @@ struct TouchInput {
 int AddTouchInputData(const TouchInput& touches); // replaces the known ones
 int GetTouchPointCount();
 int GetTouchPoint(int index, int* x, int* y, int* id, int* device, int* extra); // every pointer may be null
+
+// The devices behind these calls.
+int Input_Win_Initialize();
+int Input_Win_Terminate();
+int Input_Win_SetupJoypads();                           // looks again which pads there are
+int Input_Win_UpdateKeyboard(int processMessagesFirst); // 1 when it read the keys
+int Input_Win_UpdateJoypad(int index);                  // from 0; at most once a millisecond
+int Input_Win_ReacquireDevices();
+int Input_Win_RefreshRumble(); // keeps the motors off
 
 } // namespace ReRuv

@@ -1,122 +1,146 @@
 #include "library/core/Log.h"
 #include "library/core/Time.h"
-#include "library/input/InputCalls.h"
 #include "library/input/InputState.h"
 #include "library/input/JoypadScaling.h"
-#include "platform/desktop/InputDevices.h"
 
 #include <algorithm>
-#include <vector>
+#include <utility>
 
 namespace ReRuv {
 namespace {
 
+namespace Key = Platform::Key;
+
 constexpr size_t MostPads = 16;
-constexpr int DefaultDeadZone = 22937; // 0.35 of the way
-constexpr int RumbleInterval = 1000;   // milliseconds
-
-struct JoypadRecord {
-    bool gamepad = false; // its buttons have known places
-    int deadZone = DefaultDeadZone;
-    int lastPoll = -1;
-    int lastRumbleStop = -RumbleInterval;
-    JoypadDetailedState state;
-    JoypadXInputState raw;
-};
-
-std::vector<JoypadRecord> pads;
+constexpr int RumbleInterval = 1000; // milliseconds
 
 JoypadRecord* FindPad(int number) {
     number &= ~WithAssignedKeys;
-    return number >= 1 && size_t(number) <= pads.size() ? &pads[size_t(number - 1)] : nullptr;
+    return number >= 1 && size_t(number) <= inputState.pads.size() ? &inputState.pads[size_t(number - 1)]
+                                                                   : nullptr;
 }
 
-// The keys that stand for the first pad.
-struct AssignedKeys {
-    int bit;
-    int keys[2];
-};
-constexpr AssignedKeys FirstPadKeys[] = {
-    {0, {80, 208}}, {1, {75, 203}}, {2, {77, 205}}, {3, {72, 200}}, {4, {44, -1}},
-    {5, {45, -1}},  {6, {46, -1}},  {7, {30, -1}},  {8, {31, -1}},  {9, {32, -1}},
-    {10, {16, -1}}, {11, {17, -1}}, {12, {1, -1}},  {13, {57, -1}},
+int IndexOf(const JoypadRecord& pad) { return int(&pad - inputState.pads.data()); }
+
+// The keys that stand for the first pad, bit by bit: down, left, right, up, then its buttons.
+constexpr Key::Code FirstPadKeys[][2] = {
+    {Key::Keypad2, Key::Down},
+    {Key::Keypad4, Key::Left},
+    {Key::Keypad6, Key::Right},
+    {Key::Keypad8, Key::Up},
+    {Key::Z},
+    {Key::X},
+    {Key::C},
+    {Key::A},
+    {Key::S},
+    {Key::D},
+    {Key::Q},
+    {Key::W},
+    {Key::Escape},
+    {Key::Space},
 };
 
 int AssignedKeyBits() {
-    std::array<uint8_t, 256> held;
-    GetKeyboardStateAll(held);
+    const Taps::Bits held = ReadKeys(InputCall::PadBits);
     int bits = 0;
-    for (const AssignedKeys& assigned : FirstPadKeys)
-        for (const int key : assigned.keys)
-            if (key > 0 && held[size_t(key)]) bits |= 1 << assigned.bit;
+    for (size_t bit = 0; bit < std::size(FirstPadKeys); ++bit)
+        for (const Key::Code key : FirstPadKeys[bit])
+            if (key != Key::None && held[key]) bits |= 1 << bit;
     return bits;
 }
 
-void Poll(JoypadRecord& pad) {
-    const int now = GetSystemMilliseconds();
-    if (now == pad.lastPoll) return;
-    pad.lastPoll = now;
-    const int index = int(&pad - pads.data());
+// The plain way to a stick knows six axes, one hat and 24 buttons.
+void KeepPlainControls(Platform::StickState& stick) {
+    stick.hasAxis[6] = stick.hasAxis[7] = false;
+    stick.hats = {stick.hats[0], -1, -1, -1};
+    stick.buttons &= 0xFFFFFF;
+}
+
+void ReadDevice(JoypadRecord& pad, uint32_t tapped) {
     Platform::GamepadState gamepad;
     Platform::StickState stick;
-    if (pad.gamepad && Platform::Devices().ReadGamepad(index, gamepad)) {
+    if (pad.info.gamepad && Platform::Devices().ReadGamepad(IndexOf(pad), gamepad)) {
+        gamepad.buttons |= uint16_t(tapped);
         ApplyGamepad(gamepad, pad.deadZone, pad.state, pad.raw);
-    } else if (!pad.gamepad && Platform::Devices().ReadStick(index, stick)) {
+    } else if (!pad.info.gamepad && Platform::Devices().ReadStick(IndexOf(pad), stick)) {
+        stick.buttons |= tapped;
+        if (!UsesDirectInput()) KeepPlainControls(stick);
         ApplyStick(stick, pad.deadZone, pad.state);
     } else { // unplugged
-        if (!pad.gamepad) pad.state = {};
-        std::fill(std::begin(pad.state.hats), std::end(pad.state.hats), -1);
+        if (!pad.info.gamepad) pad.state = {};
+        std::ranges::fill(pad.state.hats, -1);
         pad.raw = {};
     }
 }
 
-} // namespace
-
-bool IsAnyJoypadPressed() {
-    for (int pad = 1; pad <= int(pads.size()); ++pad)
-        if (GetJoypadInputBits(pad)) return true;
-    return false;
+void Poll(JoypadRecord& pad, InputCall call) {
+    const uint32_t tapped = pad.taps.TakeButtons(call);
+    if (tapped == 0) return void(Input_Win_UpdateJoypad(IndexOf(pad)));
+    ReadDevice(pad, tapped);
+    pad.lastPoll = -1;
 }
 
+void LogPad(const Platform::PadInfo& info, int slot) {
+    if (info.gamepad)
+        LogFormat("XInput 対応コントローラー No.%d を入力ナンバー %d で登録します", slot, slot);
+    else
+        LogFormat("検出した DirectInput 対応入力装置を入力ナンバー %d で登録します", slot);
+    LogFormat("Device Product GUID  : %s", info.guid);
+    LogFormat("Device Product Name  : %s", info.name);
+    LogFormat("成功　ボタンの数は %d 個です", info.buttonCount);
+}
+
+} // namespace
+
 int Input_Win_SetupJoypads() {
-    const std::vector<Platform::PadInfo>& found = Platform::Devices().ListPads();
-    pads.clear();
-    for (size_t i = 0; i < std::min(found.size(), MostPads); ++i) {
-        JoypadRecord& pad = pads.emplace_back();
-        pad.gamepad = found[i].gamepad;
-        LogFormat("入力ナンバー %d : %s", int(i), found[i].name);
+    LogText("ジョイパッドの初期化... \n");
+    inputState.pads.clear();
+    for (const Platform::PadInfo& info : Platform::Devices().ListPads()) {
+        if (inputState.pads.size() == MostPads) break;
+        LogPad(info, int(inputState.pads.size()));
+        inputState.pads.push_back({info});
     }
-    LogFormat("パッドの数は %d 個です", int(pads.size()));
+    LogFormat("パッドの数は %d 個です", int(inputState.pads.size()));
     LogText("ジョイパッドの初期化は正常に終了しました\n");
+    return 0;
+}
+
+int Input_Win_UpdateJoypad(int index) {
+    if (size_t(index) >= inputState.pads.size()) return -1;
+    JoypadRecord& pad = inputState.pads[size_t(index)];
+    const int now = GetSystemMilliseconds();
+    if (std::exchange(pad.lastPoll, now) != now) ReadDevice(pad, 0);
     return 0;
 }
 
 int Input_Win_RefreshRumble() {
     const int now = GetSystemMilliseconds();
-    for (JoypadRecord& pad : pads) {
-        if (now - pad.lastRumbleStop <= RumbleInterval && now >= pad.lastRumbleStop) continue;
+    for (JoypadRecord& pad : inputState.pads) {
+        const int last = pad.lastRumbleStop;
+        if (last != -1 && now >= last && now - last <= RumbleInterval) continue;
         pad.lastRumbleStop = now;
-        Platform::Devices().StopRumble(int(&pad - pads.data()));
+        Platform::Devices().StopRumble(IndexOf(pad));
     }
     return 0;
 }
 
+int ReadPadBits(JoypadRecord& pad, InputCall call) {
+    Poll(pad, call);
+    return JoypadBits(pad.state);
+}
+
 int GetJoypadInputBits(int pad) {
     if (!PrepareInputCall()) return 0;
-    int bits = 0;
-    if (JoypadRecord* found = FindPad(pad)) {
-        Poll(*found);
-        bits = JoypadBits(found->state);
-    }
-    if (pad == WithAssignedKeys || pad == (WithAssignedKeys | 1)) bits |= AssignedKeyBits();
-    return bits;
+    JoypadRecord* found = FindPad(pad);
+    const int bits = found ? ReadPadBits(*found, InputCall::PadBits) : 0;
+    return pad == WithAssignedKeys || pad == (WithAssignedKeys | 1) ? bits | AssignedKeyBits() : bits;
 }
 
 int GetJoypadDetailedState(int pad, JoypadDetailedState& state) {
     state = {};
     JoypadRecord* found = PrepareInputCall() ? FindPad(pad) : nullptr;
     if (!found) return -1;
-    Poll(*found);
+    Poll(*found, InputCall::State);
     state = found->state;
     return 0;
 }
@@ -124,14 +148,14 @@ int GetJoypadDetailedState(int pad, JoypadDetailedState& state) {
 int ReadJoypadXInputState(int pad, JoypadXInputState& state) {
     state = {};
     if (IsJoypadXInput(pad) != 1) return -1;
-    Poll(*FindPad(pad));
+    Poll(*FindPad(pad), InputCall::Detail);
     state = FindPad(pad)->raw;
     return 0;
 }
 
 int IsJoypadXInput(int pad) {
     const JoypadRecord* found = PrepareInputCall() ? FindPad(pad) : nullptr;
-    return found ? found->gamepad : -1;
+    return found ? found->info.gamepad : -1;
 }
 
 int SetJoypadDeadZoneRate(int pad, double rate) {

@@ -70,8 +70,12 @@ void ApplyGamepad(const Platform::GamepadState& pad, int deadZone, JoypadDetaile
 }
 
 void ApplyStick(const Platform::StickState& stick, int deadZone, JoypadDetailedState& state) {
+    const auto axis = [&](size_t i, int still) {
+        return stick.hasAxis[i] ? ScaleStickAxis(stick.axes[i], still) : 0;
+    };
     int32_t* axes[6] = {&state.x, &state.y, &state.z, &state.rx, &state.ry, &state.rz};
-    for (size_t i = 0; i < 6; ++i) *axes[i] = stick.hasAxis[i] ? ScaleStickAxis(stick.axes[i], deadZone) : 0;
+    for (size_t i = 0; i < 6; ++i) *axes[i] = axis(i, deadZone);
+    for (size_t i = 0; i < 2; ++i) state.sliders[i] = axis(6 + i, 0); // they don't spring back
     std::copy(stick.hats.begin(), stick.hats.end(), state.hats);
     for (int i = 0; i < 32; ++i) state.buttons[i] = stick.buttons >> i & 1 ? 0x80 : 0;
 }

@@ -1,20 +1,23 @@
-#include "library/graphics/Screen.h"
-#include "library/graphics/ScreenScaling.h"
-#include "library/input/InputCalls.h"
-#include "library/window/MainWindow.h"
-#include "library/window/WindowProcedure.h"
-#include "platform/desktop/InputDevices.h"
-
-#include <algorithm>
+#include "library/input/InputState.h"
 
 namespace ReRuv {
 namespace {
 
 constexpr int Notch = 120;
 
+int TakeNotches(int& turned, int clear) {
+    const int notches = turned / Notch;
+    if (clear) turned %= Notch;
+    return notches;
+}
+
 } // namespace
 
-int GetMouseButtonBits() { return Platform::Devices().Mouse().buttons; }
+int ReadMouseButtons(InputCall call) {
+    return Platform::Devices().Mouse().buttons | int(inputState.mouseTaps.TakeButtons(call));
+}
+
+int GetMouseButtonBits() { return ReadMouseButtons(InputCall::State); }
 
 int GetMouseCursorPosition(int* x, int* y) {
     const Platform::MouseState mouse = Platform::Devices().Mouse();
@@ -22,26 +25,15 @@ int GetMouseCursorPosition(int* x, int* y) {
 }
 
 int SetMouseCursorPosition(int x, int y) {
-    const IntSize screen = GetScreenSize();
-    const IntPoint pixel{std::clamp(x, 0, screen.width), std::clamp(y, 0, screen.height)};
-    const IntPoint inClient = ImagePointToScreen(pixel, GetPictureArea(), screen);
-    Platform::Devices().MoveMouse(windowState.clientRect.left + inClient.x,
-                                  windowState.clientRect.top + inClient.y);
+    const IntPoint point = ImageToScreenPoint({x, y});
+    Platform::Devices().MoveMouse(point.x, point.y);
     return 0;
 }
 
-int TakeMouseWheelRotation(int clear) {
-    const int notches = windowState.wheel / Notch;
-    if (clear) windowState.wheel %= Notch;
-    return notches;
-}
+// A turn in the other direction drops what was left of the old one.
+void TurnWheel(int& turned, int delta) { turned = int64_t(turned) * delta < 0 ? delta : turned + delta; }
 
-int SetMouseCursorVisible(int setting) {
-    if (setting != -1) windowState.cursorSetting = setting;
-    Platform::Devices().ShowCursor(windowState.cursorSetting == 1);
-    return 0;
-}
-
-int GetMouseCursorVisibleSetting() { return windowState.cursorSetting; }
+int TakeMouseWheelRotation(int clear) { return TakeNotches(inputState.wheel, clear); }
+int TakeMouseHorizontalWheelRotation(int clear) { return TakeNotches(inputState.horizontalWheel, clear); }
 
 } // namespace ReRuv

@@ -1,4 +1,6 @@
-#include "library/input/InputCalls.h"
+#include "library/core/Time.h"
+#include "library/input/InputState.h"
+#include "library/window/MainWindow.h"
 
 #include <algorithm>
 
@@ -8,6 +10,18 @@ namespace {
 TouchInput current;
 
 } // namespace
+
+void TakeTouches(const std::vector<Platform::TouchPoint>& fingers) {
+    const IntRect client = GetClientScreenRect();
+    TouchInput touches{.time = int64_t(GetSystemMilliseconds()) * 1000};
+    touches.count = int(std::min(fingers.size(), touches.points.size()));
+    for (size_t i = 0; i < size_t(touches.count); ++i) {
+        TouchInput::Point& point = touches.points[i];
+        point.id = int32_t(fingers[i].id);
+        ScreenToImagePoint(client.left + fingers[i].x, client.top + fingers[i].y, &point.x, &point.y);
+    }
+    AddTouchInputData(touches);
+}
 
 int AddTouchInputData(const TouchInput& touches) {
     current = touches;

@@ -2,10 +2,12 @@
 
 #include "library/core/Log.h"
 #include "library/graphics/Screen.h"
+#include "library/input/InputCalls.h"
 #include "library/start/LibraryAreas.h"
 #include "library/start/MessageStep.h"
 #include "library/window/LibraryLock.h"
 #include "library/window/MainWindow.h"
+#include "library/window/SystemServices.h"
 
 namespace ReRuv {
 namespace {
@@ -13,8 +15,7 @@ namespace {
 constexpr int RefusedColorBits = 0x01010001;
 
 int StartLibrary() {
-    windowState.quitReceived = windowState.closed = windowState.destroyed = false;
-    windowState.closeState = 0;
+    ServeMainWindow();
     ClearLibraryEndFlag();
     if (GetScreenColorBits() == 24) {
         LogText("ReRuvライブラリは２４ビットカラーモードに対応していません\n");
@@ -22,6 +23,7 @@ int StartLibrary() {
     }
     if (StartAreas(LibraryAreas()) < 0) return -1;
     SetLibraryPhase(LibraryPhase::Initialised);
+    if (InRealFullScreen()) SetAbsoluteForegroundWindow(1);
     SetDrawTarget(BackScreen);
     SetDrawTarget(FrontScreen); // until the game draws frames, what is drawn shows at once
     return 0;
@@ -29,7 +31,7 @@ int StartLibrary() {
 
 int EndLibraryCore() {
     if (!IsLibraryInitialised()) return 0;
-    windowState.closeState = 1;
+    Window_PrepareEnd();
     EndAreas(LibraryAreas());
     SetLibraryPhase(LibraryPhase::Stopped);
     return 0;
@@ -37,6 +39,7 @@ int EndLibraryCore() {
 
 int RunLockedMessageStep() {
     const LibraryLock lock;
+    EndInputFrame();
     return RunMessageStep();
 }
 

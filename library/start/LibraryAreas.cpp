@@ -1,6 +1,7 @@
 #include "library/start/LibraryAreas.h"
 
 #include "library/core/Log.h"
+#include "library/core/WindowListeners.h"
 #include "library/core/loading/AsyncLoad.h"
 #include "library/files/Archives.h"
 #include "library/files/LibraryFiles.h"
@@ -16,6 +17,7 @@
 #include "library/textinput/KeyInput.h"
 #include "library/window/ActiveWait.h"
 #include "library/window/MainWindow.h"
+#include "library/window/SystemServices.h"
 #include "platform/system/Files.h"
 #include "platform/system/SystemInfo.h"
 
@@ -39,19 +41,12 @@ void Finish() {
     End();
 }
 
-void LogSystemInfo() {
-    constexpr const char* LibraryVersion = "3.24a";
-    LogText("システムの情報を出力します\n");
-    LogIndentIn();
-    LogFormat("ReRuvライブラリ Ver%s", LibraryVersion);
-    LogFormat("論理プロセッサの数 : %d", Platform::ProcessorCount());
-    LogText("ＯＳ  Linux\n");
-    LogIndentOut();
-}
+constexpr WindowListener SoundListener{.pause = [](bool paused) { PauseSoundSystem(paused); }};
 
 void StepInput() {
     UpdateKeyboardStateGuarded(0);
     Input_Win_RefreshRumble();
+    FullScreenCursorRefresh();
 }
 
 void StartSound() {
@@ -71,7 +66,8 @@ constexpr std::array Areas = {
                 .start = [] { return folderAtStart = Platform::CurrentFolder(), 0; },
                 .end = [] { Platform::SetCurrentFolder(folderAtStart); }},
     LibraryArea{.name = "loader", .start = Try<InitAsyncLoad>, .end = Finish<EndAsyncLoad>},
-    LibraryArea{.name = "system information", .start = Try<LogSystemInfo>},
+    LibraryArea{.name = "system information", .start = Try<Window_LogSystemInfo>},
+    LibraryArea{.name = "COM", .start = Try<InitializeCom>, .end = Finish<TerminateCom>},
     LibraryArea{.name = "files", .start = Try<InitFileAccess>, .end = Finish<EndFileAccess>},
     LibraryArea{.name = "window", .start = Window_Initialize, .end = Finish<Window_Terminate>},
     LibraryArea{.name = "input",
@@ -84,6 +80,9 @@ constexpr std::array Areas = {
                 .step = ProcessSoundSystem,
                 .stepsWhileWaiting = true},
     LibraryArea{.name = "media graph", .start = MediaGraph_Initialize, .end = MediaGraph_Terminate},
+    LibraryArea{.name = "sound in the background",
+                .start = [] { return AddWindowListener(SoundListener), 0; },
+                .end = [] { RemoveWindowListener(SoundListener); }},
     LibraryArea{.name = "images", .start = Try<StartBaseImageManager>, .end = Finish<EndBaseImageManager>},
     LibraryArea{
         .name = "soft images", .start = Try<InitializeSoftImages>, .end = Finish<TerminateSoftImages>},

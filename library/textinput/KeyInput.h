@@ -13,7 +13,9 @@ int TextInput_Initialize();
 int TextInput_Terminate();
 int TextInput_ProcessKeys(); // every message step: what was typed goes into the active editor
 
+// An input method works only while an editor is active, and in one for single bytes only with this flag.
 int SetUseIME(int flag);
+void RefreshImeState(int force); // force: the desktop is told although nothing changed
 
 // The handle, or -1. Enter ends the editing unless it is to insert a line feed.
 int CreateKeyInputHandle(int maximumLength, int cancelAllowed, int singleByteOnly, int digitsOnly,

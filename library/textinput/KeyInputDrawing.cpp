@@ -2,100 +2,119 @@
 #include "library/graphics/DrawSettings.h"
 #include "library/graphics/Draws.h"
 #include "library/graphics/Screen.h"
-#include "library/graphics/ScreenScaling.h"
 #include "library/image/ColorValue.h"
+#include "library/text/Characters.h"
 #include "library/textinput/KeyInput.h"
 #include "library/textinput/KeyInputRecord.h"
 #include "library/textinput/TextFlow.h"
 #include "library/textinput/TypedText.h"
 #include "library/window/MainWindow.h"
+#include "library/window/ScreenScaling.h"
 #include "platform/desktop/TextInput.h"
-#include "platform/system/CodePages.h"
 
 #include <algorithm>
 
 namespace ReRuv {
 namespace {
 
-constexpr uint32_t White = GetScreenColorValue(255, 255, 255), Black = GetScreenColorValue(0, 0, 0);
-constexpr uint32_t Grey = GetScreenColorValue(128, 128, 128);
 constexpr int CursorWidth = 2;
 
+uint32_t White() { return GetScreenColorValue(255, 255, 255); }
+uint32_t Black() { return GetScreenColorValue(0, 0, 0); }
+uint32_t Red() { return GetScreenColorValue(255, 0, 0); }
+uint32_t Yellow() { return GetScreenColorValue(255, 255, 0); }
+
+struct CharacterColors {
+    uint32_t text = 0;
+    std::optional<uint32_t> edge; // else the background's
+    std::optional<uint32_t> background;
+
+    uint32_t Edge() const { return edge.value_or(background.value_or(0)); }
+};
+
 struct EntryColors {
-    uint32_t text = White, textEdge = Black, cursor = White;
-    uint32_t selectedText = White, selectedEdge = Black, selectionBackground = Grey;
-    uint32_t compositionText = Black, compositionBackground = GetScreenColorValue(255, 255, 0);
-    std::optional<uint32_t> compositionEdge; // else the background's
-    uint32_t compositionCursor = GetScreenColorValue(0, 255, 255), clauseUnderline = White;
-    uint32_t targetText = Black, targetBackground = GetScreenColorValue(255, 0, 0);
+    CharacterColors plain, selected, composition, target, candidate, selectedCandidate;
+    uint32_t cursor = 0, compositionCursor = 0, clauseUnderline = 0;
+    uint32_t candidateFrame = 0, candidateBackground = 0;
+    std::array<uint32_t, 2> spare{}; // kept, never drawn
 };
 EntryColors colors;
 
-struct CharacterColors {
-    uint32_t text = White, edge = Black;
-    std::optional<uint32_t> background;
-};
+EntryColors DefaultColors() {
+    return {.plain = {White(), Black()},
+            .selected = {White(), Black(), GetScreenColorValue(128, 128, 128)},
+            .composition = {.text = Black(), .background = Yellow()},
+            .target = {.text = Black(), .background = Red()},
+            .candidate = {White(), Black()},
+            .selectedCandidate = {Red(), Black()},
+            .cursor = White(),
+            .compositionCursor = GetScreenColorValue(0, 255, 255),
+            .clauseUnderline = White(),
+            .candidateFrame = Yellow(),
+            .candidateBackground = Black(),
+            .spare = {GetScreenColorValue(255, 255, 20), Black()}};
+}
 
 void DrawCharacter(const FlowingCharacter& character, int height, const CharacterColors& look) {
     if (character.character == U'\n') return;
     const auto [x, y] = character.at;
     if (look.background) DrawBoxPrimitive(x, y, x + character.width, y + height, *look.background, true);
-    DrawTextDefaultFont(x, y, ToUtf8({&character.character, 1}), look.text, look.edge);
+    DrawTextDefaultFont(x, y, ToUtf8({&character.character, 1}), look.text, look.Edge());
 }
 
 void DrawCursor(IntPoint at, int height, uint32_t color) {
     DrawBoxPrimitive(at.x, at.y, at.x + CursorWidth, at.y + height, color, true);
 }
 
-// Underlines a run of characters on each of its lines.
-void Underline(std::span<const FlowingCharacter> run, int fontSize, int thickness) {
-    for (size_t first = 0; first < run.size();) {
-        size_t end = first;
-        while (end < run.size() && run[end].at.y == run[first].at.y) ++end;
-        const int top = run[first].at.y + fontSize + std::max(fontSize / 20, 1);
-        DrawBoxPrimitive(run[first].at.x, top, run[end - 1].at.x + run[end - 1].width, top + thickness,
-                         colors.clauseUnderline, true);
-        first = end;
+// On each of its lines; twice as thick under the clause that is being converted.
+void UnderlineClause(std::span<const FlowingCharacter> clause, int fontSize, bool target) {
+    const int unit = std::max(fontSize / 20, 1);
+    int width = 0;
+    for (const FlowingCharacter& character : clause) width += character.width;
+    if (width <= 4 * unit) return;
+    for (size_t first = 0, end = 0; first < clause.size(); first = end) {
+        while (end < clause.size() && clause[end].at.y == clause[first].at.y) ++end;
+        const int top = clause[first].at.y + fontSize + unit;
+        DrawBoxPrimitive(clause[first].at.x, top, clause[end - 1].at.x + clause[end - 1].width,
+                         top + (target ? 2 : 1) * unit, colors.clauseUnderline, true);
     }
 }
 
-// What an input method composes, over the text from the cursor on. It shows its list of candidates itself.
-void DrawComposition(TextFlow flow, IntPoint from, int fontSize) {
-    const Composition& composition = GetComposition();
-    const std::u32string text = ToUtf32(Platform::Utf16ToUtf8(composition.text));
-    if (text.empty()) return;
-    flow.start = {flow.area.left, from.y};
-    std::u32string_view rest = text;
-    std::vector<FlowingCharacter> characters; // the first line begins at the cursor, all others at the left
-    int x = from.x;
-    while (!rest.empty() && x + flow.width(rest[0]) <= flow.area.right) {
-        characters.push_back({rest[0], {x, from.y}, flow.width(rest[0])});
-        x += characters.back().width;
-        rest.remove_prefix(1);
+void DrawCandidates(const TextFlow& flow, int fontSize, IntPoint cursor, const Composition& composition) {
+    const CandidatePage page =
+        LayOutCandidates(flow, fontSize, cursor, composition.candidates, composition.selection);
+    const auto [left, top, right, bottom] = page.box;
+    DrawBoxPrimitive(left, top, right, bottom, colors.candidateBackground, true);
+    DrawBoxPrimitive(left, top, right, bottom, colors.candidateFrame, false);
+    for (const CandidatePage::Line& line : page.lines) {
+        IntPoint pen = line.at;
+        for (const char32_t character : line.text) {
+            const int width = flow.width(character);
+            DrawCharacter({character, pen, width}, fontSize,
+                          line.selected ? colors.selectedCandidate : colors.candidate);
+            pen.x += width;
+        }
     }
-    if (!rest.empty()) {
-        flow.start.y += flow.lineHeight;
-        for (const FlowingCharacter& character : FlowText(flow, rest)) characters.push_back(character);
-    } else {
-        characters.push_back({0, {x, from.y}, 0});
-    }
+}
 
-    const size_t count = text.size();
-    const size_t targetStart = std::min(size_t(std::max(composition.cursor, 0)), count);
-    const size_t targetEnd = std::min(targetStart + size_t(std::max(composition.selected, 0)), count);
-    for (size_t i = 0; i < count; ++i) {
-        const bool target = i >= targetStart && i < targetEnd;
-        const uint32_t background = target ? colors.targetBackground : colors.compositionBackground;
-        DrawCharacter(characters[i], fontSize,
-                      {target ? colors.targetText : colors.compositionText,
-                       target ? background : colors.compositionEdge.value_or(background), background});
+// What an input method composes, over the text from the cursor on. Its further lines begin at the left edge.
+void DrawComposition(TextFlow flow, IntPoint from, int fontSize, bool withCandidates) {
+    const Composition& composition = GetComposition();
+    if (composition.text.empty()) return;
+    flow.start = {flow.area.left, from.y};
+    const auto characters = FlowText(flow, composition.text, from.x - flow.area.left);
+    for (size_t i = 0; i < composition.text.size(); ++i)
+        DrawCharacter(characters[i], fontSize, composition.target[i] ? colors.target : colors.composition);
+
+    const IntPoint cursor = characters[composition.cursor].at;
+    const bool hasCandidates = !composition.candidates.empty();
+    if (hasCandidates) DrawCursor(cursor, fontSize, colors.compositionCursor);
+    for (size_t i = 1; i < composition.clauses.size(); ++i) {
+        const size_t first = composition.clauses[i - 1], end = composition.clauses[i];
+        UnderlineClause(std::span(characters).subspan(first, end - first), fontSize,
+                        composition.target[first]);
     }
-    DrawCursor(characters[targetStart].at, fontSize, colors.compositionCursor);
-    const int thin = std::max(fontSize / 20, 1);
-    const std::span all(characters);
-    Underline(all.first(targetStart), fontSize, thin);
-    Underline(all.subspan(targetStart, targetEnd - targetStart), fontSize, 2 * thin);
-    Underline(all.subspan(targetEnd, count - targetEnd), fontSize, thin);
+    if (hasCandidates && withCandidates) DrawCandidates(flow, fontSize, cursor, composition);
 }
 
 // The input method opens its window beside the cursor.
@@ -108,7 +127,7 @@ void TellCursorPlace(IntPoint cursor, int fontSize) {
 
 } // namespace
 
-int DrawKeyInputText(int x, int y, int handle, int) {
+int DrawKeyInputText(int x, int y, int handle, int drawCandidates) {
     KeyInputRecord* record = FindKeyInput(handle);
     const IntRect area = GetDrawArea();
     if (!record || record->editor.HasEnded() || area.IsEmpty()) return -1;
@@ -128,32 +147,41 @@ int DrawKeyInputText(int x, int y, int handle, int) {
     const auto [selectedFirst, selectedEnd] = editor.Selection();
     for (size_t i = 0; i + 1 < characters.size(); ++i) {
         const bool selected = first + i >= selectedFirst && first + i < selectedEnd;
-        DrawCharacter(
-            characters[i], fontSize,
-            selected ? CharacterColors{colors.selectedText, colors.selectedEdge, colors.selectionBackground}
-                     : CharacterColors{colors.text, colors.textEdge, std::nullopt});
+        DrawCharacter(characters[i], fontSize, selected ? colors.selected : colors.plain);
     }
     if (!active) return 0;
     TellCursorPlace(cursor, fontSize);
-    DrawComposition(flow, cursor, fontSize);
+    DrawComposition(flow, cursor, fontSize, drawCandidates != 0);
     return 0;
 }
 
+void ResetKeyInputColors() { colors = DefaultColors(); }
+
 int SetKeyInputColors(const KeyInputColors& wanted) {
-    const auto given = [&](KeyInputColor place) { return wanted[size_t(place)]; };
-    const auto change = [&](uint32_t& color, KeyInputColor place) { color = given(place).value_or(color); };
-    change(colors.text, KeyInputColor::Text);
-    change(colors.cursor, KeyInputColor::Cursor);
-    change(colors.compositionBackground, KeyInputColor::CompositionBackground);
-    change(colors.compositionCursor, KeyInputColor::CompositionCursor);
-    change(colors.clauseUnderline, KeyInputColor::ClauseUnderline);
-    change(colors.targetBackground, KeyInputColor::TargetBackground);
-    change(colors.textEdge, KeyInputColor::TextEdge);
-    change(colors.compositionText, KeyInputColor::CompositionText);
-    if (given(KeyInputColor::CompositionEdge)) colors.compositionEdge = given(KeyInputColor::CompositionEdge);
-    colors.selectedText = given(KeyInputColor::SelectedText).value_or(White);
-    colors.selectedEdge = given(KeyInputColor::SelectedEdge).value_or(Black);
-    colors.selectionBackground = given(KeyInputColor::SelectionBackground).value_or(Grey);
+    using enum KeyInputColor;
+    const auto change = [&](KeyInputColor place, auto&... settings) {
+        if (const auto color = wanted[size_t(place)]) ((settings = *color), ...);
+    };
+    colors.selected = DefaultColors().selected;
+    colors.candidateBackground = DefaultColors().candidateBackground;
+
+    change(Text, colors.plain.text, colors.candidate.text);
+    change(Cursor, colors.cursor);
+    change(CompositionBackground, colors.composition.background, colors.candidateFrame);
+    change(CompositionCursor, colors.compositionCursor);
+    change(ClauseUnderline, colors.clauseUnderline);
+    change(TargetBackground, colors.target.background, colors.selectedCandidate.text);
+    change(Spare1, colors.spare[0]);
+    change(TextEdge, colors.plain.edge, colors.candidate.edge);
+    change(SelectedCandidateEdge, colors.selectedCandidate.edge);
+    change(Spare2, colors.spare[1]);
+    change(CandidateFrame, colors.candidateFrame);
+    change(CandidateBackground, colors.candidateBackground);
+    change(SelectedText, colors.selected.text);
+    change(SelectedEdge, colors.selected.edge);
+    change(SelectionBackground, colors.selected.background);
+    change(CompositionText, colors.composition.text);
+    change(CompositionEdge, colors.composition.edge);
     return 0;
 }
 

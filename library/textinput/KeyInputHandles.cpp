@@ -1,8 +1,11 @@
 #include "library/core/Log.h"
-#include "library/input/InputCalls.h"
+#include "library/core/WindowListeners.h"
+#include "library/text/Characters.h"
 #include "library/textinput/KeyInput.h"
 #include "library/textinput/KeyInputRecord.h"
 #include "library/textinput/TypedText.h"
+#include "platform/desktop/Clipboard.h"
+#include "platform/desktop/InputDevices.h"
 #include "platform/desktop/TextInput.h"
 #include "platform/system/CodePages.h"
 
@@ -11,31 +14,36 @@ namespace {
 
 constexpr int MostEditors = 256;
 
+constexpr WindowListener Listener{.event = TextInput_HandleEvent};
+
 HandleTable<KeyInputRecord> editors;
 int activeEditor = -1;
-bool alwaysTyping = false;
+bool useIme = false;
 bool typing = false; // the desktop sends text
-
-// Keys belong to the game unless somebody types: an input method would take them away.
-void RefreshTyping() {
-    const bool wanted = alwaysTyping || activeEditor != -1;
-    if (wanted == typing) return;
-    typing = wanted;
-    if (wanted)
-        Platform::StartTextInput();
-    else
-        Platform::StopTextInput();
-}
 
 void Activate(int handle) {
     activeEditor = handle;
-    RefreshTyping();
+    RefreshImeState(0);
 }
 
+// As they are held now: a tap that is over selects nothing.
 HeldModifiers ReadModifiers() {
-    constexpr int LeftShift = 42, RightShift = 54, LeftControl = 29, RightControl = 157;
-    return {.shift = CheckKeyDown(LeftShift) || CheckKeyDown(RightShift),
-            .control = CheckKeyDown(LeftControl) || CheckKeyDown(RightControl)};
+    namespace Key = Platform::Key;
+    const Platform::HeldKeys held = Platform::Devices().Keys();
+    return {.shift = held[Key::LeftShift] || held[Key::RightShift],
+            .control = held[Key::LeftControl] || held[Key::RightControl]};
+}
+
+std::u32string PastedText() {
+    constexpr size_t LongestCharacter = 4; // bytes
+    return ToUtf32(Platform::GetClipboardText().value_or("").substr(0, MostTypedUnits * LongestCharacter));
+}
+
+void Edit(LineEditor& editor, char32_t code, HeldModifiers held) {
+    if (code == EditPaste) return editor.Paste(PastedText());
+    const bool copies = code == EditCopy || code == EditCut || (code == EditDelete && held.shift);
+    if (copies && !editor.SelectedText().empty()) Platform::SetClipboardText(ToUtf8(editor.SelectedText()));
+    editor.Take(code, held);
 }
 
 } // namespace
@@ -46,13 +54,15 @@ int ActiveKeyInput() { return activeEditor; }
 int TextInput_Initialize() {
     LogText("文字コードバッファの初期化を行います... ");
     editors.Register({HandleType::KeyInput, MostEditors, "KeyInput"});
-    typing = false;
-    RefreshTyping();
+    AddWindowListener(Listener);
+    ResetKeyInputColors();
+    RefreshImeState(1);
     LogText("完了しました\n");
     return 0;
 }
 
 int TextInput_Terminate() {
+    RemoveWindowListener(Listener);
     Activate(-1);
     return editors.IsRegistered() ? editors.Unregister() : 0;
 }
@@ -65,16 +75,28 @@ int TextInput_ProcessKeys() {
         const std::u16string character = GetInputCharUnit(true);
         if (character.empty()) break;
         const std::u32string code = ToUtf32(Platform::Utf16ToUtf8(character));
-        if (!code.empty()) record->editor.Take(code[0], held);
+        if (!code.empty()) Edit(record->editor, code[0], held);
     }
     if (record->editor.HasEnded()) Activate(-1);
     return 0;
 }
 
 int SetUseIME(int flag) {
-    alwaysTyping = flag != 0;
-    RefreshTyping();
+    useIme = flag != 0;
+    RefreshImeState(0);
     return 0;
+}
+
+// Keys belong to the game unless somebody types: an input method would take them away.
+void RefreshImeState(int force) {
+    const KeyInputRecord* record = FindKeyInput(activeEditor);
+    EnableComposition(record && (useIme || !record->editor.Rules().singleByteOnly));
+    if (typing == (record != nullptr) && !force) return;
+    typing = record != nullptr;
+    if (typing)
+        Platform::StartTextInput();
+    else
+        Platform::StopTextInput();
 }
 
 int CreateKeyInputHandle(int maximumLength, int cancelAllowed, int singleByteOnly, int digitsOnly,

@@ -13,4 +13,6 @@ struct KeyInputRecord : HandleRecord {
 KeyInputRecord* FindKeyInput(int handle); // null for a handle that is gone
 int ActiveKeyInput();                     // -1: nothing is being typed
 
+void ResetKeyInputColors();
+
 } // namespace ReRuv

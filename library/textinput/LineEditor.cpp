@@ -1,35 +1,17 @@
 #include "library/textinput/LineEditor.h"
 
-#include "library/text/CharCodes.h"
+#include "library/text/Characters.h"
 #include "library/textinput/TypedText.h"
-#include "platform/desktop/Clipboard.h"
 
 #include <algorithm>
 
 namespace ReRuv {
 
-int Utf8Length(std::u32string_view text) {
-    int length = 0;
-    for (const char32_t character : text)
-        length += character < 0x80 ? 1 : character < 0x800 ? 2 : character < 0x10000 ? 3 : 4;
-    return length;
-}
-
-std::string ToUtf8(std::u32string_view text) {
-    std::string utf8;
-    for (const char32_t character : text) utf8 += EncodeCharByCode(character, Utf8);
-    return utf8;
-}
-
-std::u32string ToUtf32(std::string_view utf8) {
-    std::u32string text;
-    while (!utf8.empty()) {
-        int length = 0;
-        const char32_t character = DecodeCharByCode(utf8, Utf8, length);
-        if (length > 0 && character) text += character;
-        utf8.remove_prefix(size_t(std::max(length, 1)));
-    }
-    return text;
+// A character that the encoding lacks takes no room there.
+int LineEditor::BytesOf(std::u32string_view characters) const {
+    const std::string utf8 = ToUtf8(characters);
+    return int(rules.charCode == Utf8 ? utf8.size()
+                                      : ConvertStringCharCode(utf8, Utf8, rules.charCode).size());
 }
 
 void LineEditor::SetText(std::u32string_view newText) {
@@ -40,6 +22,7 @@ void LineEditor::SetText(std::u32string_view newText) {
         ++length;
     }
     text = newText.substr(0, length);
+    bytes = BytesOf(text);
     cursor = text.size();
     firstVisible = std::min(firstVisible, text.size());
     anchor.reset();
@@ -80,6 +63,7 @@ void LineEditor::MoveLine(int direction, bool select) {
 }
 
 void LineEditor::Erase(size_t first, size_t end) {
+    bytes -= BytesOf(std::u32string_view(text).substr(first, end - first));
     text.erase(first, end - first);
     MoveTo(first, false);
 }
@@ -91,17 +75,15 @@ bool LineEditor::EraseSelection() {
     return true;
 }
 
-void LineEditor::CopySelection() const {
+std::u32string LineEditor::SelectedText() const {
     const auto [first, end] = Selection();
-    if (first != end)
-        Platform::SetClipboardText(ToUtf8(std::u32string_view(text).substr(first, end - first)));
+    return text.substr(first, end - first);
 }
 
 // Control characters in foreign text are no keys.
-void LineEditor::Paste() {
-    const std::u32string pasted = ToUtf32(Platform::GetClipboardText().value_or(""));
-    for (const char32_t character : pasted)
-        if (character >= 32 || (character == U'\n' && rules.enterInsertsLineFeed)) Insert(character);
+void LineEditor::Paste(std::u32string_view pasted) {
+    for (const char32_t character : pasted.substr(0, MostTypedUnits))
+        if (character >= U' ' || (character == U'\n' && rules.enterInsertsLineFeed)) Insert(character);
 }
 
 void LineEditor::Insert(char32_t character) {
@@ -111,11 +93,10 @@ void LineEditor::Insert(char32_t character) {
         const bool point = character == U'.' && text.find(U'.') == text.npos;
         if (!minus && !point && (character < U'0' || character > U'9')) return;
     }
-    const int length = Utf8Length({&character, 1});
-    if ((rules.singleByteOnly && length != 1) || (rules.multiByteOnly && length == 1) ||
-        length > rules.maximumLength)
-        return;
-    while (Utf8Length(text) + length > rules.maximumLength) text.pop_back();
+    const int length = BytesOf({&character, 1});
+    if (length == 0 || length > rules.maximumLength) return;
+    if ((rules.singleByteOnly && length != 1) || (rules.multiByteOnly && length == 1)) return;
+    for (bytes += length; bytes > rules.maximumLength; text.pop_back()) bytes -= BytesOf({&text.back(), 1});
     cursor = std::min(cursor, text.size());
     text.insert(cursor, 1, character);
     MoveTo(cursor + 1, false);
@@ -124,7 +105,6 @@ void LineEditor::Insert(char32_t character) {
 void LineEditor::Take(char32_t code, HeldModifiers held) {
     if (ended) return;
     switch (code) {
-    case EditCopy: CopySelection(); break;
     case EditBackspace:
         if (!EraseSelection() && cursor > 0) Erase(cursor - 1, cursor);
         break;
@@ -135,14 +115,9 @@ void LineEditor::Take(char32_t code, HeldModifiers held) {
             ended = true;
         break;
     case EditDelete:
-        if (held.shift) CopySelection();
         if (!EraseSelection() && cursor < text.size()) Erase(cursor, cursor + 1);
         break;
-    case EditPaste: Paste(); break;
-    case EditCut:
-        CopySelection();
-        EraseSelection();
-        break;
+    case EditCut: EraseSelection(); break;
     case EditEnd: MoveTo(held.control ? text.size() : LineEnd(cursor), held.shift); break;
     case EditHome: MoveTo(held.control ? 0 : LineStart(cursor), held.shift); break;
     case EditEscape: ended = cancelled = rules.cancelAllowed; break;
@@ -151,7 +126,7 @@ void LineEditor::Take(char32_t code, HeldModifiers held) {
     case EditUp: MoveLine(-1, held.shift); break;
     case EditDown: MoveLine(1, held.shift); break;
     default:
-        if (code >= 32) Insert(code);
+        if (code >= U' ') Insert(code);
     }
 }
 

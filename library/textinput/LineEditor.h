@@ -1,5 +1,7 @@
-// A text that is being typed: the rules of editing without keyboard, window or drawing.
+// A text that is being typed: the rules of editing without keyboard, clipboard, window or drawing.
 #pragma once
+
+#include "library/text/CharCodes.h"
 
 #include <cstddef>
 #include <optional>
@@ -9,7 +11,8 @@
 namespace ReRuv {
 
 struct LineEditorRules {
-    int maximumLength = 0; // bytes of UTF-8; what is typed beyond it takes the place of the text's end
+    int maximumLength = 0; // bytes; what is typed beyond it takes the place of the text's end
+    int charCode = Utf8;   // in which they are counted
     bool cancelAllowed = false;
     bool singleByteOnly = false, multiByteOnly = false;
     bool digitsOnly = false; // with a minus at the start and one point
@@ -26,6 +29,7 @@ public:
 
     // A typed character, or one of the codes of `EditCode`.
     void Take(char32_t code, HeldModifiers held);
+    void Paste(std::u32string_view pasted); // as much of it as could be typed at once
     void SetText(std::u32string_view text);
     void Restart(); // after its end, with the text as it is
     void ClearSelection() { anchor.reset(); }
@@ -33,12 +37,15 @@ public:
     const std::u32string& Text() const { return text; }
     size_t Cursor() const { return cursor; }
     std::pair<size_t, size_t> Selection() const; // first and end; equal for none
+    std::u32string SelectedText() const;
+    const LineEditorRules& Rules() const { return rules; }
     bool HasEnded() const { return ended; }
     bool WasCancelled() const { return cancelled; }
 
     size_t firstVisible = 0; // where the drawing starts
 
 private:
+    int BytesOf(std::u32string_view characters) const;
     size_t LineStart(size_t from) const;
     size_t LineEnd(size_t from) const;
     void MoveTo(size_t place, bool select);
@@ -46,18 +53,13 @@ private:
     void Insert(char32_t character);
     void Erase(size_t first, size_t end);
     bool EraseSelection(); // false when there was none
-    void CopySelection() const;
-    void Paste();
 
     LineEditorRules rules;
     std::u32string text;
+    int bytes = 0; // of the text
     size_t cursor = 0;
     std::optional<size_t> anchor; // other end of the selection
     bool ended = false, cancelled = false;
 };
-
-int Utf8Length(std::u32string_view text);
-std::string ToUtf8(std::u32string_view text);
-std::u32string ToUtf32(std::string_view utf8);
 
 } // namespace ReRuv

@@ -4,6 +4,8 @@
 #include "library/core/GraphicsTypes.h"
 
 #include <functional>
+#include <span>
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -22,13 +24,27 @@ struct FlowingCharacter {
     int width = 0;
 };
 
-// One more than there are characters: the last holds the place after them.
-std::vector<FlowingCharacter> FlowText(const TextFlow& flow, std::u32string_view text);
+// One more than there are characters: the last holds the place after them. The first line may be indented.
+std::vector<FlowingCharacter> FlowText(const TextFlow& flow, std::u32string_view text, int indent = 0);
 
 // The start brought into the area. Right of it a point stands for one on a later line.
 IntPoint PointInArea(IntPoint point, const IntRect& area, int lineHeight);
 
 // The first character to draw, so that the line of the cursor is seen.
 size_t FirstVisibleCharacter(const TextFlow& flow, std::u32string_view text, size_t cursor, size_t first);
+
+// One page of an input method's candidates in its box, and below them which one of how many is selected.
+struct CandidatePage {
+    struct Line {
+        std::u32string text;
+        IntPoint at;
+        bool selected = false;
+    };
+    IntRect box;
+    std::vector<Line> lines;
+};
+// Below the composition's cursor, or where there is room. The selection is one of the candidates.
+CandidatePage LayOutCandidates(const TextFlow& flow, int fontSize, IntPoint cursor,
+                               std::span<const std::string> candidates, size_t selection);
 
 } // namespace ReRuv

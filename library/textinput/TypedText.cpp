@@ -1,41 +1,46 @@
 #include "library/textinput/TypedText.h"
 
 #include "library/core/LibraryState.h"
+#include "library/text/Characters.h"
+#include "platform/desktop/KeyCodes.h"
 #include "platform/desktop/TextInput.h"
+#include "platform/desktop/WindowEvents.h"
 #include "platform/system/CodePages.h"
 
+#include <algorithm>
 #include <deque>
+#include <set>
 #include <utility>
 
 namespace ReRuv {
 namespace {
 
-constexpr size_t MostUnits = 1024;
+using Kind = Platform::WindowEvent::Kind;
+namespace Key = Platform::Key;
+
+constexpr size_t LongestComposition = 512;
 
 std::deque<char16_t> typed;
 Composition composition;
+bool compositionEnabled = false;
 
-constexpr std::pair<int, EditCode> EditingKeys[] = {
-    {211, EditDelete}, {203, EditLeft}, {205, EditRight},  {200, EditUp},      {208, EditDown},
-    {199, EditHome},   {207, EditEnd},  {201, EditPageUp}, {209, EditPageDown}};
+constexpr std::pair<Key::Code, EditCode> EditingKeys[] = {
+    {Key::Delete, EditDelete}, {Key::Left, EditLeft},     {Key::Right, EditRight},
+    {Key::Up, EditUp},         {Key::Down, EditDown},     {Key::Home, EditHome},
+    {Key::End, EditEnd},       {Key::PageUp, EditPageUp}, {Key::PageDown, EditPageDown}};
 
 bool IsHighSurrogate(char16_t unit) { return (unit & 0xFC00) == 0xD800; }
 
-} // namespace
-
-void TypeKey(int key) {
+void TypeKey(int key, int controlCharacter) {
     for (const auto& [editingKey, code] : EditingKeys)
-        if (editingKey == key) StockInputChar(code);
-}
-
-void TypeControlCharacter(int character) {
-    switch (character) {
+        if (editingKey == key && composition.text.empty()) StockInputChar(code);
+    switch (controlCharacter) {
     case EditCopy:
     case EditBackspace:
     case EditTab:
     case EditPaste:
     case EditCut:
-    case EditEscape: StockInputChar(char16_t(character)); break;
+    case EditEscape: StockInputChar(char16_t(controlCharacter)); break;
     case EditLineFeed:
     case EditEnter: StockInputChar(EditEnter); break;
     }
@@ -43,17 +48,65 @@ void TypeControlCharacter(int character) {
 
 void TypeText(std::string_view text) {
     for (const char16_t unit : Platform::Utf8ToUtf16(text))
-        if (unit >= 32) StockInputChar(unit);
+        if (unit >= u' ') StockInputChar(unit);
+    composition.candidates.clear();
 }
 
-void SetComposition(std::string_view text, int cursor, int selected) {
-    composition = {Platform::Utf8ToUtf16(text), cursor, selected};
+void CancelComposition() {
+    if (!composition.text.empty()) Platform::CancelComposition();
+    composition = {};
+}
+
+// The characters that are being converted are a clause of their own, and the cursor stands before them.
+void Compose(const Platform::WindowEvent& event) {
+    composition.text = ToUtf32(event.text).substr(0, LongestComposition);
+    const size_t length = composition.text.size();
+    const auto place = [&](int64_t character) {
+        return size_t(std::clamp<int64_t>(character, 0, int64_t(length)));
+    };
+    const size_t first = place(event.cursor), end = place(int64_t(first) + event.selected);
+    if (std::exchange(composition.cursor, first) != first || length == 0) composition.candidates.clear();
+
+    std::set<size_t> borders{0, length};
+    if (first < end) borders.insert({first, end});
+    for (const int border : event.clauses) borders.insert(place(border));
+    composition.clauses.assign(borders.begin(), borders.end());
+    composition.target.assign(length, false);
+    for (size_t i = first; i < end; ++i) composition.target[i] = true;
+}
+
+void CaptureCandidates(const Platform::WindowEvent& event) {
+    composition.candidates = event.candidates;
+    composition.selection = size_t(std::max(std::min(event.selected, int(event.candidates.size()) - 1), 0));
+}
+
+} // namespace
+
+void TextInput_HandleEvent(const Platform::WindowEvent& event) {
+    switch (event.kind) {
+    case Kind::KeyDown: TypeKey(event.key, event.character); break;
+    case Kind::Text: TypeText(event.text); break;
+    case Kind::Composition:
+    case Kind::Candidates: TextInput_HandleImeMessage(event); break;
+    default: break;
+    }
+}
+
+void TextInput_HandleImeMessage(const Platform::WindowEvent& event) {
+    if (event.kind == Kind::Composition) Compose(event);
+    if (event.kind == Kind::Candidates) CaptureCandidates(event);
+    if (!compositionEnabled) CancelComposition();
 }
 
 const Composition& GetComposition() { return composition; }
 
+void EnableComposition(bool enabled) {
+    compositionEnabled = enabled;
+    if (!enabled) CancelComposition();
+}
+
 int StockInputChar(char16_t unit) {
-    if (typed.size() >= MostUnits) return -1;
+    if (typed.size() >= MostTypedUnits) return -1;
     typed.push_back(unit);
     return 0;
 }
@@ -69,8 +122,7 @@ std::u16string GetInputCharUnit(bool take) {
 int ClearInputCharBuf() {
     do typed.clear();
     while (ProcessWindowMessagesCore() == 0 && !typed.empty());
-    if (!composition.text.empty()) Platform::CancelComposition();
-    composition = {};
+    CancelComposition();
     return 0;
 }
 

@@ -2,8 +2,13 @@
 // keys stand as control codes.
 #pragma once
 
+#include <cstdint>
 #include <string>
-#include <string_view>
+#include <vector>
+
+namespace Platform {
+struct WindowEvent;
+}
 
 namespace ReRuv {
 
@@ -27,21 +32,26 @@ enum EditCode : char16_t {
     EditDown = 31
 };
 
-// From the window.
-void TypeKey(int key); // a key code; only editing keys count
-void TypeControlCharacter(int character);
-void TypeText(std::string_view text); // finished characters
-void SetComposition(std::string_view text, int cursor, int selected);
+constexpr size_t MostTypedUnits = 1024;
+
+void TextInput_HandleEvent(const Platform::WindowEvent& event);      // keys and finished characters, and:
+void TextInput_HandleImeMessage(const Platform::WindowEvent& event); // compositions and candidates
 
 int StockInputChar(char16_t unit);          // -1 when the buffer is full
 std::u16string GetInputCharUnit(bool take); // the next character, one or two units; empty: none
 int ClearInputCharBuf();                    // also of what is on its way
 
-// What an input method still composes. The selected part is being converted.
+// What an input method still composes. Places count in characters.
 struct Composition {
-    std::u16string text;
-    int cursor = 0, selected = 0; // in characters
+    std::u32string text;
+    size_t cursor = 0;
+    std::vector<size_t> clauses; // where each begins, and the text's end
+    std::vector<bool> target;    // for each character: it is being converted
+    std::vector<std::string> candidates;
+    size_t selection = 0; // one of them
 };
 const Composition& GetComposition();
+
+void EnableComposition(bool enabled); // while it is off, every composition is cancelled at once
 
 } // namespace ReRuv

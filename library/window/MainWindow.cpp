@@ -2,16 +2,16 @@
 
 #include "library/core/LibraryState.h"
 #include "library/core/Log.h"
-#include "library/core/Math.h"
-#include "library/graphics/Screen.h"
-#include "library/graphics/ScreenScaling.h"
-#include "library/input/InputCalls.h"
+#include "library/window/Cursor.h"
+#include "library/window/Displays.h"
 #include "library/window/GameIcon.h"
-#include "library/window/WindowGeometry.h"
-#include "library/window/WindowWishes.h"
-#include "platform/desktop/Displays.h"
+#include "library/window/ScreenScaling.h"
+#include "library/window/ScreenServices.h"
+#include "library/window/WindowForm.h"
+#include "library/window/WindowProcedure.h"
 #include "platform/desktop/SingleInstance.h"
 #include "platform/desktop/Window.h"
+#include "platform/desktop/WindowEvents.h"
 #include "platform/system/CodePages.h"
 #include "platform/system/SystemInfo.h"
 
@@ -21,7 +21,6 @@
 namespace ReRuv {
 
 WindowState windowState;
-bool maximizeWanted = false;
 
 namespace {
 
@@ -29,51 +28,11 @@ constexpr int AlreadyRunning = 0x01010002, NoWindow = 0x01010003;
 constexpr size_t LongestCaption = 255; // UTF-16 units
 constexpr int GameIconResource = 100;
 
-struct StylePreset {
-    bool frame = true; // caption and border
-    bool startsMaximized = false;
-};
-
-constexpr StylePreset StylePresets[] = {
-    {true}, {false}, {false}, {true}, {false}, {true}, {true}, {true}, {true, true}, {true}, {true}, {true},
-};
-
-IntSize ClientSize() { return {windowState.clientRect.Width(), windowState.clientRect.Height()}; }
-
 // A game that chose no scale opens as large as the desktop's other programs.
 void TakeDesktopScale() {
-    constexpr int UsualDpi = 96;
     const int dpi = DisplayInUse().dpi;
     if (!windowState.scaleSet && dpi != UsualDpi)
         SetWindowScaleRate(dpi * windowState.scaleX / UsualDpi, dpi * windowState.scaleY / UsualDpi);
-}
-
-Platform::WindowWish CurrentForm() {
-    const StylePreset& preset = StylePresets[windowState.stylePreset];
-    IntSize client = ScaledClientSize();
-    if (windowState.notFit && windowState.mainWindow) client = CuttingClientSize(ClientSize(), client);
-    Platform::WindowWish form;
-    form.width = client.width;
-    form.height = client.height;
-    form.frame = preset.frame;
-    form.resizable = windowState.resizable;
-    // A window without a frame covers the whole display when it is maximised.
-    using Size = Platform::WindowWish::Size;
-    if (!windowState.windowModeFlag)
-        form.size = Size::FullScreen;
-    else if (maximizeWanted)
-        form.size = preset.frame ? Size::Maximized : Size::FullScreen;
-    return form;
-}
-
-// Of the display in use, without panels and bars.
-IntRect FreeArea() {
-    const std::vector<Platform::Display> displays = Platform::ListDisplays();
-    const size_t index = size_t(std::max(GetGraphicsState().chosenDisplay, 0));
-    if (index >= displays.size()) return DisplayInUse().area;
-    const Platform::Display& display = displays[index];
-    return {display.usableLeft, display.usableTop, display.usableLeft + display.usableWidth,
-            display.usableTop + display.usableHeight};
 }
 
 int FailStart(int code, std::string_view text) {
@@ -93,96 +52,73 @@ void ShowIcon() {
         Platform::SetWindowIcon(GameIcon().data(), GameIconSide, GameIconSide);
 }
 
+// There is one clock here, and it is the fine one.
+void LogClock() {
+    constexpr double TicksPerMillisecond = 1e6;
+    LogText("タイマーの精度を検査します\n");
+    LogFormat("パフォーマンスカウンターを使用します タイマー精度 : %lf KHz ", TicksPerMillisecond);
+}
+
+bool OpenMainWindow() {
+    LogText("ウインドウクラスを登録します... ");
+    LogText("登録に成功しました\n");
+    if (windowState.windowText.empty()) windowState.windowText = u"ReRuv";
+    LogText(windowState.windowModeFlag ? "ウインドウモード起動用のウインドウを作成します\n"
+                                       : "フルスクリーンモード用のウインドウを作成します\n");
+    windowState.active = true;
+    windowState.maximizeWanted = StartsMaximized();
+    TakeDesktopScale();
+    CenterWindow();
+    return Platform::OpenWindow(Platform::Utf16ToUtf8(windowState.windowText), CurrentForm());
+}
+
+void ShowMainWindow() {
+    ReadWindowPlace();
+    const IntRect& client = windowState.clientRect;
+    if (windowState.windowModeFlag)
+        LogFormat("ウインドウ矩形 ( %d, %d )-( %d, %d )", client.left, client.top, client.right,
+                  client.bottom);
+    LogText("ウインドウの作成に成功しました\n");
+    LogText("ウインドウを表示します\n");
+    Platform::AllowScreenSaver(false);
+    ShowIcon();
+    if (InRealFullScreen()) LogText("カーソルを不可視にしました\n");
+    LogText("ＩＭＥを無効にしました\n");
+    SetMouseCursorVisible(windowState.windowModeFlag);
+    Platform::RaiseWindow();
+}
+
 } // namespace
 
-IntSize ScaledClientSize() {
-    int width = 0, height = 0;
-    GetWindowClientSize(&width, &height);
-    constexpr double Rounding = 1e-6; // 701 / 640 * 640 is 701
-    return {std::max(TruncateToInt(width * windowState.scaleX + Rounding), 1),
-            std::max(TruncateToInt(height * windowState.scaleY + Rounding), 1)};
-}
-
-const DisplayInfo& DisplayInUse() {
-    static constexpr DisplayInfo Unknown{{0, 0, 640, 480}};
-    Graphics_Win_SetupDisplayList();
-    const GraphicsState& graphics = GetGraphicsState();
-    const size_t index = size_t(std::max(graphics.chosenDisplay, 0));
-    return index < graphics.displays.size() ? graphics.displays[index] : Unknown;
-}
-
-void SendWindowForm() { Platform::SetWindowWish(CurrentForm()); }
-
-// A window that covers the display takes the place when it is small again.
-void CenterWindow() {
-    const Platform::WindowPlace place = Platform::GetWindowPlace();
-    const IntRect frame{place.frameLeft, place.frameTop, place.frameRight, place.frameBottom};
-    IntPoint corner = CenteredClientCorner(FreeArea(), ScaledClientSize(), frame);
-    if (windowState.positionValid)
-        corner = {windowState.positionX + frame.left, windowState.positionY + frame.top};
-    Platform::MoveWindow(corner.x, corner.y);
-}
-
-void ReadWindowPlace() {
-    const Platform::WindowPlace place = Platform::GetWindowPlace();
-    windowState.clientRect = {place.left, place.top, place.left + place.width, place.top + place.height};
-}
-
-void FollowPlayerSize() {
-    static IntSize corrected; // a desktop that insists on this size is not asked again
-    const IntSize client = ClientSize(), before = ScaledClientSize();
-    if (client == before) corrected = {};
-    const bool inFrame = windowState.windowModeFlag && !windowState.maximised && !windowState.minimised;
-    if (!inFrame || !windowState.resizable || client == before || client == corrected) return;
-    corrected = client;
-    if (!windowState.notFit) {
-        IntSize screen;
-        GetWindowClientSize(&screen.width, &screen.height);
-        const IntRect& display = DisplayInUse().area;
-        const IntSize size = FittingClientSize(before, client, screen, {display.Width(), display.Height()});
-        windowState.scaleSet = true;
-        windowState.scaleX = windowState.scaleY =
-            std::max(double(size.width) / screen.width, double(size.height) / screen.height);
-    }
-    SendWindowForm();
-}
-
 int Window_Initialize() {
-    windowState.minimised = windowState.maximised = windowState.repaintPending = false;
-    windowState.activationRead = windowState.activationCount = 0;
+    windowState.quitReceived = windowState.closed = windowState.displayChanged = false;
+    windowState.minimised = windowState.largest = windowState.activeWait = false;
+    windowState.closeState = CloseState::Open;
+    windowState.activeWaitStartTime = -1;
     if (windowState.className.empty())
         windowState.className = windowState.windowText.empty() ? u"ReRuvWindow" : windowState.windowText;
+    ResetWindowProcedure();
+    TakeRequestedResolutionMode();
     LogMemory();
+    LogClock();
 
     LogText("ソフトの二重起動検査... ");
     if (!Platform::ClaimInstance(Platform::Utf16ToUtf8(windowState.className)))
         return FailStart(AlreadyRunning, "二重起動されています、ソフトを終了します\n");
     LogText("二重起動はされていませんでした\n");
 
-    windowState.beingCreated = true;
-    if (windowState.windowText.empty()) windowState.windowText = u"ReRuv";
-    LogText(windowState.windowModeFlag ? "ウインドウモード起動用のウインドウを作成します\n"
-                                       : "フルスクリーンモード用のウインドウを作成します\n");
-    maximizeWanted = windowState.windowModeFlag && StylePresets[windowState.stylePreset].startsMaximized;
-    TakeDesktopScale();
-    CenterWindow();
-    if (!Platform::OpenWindow(Platform::Utf16ToUtf8(windowState.windowText), CurrentForm())) {
-        windowState.beingCreated = false;
+    if (!OpenMainWindow()) {
+        windowState.active = false;
         Platform::ReleaseInstance();
         return FailStart(NoWindow, "ウインドウの作成に失敗しました\n");
     }
-    LogText("ウインドウの作成に成功しました\n");
-    windowState.mainWindow = windowState.active = true;
-    windowState.closed = windowState.destroyed = false;
-    windowState.closeState = 0;
-    Platform::AllowScreenSaver(false);
-    ShowIcon();
-    SetMouseCursorVisible(windowState.windowModeFlag);
-    Platform::RaiseWindow();
-    ReadWindowPlace();
-    windowState.positionValid = windowState.beingCreated = false;
+    windowState.mainWindow = true;
+    windowState.positionValid = false;
+    ShowMainWindow();
     return 0;
 }
+
+void Window_PrepareEnd() { windowState.closeState = CloseState::LibraryEnding; }
 
 int Window_Terminate() {
     if (!Platform::IsWindowOpen()) return 0;
@@ -191,29 +127,26 @@ int Window_Terminate() {
     SetMouseCursorVisible(1);
     Platform::CloseWindow();
     Platform::ReleaseInstance();
+    ForgetDisplayList();
     windowState.mainWindow = false;
-    windowState.closed = windowState.destroyed = true;
+    windowState.closed = true;
     LogText("完了\n");
     return 0;
-}
-
-void CloseMainWindow() {
-    LogText("ウインドウを閉じようとしています\n");
-    if (windowState.closeState == 0) windowState.closeState = 4;
-    windowState.closed = windowState.destroyed = windowState.quitReceived = true;
-    SetLibraryEndFlag();
-    LogText("ソフトを終了する準備が整いました\n");
 }
 
 int ChangeWindowMode(int flag) {
     LogText("ChangeWindowMode実行 \n");
     if (flag == windowState.windowModeFlag) return 0;
+    windowState.displayChanged = false;
     SetWindowModeFlag(flag);
     if (!windowState.mainWindow) return 0;
-    maximizeWanted = windowState.maximised = false;
+    windowState.maximizeWanted = false;
+    TakeRequestedResolutionMode();
     ApplyWindowStyleForMode(1);
-    return Graphics_Screen_ChangeMode(-1, -1, -1, true, -1);
+    return screenServices.followWindowMode();
 }
+
+int IsWindowedMode() { return windowState.windowModeFlag; }
 
 int SetWindowModeFlag(int flag) {
     windowState.windowModeFlag = flag;
@@ -232,7 +165,8 @@ int SetWindowScaleRate(double x, double y) {
 
 double GetWindowScaleRate(double* x, double* y) {
     double rateX = windowState.scaleX, rateY = windowState.scaleY;
-    if (windowState.maximised && !windowState.notFit) {
+    if (InRealFullScreen()) rateX = rateY = 1;
+    if (windowState.IsMaximised() && !windowState.notFit) {
         int width = 0, height = 0;
         GetWindowClientSize(&width, &height);
         rateX = rateY = std::min((windowState.clientRect.Width() - 1) / double(std::max(width, 1)),
@@ -251,16 +185,19 @@ int SetWindowResizable(int resizable, int fit) {
 }
 
 int SetWindowStylePreset(int preset) {
-    if (preset < 0 || preset > 11) return -1;
+    if (preset < 0 || preset >= StylePresetCount) return -1;
     windowState.stylePreset = preset;
     return ApplyWindowStyleForMode(1);
 }
 
 int ApplyWindowStyleForMode(int replace) {
     if (!windowState.mainWindow) return 0;
+    LogText(windowState.windowModeFlag ? "ウインドウスタイルをウインドウモード用に変更します... "
+                                       : "ウインドウスタイルをフルスクリーンモード用に変更します... ");
     SendWindowForm();
     if (replace || windowState.positionValid) CenterWindow();
     if (!windowState.windowModeFlag) Platform::RaiseWindow();
+    LogText("完了\n");
     return SetMouseCursorVisible(-1);
 }
 
@@ -286,11 +223,19 @@ int ProcessWindowResize(int x, int y) {
     return 0;
 }
 
+uint32_t GetMainWindow() { return Platform::MainWindowId(); }
+uint32_t GetOutputWindowHandle() { return GetMainWindow(); }
+
+int SetDialogWindowForMessages(uint32_t window) {
+    Platform::SetDialogWindow(window);
+    return 0;
+}
+
 int IsMainWindowClosed() { return windowState.closed; }
 
 int IsWindowCloseRequested(int clear) {
-    const int requested = windowState.closeState == 4;
-    if (requested && clear) windowState.closeState = 0;
+    const int requested = windowState.closeState == CloseState::PlayerAsked;
+    if (requested && clear) windowState.closeState = CloseState::Open;
     return requested;
 }
 
@@ -301,17 +246,23 @@ int GetMainWindowPosition(int* left, int* top) {
     return 0;
 }
 
+IntRect GetClientScreenRect() { return windowState.clientRect; }
+
 int GetWindowClientSize(int* width, int* height) {
-    IntSize size = GetScreenSize();
-    if (!windowState.windowModeFlag) size = Graphics_Screen_SelectFullScreenMode();
-    if (size.width <= 0 || size.height <= 0) size = {640, 480};
+    const IntSize size =
+        windowState.windowModeFlag ? ShownScreenSize() : Graphics_Screen_SelectFullScreenMode();
     *width = size.width;
     return *height = size.height;
 }
 
 IntRect GetPictureArea() {
-    const bool largest = windowState.maximised || !windowState.windowModeFlag;
-    return PictureArea(ClientSize(), GetScreenSize(), largest || windowState.scaleX == windowState.scaleY);
+    if (windowState.notFit && windowState.windowModeFlag) { // the window cuts the picture off
+        const IntSize picture = ScaledClientSize();
+        return {0, 0, picture.width, picture.height};
+    }
+    const bool keepShape =
+        windowState.largest || !windowState.windowModeFlag || windowState.scaleX == windowState.scaleY;
+    return PictureArea(ClientSize(), ShownScreenSize(), keepShape);
 }
 
 } // namespace ReRuv

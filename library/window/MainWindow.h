@@ -4,15 +4,18 @@
 
 #include "library/window/WindowState.h"
 
+#include <cstdint>
 #include <string_view>
 
 namespace ReRuv {
 
 int Window_Initialize();
+void Window_PrepareEnd(); // from now on an inactive window holds nothing back for long
 int Window_Terminate();
 
 int ChangeWindowMode(int flag); // 1 window, 0 full screen
 int SetWindowModeFlag(int flag);
+int IsWindowedMode();
 
 int SetWindowScaleRate(double x, double y);                          // y at most 0: as x
 double GetWindowScaleRate(double* x = nullptr, double* y = nullptr); // gives x
@@ -24,9 +27,14 @@ int SetMainWindowCaption(std::string_view text);
 int SetMainWindowIconResource(int resource); // 100 the game's own, 0 none
 int ProcessWindowResize(int x, int y);       // moves the window there
 
+uint32_t GetMainWindow();                        // 0 while there is none
+uint32_t GetOutputWindowHandle();                // the window that shows what is drawn
+int SetDialogWindowForMessages(uint32_t window); // the message step lets keys work its controls; 0: none
+
 int IsMainWindowClosed();
 int IsWindowCloseRequested(int clear); // not 0 once the player asked to close it
 int GetMainWindowPosition(int* left, int* top);
+IntRect GetClientScreenRect();                    // on the desktop
 int GetWindowClientSize(int* width, int* height); // that it shall have at scale 1; gives the height
 IntRect GetPictureArea();                         // where the screen picture lies in the client area
 

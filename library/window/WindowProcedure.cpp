@@ -1,139 +1,139 @@
 #include "library/window/WindowProcedure.h"
 
+#include "library/core/LibraryState.h"
+#include "library/core/Log.h"
 #include "library/core/Time.h"
-#include "library/graphics/Screen.h"
-#include "library/graphics/ScreenScaling.h"
-#include "library/input/InputCalls.h"
-#include "library/sound/SoundSystem.h"
-#include "library/textinput/TypedText.h"
-#include "library/window/MainWindow.h"
-#include "library/window/WindowWishes.h"
-#include "platform/desktop/InputDevices.h"
-#include "platform/desktop/WindowEvents.h"
+#include "library/core/WindowListeners.h"
+#include "library/window/Displays.h"
+#include "library/window/MessagePump.h"
+#include "library/window/ScreenServices.h"
+#include "library/window/SystemServices.h"
+#include "library/window/WindowForm.h"
+#include "platform/desktop/ScreenPresenter.h"
 
-#include <algorithm>
+#include <optional>
+#include <utility>
 
 namespace ReRuv {
 namespace {
 
 using Kind = Platform::WindowEvent::Kind;
 
+constexpr int RepaintInterval = 64; // milliseconds
+
 WindowMessageHook messageHook = nullptr;
+bool paused = false;
+bool repaintPending = false;
+std::optional<int> repaintTime;
 
 void TellHook(int command) {
     if (messageHook) messageHook(command);
 }
 
-// A turn in the other direction drops what was left of the old one.
-void TurnWheel(int delta) {
-    const bool turnedBack = int64_t(windowState.wheel) * delta < 0;
-    windowState.wheel = turnedBack ? delta : windowState.wheel + delta;
+void Pause(bool pause) {
+    if (std::exchange(paused, pause) != pause) AnnouncePause(pause);
 }
 
-void Maximized() {
+void Close() {
+    LogText("ウインドウを閉じようとしています\n");
+    if (windowState.closeState == CloseState::Open) windowState.closeState = CloseState::PlayerAsked;
+    LogText("ウインドウが破棄されようとしています\n");
+    windowState.closed = windowState.quitReceived = true;
+    SetLibraryEndFlag();
+    LogText("ソフトを終了する準備が整いました\n");
+}
+
+// A change that nobody asked for is the player's doing.
+void TakeExtent(bool largest) {
+    const bool changed = std::exchange(windowState.largest, largest) != largest;
     windowState.minimised = false;
-    if (windowState.windowModeFlag) {
-        if (!maximizeWanted) TellHook(MaximizeCommand); // the player's doing
-        maximizeWanted = windowState.maximised = true;
-        SendWindowForm();
+    if (changed && windowState.windowModeFlag && windowState.maximizeWanted != largest) {
+        TellHook(largest ? MaximizeCommand : RestoreCommand);
+        windowState.maximizeWanted = largest;
     }
-    ReadWindowPlace();
+    ProcessWindowSize();
 }
 
-void Restored() {
-    const bool wasMaximised = windowState.maximised;
-    windowState.minimised = windowState.maximised = false;
-    if (wasMaximised && maximizeWanted) {
-        TellHook(RestoreCommand);
-        maximizeWanted = false;
-    }
-    ReadWindowPlace();
-    SendWindowForm();
+// Nothing is lost with a display's mode, so the program goes on whatever the new one is.
+void FollowDisplays() {
+    if (InRealFullScreen()) return;
+    ForgetDisplayList();
+    windowState.displayChanged = true;
+    ProcessWindowSize();
 }
 
-void Exposed() {
-    if (!windowState.mainWindow || GetDrawTarget() != BackScreen) return;
-    windowState.inPaint = true;
-    RepaintScreen();
-    windowState.inPaint = false;
-}
-
-void Touched(const Platform::WindowEvent& event) {
-    TouchInput touches;
-    touches.time = int64_t(GetSystemMilliseconds()) * 1000;
-    touches.count = int(std::min(event.touches.size(), touches.points.size()));
-    for (int i = 0; i < touches.count; ++i) {
-        const Platform::TouchPoint& finger = event.touches[size_t(i)];
-        TouchInput::Point& point = touches.points[size_t(i)];
-        point.id = int32_t(finger.id);
-        ScreenToImagePoint(windowState.clientRect.left + finger.x, windowState.clientRect.top + finger.y,
-                           &point.x, &point.y);
-    }
-    AddTouchInputData(touches);
-}
-
-// At once, or after the running message step.
-void QueueActivation(bool active) {
-    const int capacity = int(windowState.activationQueue.size());
-    if (!windowState.messageStepRunning || windowState.beingCreated ||
-        windowState.activationCount >= capacity)
-        return Window_ProcessActivation(active);
-    const int place = (windowState.activationRead + windowState.activationCount++) % capacity;
-    windowState.activationQueue[size_t(place)] = active;
-}
-
-void Handle(const Platform::WindowEvent& event) {
-    switch (event.kind) {
-    case Kind::CloseAsked: CloseMainWindow(); break;
-    case Kind::Moved:
-    case Kind::Resized: ReadWindowPlace(); break;
-    case Kind::ResizeEnded: FollowPlayerSize(); break;
-    case Kind::Minimized: windowState.minimised = true; break;
-    case Kind::Maximized: Maximized(); break;
-    case Kind::Restored: Restored(); break;
-    case Kind::Activated: QueueActivation(true); break;
-    case Kind::Deactivated: QueueActivation(false); break;
-    case Kind::Exposed: Exposed(); break;
-    case Kind::KeyDown:
-        TypeKey(event.key);
-        if (event.character) TypeControlCharacter(event.character);
-        break;
-    case Kind::Text: TypeText(event.text); break;
-    case Kind::Composition: SetComposition(event.text, event.cursor, event.selected); break;
-    case Kind::Wheel: TurnWheel(event.y); break;
-    case Kind::DevicesChanged: Input_Win_SetupJoypads(); break;
-    case Kind::Touched: Touched(event); break;
-    case Kind::MouseMoved:
-    case Kind::Posted: break;
-    }
+void PaintBackground(uint32_t color) {
+    const IntSize client = ClientSize();
+    Platform::PresentPicture({&color, sizeof color, 1, 1}, {0, 0, client.width, client.height}, false, false);
 }
 
 } // namespace
 
-bool DispatchWindowMessage() {
-    const auto event = Platform::TakeWindowEvent();
-    if (event) Handle(*event);
-    return event.has_value();
+void Window_Procedure(const Platform::WindowEvent& event) {
+    switch (event.kind) {
+    case Kind::CloseAsked: Close(); break;
+    case Kind::Moved:
+    case Kind::Resized: ReadWindowPlace(); break;
+    case Kind::ResizeEnded: FollowPlayerSize(); break;
+    case Kind::Minimized: windowState.minimised = true; break;
+    case Kind::Maximized: TakeExtent(true); break;
+    case Kind::Restored: TakeExtent(false); break;
+    case Kind::Activated: QueueActivation(true); break;
+    case Kind::Deactivated: QueueActivation(false); break;
+    case Kind::Exposed: PaintWindow(); break;
+    case Kind::DisplaysChanged: FollowDisplays(); break;
+    default: break; // input
+    }
+    AnnounceEvent(event);
+}
+
+void ResetWindowProcedure() {
+    paused = repaintPending = false;
+    repaintTime.reset();
+    ForgetQueuedActivations();
 }
 
 void Window_ProcessActivation(bool active) {
+    if (active == windowState.active) return;
     windowState.activationInProgress = true;
-    if (active != windowState.active) {
-        windowState.active = active;
-        if (!windowState.beingCreated) {
-            if (!windowState.keepRunning) PauseSoundSystem(!active);
-            Input_Win_RefreshRumble();
-        }
+    windowState.active = active;
+    if (!active && InRealFullScreen()) { // the desktop gets its own mode back
+        Platform::MinimizeWindow();
+        EnableDesktopComposition(1);
     }
+    if (!windowState.windowModeFlag) SendWindowForm(); // above all others only while it is active
+    Pause(!active && (!windowState.keepRunning || InRealFullScreen()));
+    AnnounceActivation(active);
     windowState.activationInProgress = false;
+}
+
+void ProcessWindowSize() {
+    ReadWindowPlace();
+    SendWindowForm();
+}
+
+void PaintWindow() {
+    repaintPending = true;
+    RepaintIfPending();
+}
+
+void RepaintIfPending() {
+    if (!repaintPending) return;
+    const int now = GetSystemMilliseconds();
+    if (repaintTime && now >= *repaintTime && now - *repaintTime <= RepaintInterval) return;
+    repaintPending = false;
+    const ScreenFacts screen = screenServices.facts();
+    if (!screen.running) return PaintBackground(screen.backgroundColor);
+    repaintTime = now;
+    windowState.inPaint = true;
+    screenServices.repaint();
+    windowState.inPaint = false;
 }
 
 int SendSystemCommand(int command) {
     TellHook(command);
-    if (!windowState.mainWindow) return 0;
-    const bool maximize = command == MaximizeCommand;
-    if (!maximize && command != RestoreCommand) return 0;
-    maximizeWanted = maximize;
+    if (!windowState.mainWindow || (command != MaximizeCommand && command != RestoreCommand)) return 0;
+    windowState.maximizeWanted = command == MaximizeCommand;
     SendWindowForm();
     return 0;
 }
@@ -141,21 +141,6 @@ int SendSystemCommand(int command) {
 int SetWindowMessageHook(WindowMessageHook hook) {
     messageHook = hook;
     return 0;
-}
-
-int ScreenToImagePoint(int screenX, int screenY, int* x, int* y) {
-    const IntPoint inClient{screenX - windowState.clientRect.left, screenY - windowState.clientRect.top};
-    const IntPoint pixel = ScreenPointToImage(inClient, GetPictureArea(), GetScreenSize());
-    *x = pixel.x;
-    *y = pixel.y;
-    return 0;
-}
-
-int IsCursorInClientArea() {
-    const Platform::MouseState mouse = Platform::Devices().Mouse();
-    const IntRect& client = windowState.clientRect;
-    return mouse.x >= client.left && mouse.x < client.right && mouse.y >= client.top &&
-           mouse.y < client.bottom;
 }
 
 } // namespace ReRuv

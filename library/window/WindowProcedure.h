@@ -1,14 +1,21 @@
-// Takes what happens to the window into `windowState`, into the input records and into the character buffer.
+// Takes what happens to the window into `windowState` and passes it on to the listeners of WindowListeners.h.
 #pragma once
 
 #include "library/window/WindowState.h"
+#include "platform/desktop/WindowEvents.h"
 
 namespace ReRuv {
 
-// Takes one waiting event and handles it; false when none waits. The message step repeats this.
-bool DispatchWindowMessage();
+void Window_Procedure(const Platform::WindowEvent& event);
+void ResetWindowProcedure(); // for a new window
 
 void Window_ProcessActivation(bool active); // the window has got the focus, or lost it
+void ProcessWindowSize(); // reads the window's place, and asks for the size that it shall have
+
+// Shows the screen again, or the background colour while there is none. Requests that follow each other
+// closely are answered together, by a later `RepaintIfPending`.
+void PaintWindow();
+void RepaintIfPending();
 
 // Commands of the window's system menu.
 constexpr int MaximizeCommand = 0xF030;
@@ -18,8 +25,5 @@ int SendSystemCommand(int command);
 // Sees every system command before the library handles it, whether the player or the program gave it.
 using WindowMessageHook = void (*)(int command);
 int SetWindowMessageHook(WindowMessageHook hook);
-
-int ScreenToImagePoint(int screenX, int screenY, int* x, int* y); // desktop to pixels of the screen image
-int IsCursorInClientArea();
 
 } // namespace ReRuv

@@ -1,12 +1,13 @@
-// What the library knows of its one window. The window layer writes it; the message step and the waits read.
+// What the library knows of its one window. Only this folder writes it.
 #pragma once
 
 #include "library/core/GraphicsTypes.h"
 
-#include <array>
 #include <string>
 
 namespace ReRuv {
+
+enum class CloseState { Open, LibraryEnding, PlayerAsked };
 
 struct WindowState {
     // Settings; those made before the start survive it.
@@ -25,30 +26,26 @@ struct WindowState {
     std::u16string className; // names the game among running ones
 
     // Life.
-    bool mainWindow = false; // the window exists
-    bool beingCreated = false;
+    bool mainWindow = false;   // the window exists
     bool quitReceived = false; // every later message step returns -1
     bool closed = false;       // a close was posted or received
-    bool destroyed = false;
-    int closeState = 0; // 1 the library ends, 4 the player asked to close
+    CloseState closeState = CloseState::Open;
+    bool displayChanged = false; // since the last change of the window mode
 
     // Activity.
     bool active = false;
-    bool minimised = false;
-    bool maximised = false; // by the player or by the game; not in full-screen mode
     bool inPaint = false;
     bool activationInProgress = false;
-    bool repaintPending = false;
-    int repaintTime = 0; // milliseconds
+    bool activeWait = false;      // a call has been held back since the start
+    int activeWaitStartTime = -1; // of the last one, in milliseconds
 
-    // The message step sets its flag. What activates the window meanwhile, or takes the focus from it, waits
-    // in the queue until the step is done.
-    bool messageStepRunning = false;
-    std::array<bool, 512> activationQueue{};
-    int activationRead = 0, activationCount = 0;
-
+    // Extent: what the player or the game asked for, and what the desktop last reported.
+    bool maximizeWanted = false;
+    bool largest = false; // maximised or full screen; stays while minimised
+    bool minimised = false;
     IntRect clientRect; // on the desktop
-    int wheel = 0;      // 120 a notch, not yet taken
+
+    bool IsMaximised() const { return windowModeFlag && maximizeWanted && largest; }
 };
 
 extern WindowState windowState;

@@ -2,6 +2,7 @@
 
 #include "platform/desktop/SdlDesktop.h"
 #include "platform/desktop/Window.h"
+#include "platform/desktop/X11Desktop.h"
 
 #include <SDL2/SDL.h>
 
@@ -9,150 +10,6 @@
 
 namespace Platform {
 namespace {
-
-struct KeyPair {
-    SDL_Scancode scancode;
-    uint8_t code;
-};
-
-constexpr KeyPair KeyCodes[] = {
-    {SDL_SCANCODE_ESCAPE, 1},
-    {SDL_SCANCODE_1, 2},
-    {SDL_SCANCODE_2, 3},
-    {SDL_SCANCODE_3, 4},
-    {SDL_SCANCODE_4, 5},
-    {SDL_SCANCODE_5, 6},
-    {SDL_SCANCODE_6, 7},
-    {SDL_SCANCODE_7, 8},
-    {SDL_SCANCODE_8, 9},
-    {SDL_SCANCODE_9, 10},
-    {SDL_SCANCODE_0, 11},
-    {SDL_SCANCODE_MINUS, 12},
-    {SDL_SCANCODE_EQUALS, 13},
-    {SDL_SCANCODE_BACKSPACE, 14},
-    {SDL_SCANCODE_TAB, 15},
-    {SDL_SCANCODE_Q, 16},
-    {SDL_SCANCODE_W, 17},
-    {SDL_SCANCODE_E, 18},
-    {SDL_SCANCODE_R, 19},
-    {SDL_SCANCODE_T, 20},
-    {SDL_SCANCODE_Y, 21},
-    {SDL_SCANCODE_U, 22},
-    {SDL_SCANCODE_I, 23},
-    {SDL_SCANCODE_O, 24},
-    {SDL_SCANCODE_P, 25},
-    {SDL_SCANCODE_LEFTBRACKET, 26},
-    {SDL_SCANCODE_RIGHTBRACKET, 27},
-    {SDL_SCANCODE_RETURN, 28},
-    {SDL_SCANCODE_LCTRL, 29},
-    {SDL_SCANCODE_A, 30},
-    {SDL_SCANCODE_S, 31},
-    {SDL_SCANCODE_D, 32},
-    {SDL_SCANCODE_F, 33},
-    {SDL_SCANCODE_G, 34},
-    {SDL_SCANCODE_H, 35},
-    {SDL_SCANCODE_J, 36},
-    {SDL_SCANCODE_K, 37},
-    {SDL_SCANCODE_L, 38},
-    {SDL_SCANCODE_SEMICOLON, 39},
-    {SDL_SCANCODE_APOSTROPHE, 40},
-    {SDL_SCANCODE_GRAVE, 41},
-    {SDL_SCANCODE_LSHIFT, 42},
-    {SDL_SCANCODE_BACKSLASH, 43},
-    {SDL_SCANCODE_NONUSHASH, 43},
-    {SDL_SCANCODE_Z, 44},
-    {SDL_SCANCODE_X, 45},
-    {SDL_SCANCODE_C, 46},
-    {SDL_SCANCODE_V, 47},
-    {SDL_SCANCODE_B, 48},
-    {SDL_SCANCODE_N, 49},
-    {SDL_SCANCODE_M, 50},
-    {SDL_SCANCODE_COMMA, 51},
-    {SDL_SCANCODE_PERIOD, 52},
-    {SDL_SCANCODE_SLASH, 53},
-    {SDL_SCANCODE_RSHIFT, 54},
-    {SDL_SCANCODE_KP_MULTIPLY, 55},
-    {SDL_SCANCODE_LALT, 56},
-    {SDL_SCANCODE_SPACE, 57},
-    {SDL_SCANCODE_CAPSLOCK, 58},
-    {SDL_SCANCODE_F1, 59},
-    {SDL_SCANCODE_F2, 60},
-    {SDL_SCANCODE_F3, 61},
-    {SDL_SCANCODE_F4, 62},
-    {SDL_SCANCODE_F5, 63},
-    {SDL_SCANCODE_F6, 64},
-    {SDL_SCANCODE_F7, 65},
-    {SDL_SCANCODE_F8, 66},
-    {SDL_SCANCODE_F9, 67},
-    {SDL_SCANCODE_F10, 68},
-    {SDL_SCANCODE_NUMLOCKCLEAR, 69},
-    {SDL_SCANCODE_SCROLLLOCK, 70},
-    {SDL_SCANCODE_KP_7, 71},
-    {SDL_SCANCODE_KP_8, 72},
-    {SDL_SCANCODE_KP_9, 73},
-    {SDL_SCANCODE_KP_MINUS, 74},
-    {SDL_SCANCODE_KP_4, 75},
-    {SDL_SCANCODE_KP_5, 76},
-    {SDL_SCANCODE_KP_6, 77},
-    {SDL_SCANCODE_KP_PLUS, 78},
-    {SDL_SCANCODE_KP_1, 79},
-    {SDL_SCANCODE_KP_2, 80},
-    {SDL_SCANCODE_KP_3, 81},
-    {SDL_SCANCODE_KP_0, 82},
-    {SDL_SCANCODE_KP_PERIOD, 83},
-    {SDL_SCANCODE_NONUSBACKSLASH, 86},
-    {SDL_SCANCODE_F11, 87},
-    {SDL_SCANCODE_F12, 88},
-    {SDL_SCANCODE_F13, 100},
-    {SDL_SCANCODE_F14, 101},
-    {SDL_SCANCODE_F15, 102},
-    {SDL_SCANCODE_INTERNATIONAL2, 112},
-    {SDL_SCANCODE_INTERNATIONAL1, 115},
-    {SDL_SCANCODE_INTERNATIONAL4, 121},
-    {SDL_SCANCODE_INTERNATIONAL5, 123},
-    {SDL_SCANCODE_INTERNATIONAL3, 125},
-    {SDL_SCANCODE_KP_EQUALS, 141},
-    {SDL_SCANCODE_LANG5, 148},
-    {SDL_SCANCODE_KP_ENTER, 156},
-    {SDL_SCANCODE_RCTRL, 157},
-    {SDL_SCANCODE_KP_COMMA, 179},
-    {SDL_SCANCODE_KP_DIVIDE, 181},
-    {SDL_SCANCODE_PRINTSCREEN, 183},
-    {SDL_SCANCODE_SYSREQ, 183},
-    {SDL_SCANCODE_RALT, 184},
-    {SDL_SCANCODE_PAUSE, 197},
-    {SDL_SCANCODE_HOME, 199},
-    {SDL_SCANCODE_UP, 200},
-    {SDL_SCANCODE_PAGEUP, 201},
-    {SDL_SCANCODE_LEFT, 203},
-    {SDL_SCANCODE_RIGHT, 205},
-    {SDL_SCANCODE_END, 207},
-    {SDL_SCANCODE_DOWN, 208},
-    {SDL_SCANCODE_PAGEDOWN, 209},
-    {SDL_SCANCODE_INSERT, 210},
-    {SDL_SCANCODE_DELETE, 211},
-    {SDL_SCANCODE_LGUI, 219},
-    {SDL_SCANCODE_RGUI, 220},
-    {SDL_SCANCODE_APPLICATION, 221},
-};
-
-// Japanese keyboards have other keys at these places, with codes of their own.
-constexpr KeyPair JapaneseKeyCodes[] = {
-    {SDL_SCANCODE_GRAVE, 148},      {SDL_SCANCODE_EQUALS, 144},      {SDL_SCANCODE_LEFTBRACKET, 145},
-    {SDL_SCANCODE_APOSTROPHE, 146}, {SDL_SCANCODE_RIGHTBRACKET, 26}, {SDL_SCANCODE_BACKSLASH, 27},
-    {SDL_SCANCODE_NONUSHASH, 27},
-};
-
-bool IsJapaneseKeyboard() {
-    return SDL_GetKeyFromScancode(SDL_SCANCODE_EQUALS) == '^' &&
-           SDL_GetKeyFromScancode(SDL_SCANCODE_LEFTBRACKET) == '@';
-}
-
-// Only X11 tells where the cursor is on the desktop.
-bool KnowsDesktopPositions() {
-    const char* driver = SDL_GetCurrentVideoDriver();
-    return driver && SDL_strcmp(driver, "x11") == 0;
-}
 
 // Order of the buttons in `GamepadState`; places 10 and 11 are unused.
 constexpr SDL_GameControllerButton GamepadButtons[16] = {
@@ -197,7 +54,14 @@ public:
         const Uint8* state = SDL_GetKeyboardState(&count);
         for (int scancode = 0; scancode < count; ++scancode)
             if (state[scancode]) held[size_t(KeyCodeOfScancode(scancode))] = 1;
-        held[0] = 0; // where keys without a code went
+        held[Key::None] = 0; // where keys without a code went
+        return held;
+    }
+
+    HeldKeys KeysWithoutFocus() override {
+        HeldKeys held{};
+        for (const int key : HeldKernelKeys()) held[size_t(KeyCodeOfKernelKey(key))] = 1;
+        held[Key::None] = 0;
         return held;
     }
 
@@ -205,7 +69,7 @@ public:
         MouseState mouse;
         if (!SDL_WasInit(SDL_INIT_VIDEO)) return mouse;
         Uint32 buttons = 0;
-        if (KnowsDesktopPositions())
+        if (IsX11()) // no other desktop tells where the cursor is
             buttons = SDL_GetGlobalMouseState(&mouse.x, &mouse.y);
         else {
             buttons = SDL_GetMouseState(&mouse.x, &mouse.y);
@@ -213,10 +77,8 @@ public:
             mouse.x += place.left;
             mouse.y += place.top;
         }
-        constexpr int Buttons[] = {SDL_BUTTON_LEFT, SDL_BUTTON_RIGHT, SDL_BUTTON_MIDDLE, SDL_BUTTON_X1,
-                                   SDL_BUTTON_X2};
-        for (int i = 0; i < 5; ++i)
-            if (buttons & Uint32(SDL_BUTTON(Buttons[i]))) mouse.buttons |= 1 << i;
+        for (int button = SDL_BUTTON_LEFT; button <= SDL_BUTTON_X2; ++button)
+            if (buttons & Uint32(SDL_BUTTON(button))) mouse.buttons |= 1 << PlaceOfMouseButton(button);
         return mouse;
     }
 
@@ -271,8 +133,8 @@ public:
         if (!stick || !SDL_JoystickGetAttached(stick)) return false;
         SDL_JoystickUpdate();
         state = {};
-        // The usual order of a stick's axes: the stick, a second one or a throttle, a rudder.
-        for (int i = 0; i < std::min(SDL_JoystickNumAxes(stick), 6); ++i) {
+        // The usual order of a stick's axes: the stick, a second one or a throttle, a rudder, sliders.
+        for (int i = 0; i < std::min(SDL_JoystickNumAxes(stick), int(state.axes.size())); ++i) {
             state.axes[size_t(i)] = SDL_JoystickGetAxis(stick, i) + 32768;
             if (state.axes[size_t(i)] == 32768) state.axes[size_t(i)] = 32767;
             state.hasAxis[size_t(i)] = true;
@@ -297,24 +159,39 @@ public:
         if (SDL_WasInit(SDL_INIT_GAMECONTROLLER)) SDL_QuitSubSystem(SDL_INIT_GAMECONTROLLER);
     }
 
+    std::optional<PadButton> ButtonOf(const SDL_Event& event) const {
+        for (int index = 0; index < int(pads.size()); ++index) {
+            const Pad& pad = pads[size_t(index)];
+            if (event.type == SDL_JOYBUTTONDOWN && pad.stick && event.jbutton.which == pad.id)
+                return PadButton{index, event.jbutton.button};
+            if (event.type != SDL_CONTROLLERBUTTONDOWN || event.cbutton.which != pad.id) continue;
+            const auto place = std::ranges::find(GamepadButtons, event.cbutton.button);
+            if (place != std::end(GamepadButtons)) return PadButton{index, int(place - GamepadButtons)};
+        }
+        return std::nullopt;
+    }
+
 private:
     struct Pad {
         SDL_GameController* controller = nullptr;
         SDL_Joystick* stick = nullptr;
+        SDL_JoystickID id = -1;
     };
     std::vector<Pad> pads;
     std::vector<PadInfo> infos; // beside `pads`
 
     void OpenPad(int device, bool gamepad) {
-        Pad pad;
+        Pad pad{.id = SDL_JoystickGetDeviceInstanceID(device)};
         if (gamepad)
             pad.controller = SDL_GameControllerOpen(device);
         else
             pad.stick = SDL_JoystickOpen(device);
         if (!pad.controller && !pad.stick) return;
         const char* name = SDL_JoystickNameForIndex(device);
+        char guid[33] = {};
+        SDL_JoystickGetGUIDString(SDL_JoystickGetDeviceGUID(device), guid, sizeof guid);
         pads.push_back(pad);
-        infos.push_back({name ? name : "", gamepad, gamepad ? 16 : SDL_JoystickNumButtons(pad.stick)});
+        infos.push_back({name ? name : "", gamepad, gamepad ? 16 : SDL_JoystickNumButtons(pad.stick), guid});
     }
 
     void ClosePads() {
@@ -338,17 +215,11 @@ SdlDevices& RealDevices() {
 
 } // namespace
 
-int KeyCodeOfScancode(int scancode) {
-    static const auto usual = [] {
-        std::array<uint8_t, SDL_NUM_SCANCODES> codes{};
-        for (const KeyPair& key : KeyCodes) codes[key.scancode] = key.code;
-        return codes;
-    }();
-    if (scancode < 0 || scancode >= SDL_NUM_SCANCODES) return 0;
-    for (const KeyPair& key : JapaneseKeyCodes)
-        if (key.scancode == scancode && IsJapaneseKeyboard()) return key.code;
-    return usual[size_t(scancode)];
+int PlaceOfMouseButton(int button) {
+    return button == SDL_BUTTON_RIGHT ? 1 : button == SDL_BUTTON_MIDDLE ? 2 : button - 1;
 }
+
+std::optional<PadButton> PressedPadButton(const SDL_Event& event) { return RealDevices().ButtonOf(event); }
 
 void ForgetPads() { RealDevices().Close(); }
 

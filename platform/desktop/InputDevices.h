@@ -2,6 +2,8 @@
 // events that `TakeWindowEvent` reads.
 #pragma once
 
+#include "platform/desktop/KeyCodes.h"
+
 #include <array>
 #include <cstdint>
 #include <string>
@@ -9,7 +11,7 @@
 
 namespace Platform {
 
-// Not 0 for each held key. The index is a key code, which stands for a place on the board: 1 Escape, 200 Up.
+// Not 0 for each held key. The index is a `Key::Code`.
 using HeldKeys = std::array<uint8_t, 256>;
 
 struct MouseState {
@@ -21,6 +23,7 @@ struct PadInfo {
     std::string name;
     bool gamepad = false; // its buttons have known places: read `GamepadState`. Else read `StickState`
     int buttonCount = 0;
+    std::string guid; // of its make and model, in hexadecimal digits
 };
 
 struct GamepadState {
@@ -31,8 +34,8 @@ struct GamepadState {
 };
 
 struct StickState {
-    std::array<int, 6> axes{}; // X, Y, Z, turned X, Y, Z: 0..65535, middle 32767
-    std::array<bool, 6> hasAxis{};
+    std::array<int, 8> axes{}; // X, Y, Z, turned X, Y, Z, two sliders: 0..65535, middle 32767
+    std::array<bool, 8> hasAxis{};
     std::array<int, 4> hats{-1, -1, -1, -1}; // hundredths of a degree clockwise from up, -1 centred
     uint32_t buttons = 0;
 };
@@ -41,6 +44,7 @@ class InputDevices {
 public:
     virtual ~InputDevices() = default;
     virtual HeldKeys Keys() = 0;
+    virtual HeldKeys KeysWithoutFocus() { return {}; } // where the desktop tells them
     virtual MouseState Mouse() = 0;
     virtual void MoveMouse(int x, int y) = 0;
     virtual void ShowCursor(bool shown) = 0;               // over the window

@@ -2,7 +2,10 @@
 // Only their .cpp files include this.
 #pragma once
 
+#include <optional>
+
 struct SDL_Window;
+union SDL_Event;
 
 namespace Platform {
 
@@ -24,5 +27,15 @@ bool HasGraphicsCard();        // loads no driver
 bool OpenGlDrawsByProcessor(); // the current context
 
 int KeyCodeOfScancode(int scancode); // 0 for a key without a code
+int KeyCodeOfKernelKey(int key);
+int PlaceOfMouseButton(int button); // its bit in `MouseState::buttons`
+
+struct PadButton {
+    int pad = 0, place = 0; // the pad's index; the button's bit in its state
+};
+std::optional<PadButton> PressedPadButton(const SDL_Event& event); // nothing for a pad that is not open
+
+void ForgetWindowEvents(); // their window is gone
+void PressTextViewKey(int symbol);
 
 } // namespace Platform

@@ -165,6 +165,13 @@ void CloseTextView() {
     view = {};
 }
 
+uint32_t TextViewId() { return view.window ? SDL_GetWindowID(view.window) : 0; }
+
+void PressTextViewKey(int symbol) {
+    if (symbol == SDLK_RETURN || symbol == SDLK_SPACE) Answer(TextViewAnswer::ButtonPressed);
+    if (symbol == SDLK_ESCAPE) Answer(TextViewAnswer::CloseAsked);
+}
+
 void SetTextViewText(std::string_view text) {
     view.text = text.substr(0, text.find_last_not_of("\r\n") + 1);
     if (view.window) Draw();

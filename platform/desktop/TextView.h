@@ -2,6 +2,7 @@
 // time. Main thread only.
 #pragma once
 
+#include <cstdint>
 #include <string>
 #include <string_view>
 
@@ -15,6 +16,7 @@ struct TextViewStyle {
 // Leaves the keyboard to the main window. False without a display.
 bool OpenTextView(const TextViewStyle& style);
 void CloseTextView();
+uint32_t TextViewId(); // for `SetDialogWindow`: Enter and Space then press the button, Escape closes
 
 // Shows the end of the text, as much as fits. Lines end with "\n"; "\r" is not shown.
 void SetTextViewText(std::string_view text);

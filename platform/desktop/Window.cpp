@@ -1,6 +1,7 @@
 #include "platform/desktop/Window.h"
 
 #include "platform/desktop/SdlDesktop.h"
+#include "platform/desktop/X11Desktop.h"
 
 #include <SDL2/SDL.h>
 
@@ -26,8 +27,9 @@ std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)> icon(nullptr, SDL_FreeS
 void ApplyStyle(const WindowWish& before) {
     if (wanted.frame != before.frame) SDL_SetWindowBordered(window, SDL_bool(wanted.frame));
     if (wanted.resizable != before.resizable) SDL_SetWindowResizable(window, SDL_bool(wanted.resizable));
-    if (wanted.alwaysOnTop != before.alwaysOnTop)
-        SDL_SetWindowAlwaysOnTop(window, SDL_bool(wanted.alwaysOnTop));
+    if (wanted.frame != before.frame || wanted.minimizeBox != before.minimizeBox ||
+        wanted.maximizeBox != before.maximizeBox)
+        SetFrameButtons(wanted.frame, wanted.minimizeBox, wanted.maximizeBox);
 }
 
 void ApplySize(const WindowWish& before) {
@@ -39,17 +41,37 @@ void ApplySize(const WindowWish& before) {
         SDL_SetWindowSize(window, wanted.width, wanted.height);
 }
 
+bool CoversDisplay(const WindowWish& wish) {
+    return wish.size == WindowWish::Size::FullScreen || wish.size == WindowWish::Size::ChangedMode;
+}
+
+bool ChangeDisplayMode() {
+    const SDL_DisplayMode asked{.w = wanted.width, .h = wanted.height};
+    SDL_DisplayMode closest{};
+    return SDL_GetClosestDisplayMode(SDL_GetWindowDisplayIndex(window), &asked, &closest) &&
+           SDL_SetWindowDisplayMode(window, &closest) == 0 &&
+           SDL_SetWindowFullscreen(window, SDL_WINDOW_FULLSCREEN) == 0;
+}
+
+// A display that refuses the mode is covered as it is.
+void CoverDisplay(const WindowWish& before) {
+    const bool changesMode = wanted.size == WindowWish::Size::ChangedMode;
+    const bool sameSize = wanted.width == before.width && wanted.height == before.height;
+    if (wanted.size == before.size && (!changesMode || sameSize)) return;
+    if (!changesMode || !ChangeDisplayMode()) SDL_SetWindowFullscreen(window, SDL_WINDOW_FULLSCREEN_DESKTOP);
+}
+
 void ApplyChanges() {
-    using Size = WindowWish::Size;
     const WindowWish before = std::exchange(applied, wanted);
-    if (wanted.size == Size::FullScreen) { // its style doesn't show, and can't be changed
+    if (wanted.alwaysOnTop != before.alwaysOnTop) SetAboveOthers(wanted.alwaysOnTop);
+    if (CoversDisplay(wanted)) { // its style doesn't show, and can't be changed
         applied.frame = before.frame;
+        applied.minimizeBox = before.minimizeBox;
+        applied.maximizeBox = before.maximizeBox;
         applied.resizable = before.resizable;
-        applied.alwaysOnTop = before.alwaysOnTop;
-        if (before.size != Size::FullScreen) SDL_SetWindowFullscreen(window, SDL_WINDOW_FULLSCREEN_DESKTOP);
-        return;
+        return CoverDisplay(before);
     }
-    if (before.size == Size::FullScreen) SDL_SetWindowFullscreen(window, 0);
+    if (CoversDisplay(before)) SDL_SetWindowFullscreen(window, 0);
     ApplyStyle(before);
     ApplySize(before);
 }
@@ -58,7 +80,7 @@ void ApplyChanges() {
 bool CreateHiddenWindow(const std::string& title, Uint32 flags) {
     if (wanted.resizable) flags |= SDL_WINDOW_RESIZABLE;
     if (!wanted.frame) flags |= SDL_WINDOW_BORDERLESS;
-    if (wanted.alwaysOnTop) flags |= SDL_WINDOW_ALWAYS_ON_TOP;
+    if (wanted.toolWindow) flags |= SDL_WINDOW_UTILITY;
     const int left = wantedPosition ? wantedPosition->left : int(SDL_WINDOWPOS_CENTERED);
     const int top = wantedPosition ? wantedPosition->top : int(SDL_WINDOWPOS_CENTERED);
     SDL_Window* made =
@@ -69,6 +91,7 @@ bool CreateHiddenWindow(const std::string& title, Uint32 flags) {
     wantedPosition.reset();
     applied = wanted;
     applied.size = WindowWish::Size::Normal;
+    applied.alwaysOnTop = false;
     if (icon) SDL_SetWindowIcon(window, icon.get());
     return true;
 }
@@ -113,6 +136,7 @@ bool OpenWindow(std::string_view title, const WindowWish& wish) {
 void RevealWindow() {
     if (!window || std::exchange(revealed, true)) return;
     if (!lentToOpenGl) OpenPresenter();
+    SetFrameButtons(applied.frame, applied.minimizeBox, applied.maximizeBox);
     SDL_ShowWindow(window);
     SDL_RaiseWindow(window);
     ApplyWindowWish();
@@ -143,11 +167,14 @@ void CloseWindow() {
     revealed = false;
     icon.reset();
     wantedPosition.reset();
+    ForgetWindowEvents();
     ForgetPads();
     if (SDL_WasInit(SDL_INIT_VIDEO)) SDL_QuitSubSystem(SDL_INIT_VIDEO);
 }
 
 bool IsWindowOpen() { return window != nullptr; }
+
+uint32_t MainWindowId() { return window ? SDL_GetWindowID(window) : 0; }
 
 void SetWindowWish(const WindowWish& wish) { wanted = wish; }
 
@@ -181,6 +208,12 @@ void SetWindowIcon(const uint32_t* argb, int width, int height) {
 void RaiseWindow() {
     if (window) SDL_RaiseWindow(window);
 }
+
+void MinimizeWindow() {
+    if (window) SDL_MinimizeWindow(window);
+}
+
+void AllowCompositing(bool allowed) { SetBypassCompositor(!allowed); }
 
 void AllowScreenSaver(bool allowed) {
     if (!SDL_WasInit(SDL_INIT_VIDEO)) return;

@@ -8,12 +8,15 @@
 namespace Platform {
 
 struct WindowWish {
-    // Full screen covers panels too, at the desktop's resolution.
-    enum class Size { Normal, Maximized, FullScreen };
+    // Full screen covers panels too, at the desktop's resolution; a changed mode does so at the display's
+    // resolution that is closest to the width and height.
+    enum class Size { Normal, Maximized, FullScreen, ChangedMode };
 
     int width = 640, height = 480; // of the client area while the size is normal
     Size size = Size::Normal;
-    bool frame = true; // title bar and border
+    bool frame = true;                           // title bar and border
+    bool minimizeBox = true, maximizeBox = true; // where the desktop lets us choose
+    bool toolWindow = false;                     // not in the task bar; counts only when the window opens
     bool resizable = false;
     bool alwaysOnTop = false;
 
@@ -31,6 +34,7 @@ struct WindowPlace {
 bool OpenWindow(std::string_view title, const WindowWish& wish);
 void CloseWindow();
 bool IsWindowOpen();
+uint32_t MainWindowId(); // tells it from the other windows of the program; 0 while it is not open
 
 // Only the last wish before the next `TakeWindowEvent` reaches the desktop, and only what changed in it.
 void SetWindowWish(const WindowWish& wish);
@@ -39,7 +43,9 @@ WindowPlace GetWindowPlace();
 
 void SetWindowTitle(std::string_view title);
 void SetWindowIcon(const uint32_t* argb, int width, int height);
-void RaiseWindow(); // a wish too
+void RaiseWindow();    // a wish too
+void MinimizeWindow(); // the display gets its own mode back until the window returns
 void AllowScreenSaver(bool allowed);
+void AllowCompositing(bool allowed); // not allowed: the desktop may show the window past its effects
 
 } // namespace Platform

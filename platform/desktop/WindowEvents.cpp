@@ -1,6 +1,7 @@
 #include "platform/desktop/WindowEvents.h"
 
 #include "platform/desktop/SdlDesktop.h"
+#include "platform/desktop/Window.h"
 
 #include <SDL2/SDL.h>
 
@@ -108,28 +109,28 @@ void AddTouch(const SDL_TouchFingerEvent& event) {
 
 // The program may have other windows, which watch their own events.
 bool BelongsElsewhere(const SDL_Event& event) {
-    SDL_Window* window = SharedSdlWindow();
-    const Uint32 own = window ? SDL_GetWindowID(window) : 0;
-    const auto isOther = [&](Uint32 id) { return id != 0 && id != own; };
+    const auto isOther = [](Uint32 id) { return id != 0 && id != MainWindowId(); };
     switch (event.type) {
     case SDL_WINDOWEVENT: return isOther(event.window.windowID);
-    case SDL_KEYDOWN:
-    case SDL_KEYUP: return isOther(event.key.windowID);
+    case SDL_KEYDOWN: return isOther(event.key.windowID);
     case SDL_TEXTINPUT: return isOther(event.text.windowID);
     case SDL_TEXTEDITING: return isOther(event.edit.windowID);
-    case SDL_MOUSEMOTION: return isOther(event.motion.windowID);
-    case SDL_MOUSEBUTTONDOWN:
-    case SDL_MOUSEBUTTONUP: return isOther(event.button.windowID);
+    case SDL_MOUSEBUTTONDOWN: return isOther(event.button.windowID);
     case SDL_MOUSEWHEEL: return isOther(event.wheel.windowID);
     }
     return false;
 }
 
+uint32_t dialogWindow = 0;
+
 void AddEvent(SDL_Event& event) {
+    if (event.type == SDL_KEYDOWN && dialogWindow != 0 && event.key.windowID == dialogWindow)
+        PressTextViewKey(event.key.keysym.sym);
     if (BelongsElsewhere(event)) return;
     switch (event.type) {
     case SDL_QUIT: Add(Kind::CloseAsked); break; // the session ends, or a signal asks
     case SDL_WINDOWEVENT: AddWindowEvent(event.window); break;
+    case SDL_DISPLAYEVENT: Add(Kind::DisplaysChanged); break;
     case SDL_KEYDOWN:
         Add({.kind = Kind::KeyDown,
              .key = KeyCodeOfScancode(event.key.keysym.scancode),
@@ -142,13 +143,18 @@ void AddEvent(SDL_Event& event) {
         AddComposition(event.editExt.text, event.editExt.start, event.editExt.length);
         SDL_free(event.editExt.text);
         break;
-    case SDL_MOUSEMOTION:
     case SDL_MOUSEBUTTONDOWN:
-    case SDL_MOUSEBUTTONUP: Add(Kind::MouseMoved); break;
+        Add({.kind = Kind::MouseDown, .button = PlaceOfMouseButton(event.button.button)});
+        break;
     case SDL_MOUSEWHEEL:
         Add({.kind = Kind::Wheel,
              .x = int(std::lround(event.wheel.preciseX * 120)),
              .y = int(std::lround(event.wheel.preciseY * 120))});
+        break;
+    case SDL_JOYBUTTONDOWN:
+    case SDL_CONTROLLERBUTTONDOWN:
+        if (const auto pressed = PressedPadButton(event))
+            Add({.kind = Kind::PadButtonDown, .button = pressed->place, .number = pressed->pad});
         break;
     case SDL_JOYDEVICEADDED:
     case SDL_JOYDEVICEREMOVED: Add(Kind::DevicesChanged); break;
@@ -184,5 +190,15 @@ void CollectWindowEvents() {
 }
 
 void PostWindowEvent(WindowEvent event) { Add(std::move(event)); }
+
+void SetDialogWindow(uint32_t id) { dialogWindow = id; }
+
+void ForgetWindowEvents() {
+    std::lock_guard guard(waitingLock);
+    waiting.clear();
+    fingers.clear();
+    reportedExtent = Extent::Normal;
+    resizeTime = 0;
+}
 
 } // namespace Platform

@@ -1,6 +1,7 @@
 // What happens to the window and what its player does, as plain values in the order in which it happened.
 #pragma once
 
+#include <array>
 #include <cstdint>
 #include <optional>
 #include <string>
@@ -24,26 +25,32 @@ struct WindowEvent {
         ResizeEnded, // the size has come to rest: the player let go of the frame
         Activated,   // has the keyboard now
         Deactivated,
-        Exposed,        // must be shown again
-        KeyDown,        // key: key code; character: control character that it types, 0 none
-        Text,           // text: finished characters
-        Composition,    // text: what an input method still composes, empty at its end; cursor, selected
-        MouseMoved,     // also when a button went down or up
-        Wheel,          // x, y: 120 for each notch, to the right and away from the player
+        Exposed, // must be shown again
+        DisplaysChanged,
+        KeyDown,     // key: key code; character: control character that it types, 0 none
+        Text,        // text: finished characters
+        Composition, // text: what an input method still composes, empty at its end; cursor, selected, clauses
+        Candidates,  // candidates: what the composition may become, none when the list closes; selected
+        MouseDown,   // button
+        Wheel,       // x, y: 120 for each notch, to the right and away from the player
+        PadButtonDown,  // number: index of the pad; button
         DevicesChanged, // a pad came or went
         Touched,        // touches: every finger that is down
-        Posted          // number, value: from `PostWindowEvent`
+        Posted          // number, values: from `PostWindowEvent`
     };
 
     Kind kind = Kind::Posted;
     int x = 0, y = 0;
     int key = 0, character = 0;
     bool repeated = false; // of KeyDown
+    int button = 0;        // which bit it is in the state of its device
     std::string text;
-    int cursor = 0, selected = 0; // in characters
+    int cursor = 0, selected = 0; // the characters that are being converted; or the index of a candidate
+    std::vector<int> clauses;     // characters at which further clauses begin
+    std::vector<std::string> candidates;
     std::vector<TouchPoint> touches;
     int number = 0;
-    int64_t value = 0;
+    std::array<int64_t, 2> values{};
 };
 
 // The next event, nothing when there is none. Never blocks. Main thread only.
@@ -54,5 +61,8 @@ void CollectWindowEvents();
 
 // Puts an event behind those that wait. Any thread; tests play the desktop with it.
 void PostWindowEvent(WindowEvent event);
+
+// The keys that are pressed in this window work its controls. 0: no window.
+void SetDialogWindow(uint32_t id);
 
 } // namespace Platform

@@ -1,5 +1,7 @@
 #include "platform/font/FontFace.h"
 
+#include "platform/font/VerticalForms.h"
+
 #include <ft2build.h>
 #include FT_FREETYPE_H
 #include FT_OUTLINE_H
@@ -7,15 +9,16 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
 #include <mutex>
-#include <unordered_map>
 #include <unordered_set>
 #include <utility>
 
 namespace Platform {
 namespace {
 
-constexpr int BoldFrom = 550; // weights above ask for a bold face
+constexpr int BoldFrom = 550;                      // weights above ask for a bold face
+constexpr char32_t FirstUprightCharacter = 0x1100; // in vertical text; those before it run down on their side
 constexpr size_t MostLenders = 8;
 constexpr FT_Fixed Slant = 0x366A; // 12 degrees
 
@@ -114,6 +117,15 @@ void CopyGreys(const FT_Bitmap& from, int top, GlyphPicture& to) {
         }
 }
 
+VerticalForms VerticalFormsOf(FT_Face face) {
+    constexpr FT_ULong Substitutions = FT_MAKE_TAG('G', 'S', 'U', 'B'), LargestTable = 16 << 20;
+    FT_ULong size = 0;
+    if (FT_Load_Sfnt_Table(face, Substitutions, 0, nullptr, &size) != 0 || size > LargestTable) size = 0;
+    std::vector<uint8_t> table(size);
+    if (size > 0 && FT_Load_Sfnt_Table(face, Substitutions, 0, table.data(), &size) != 0) table.clear();
+    return VerticalForms(std::move(table));
+}
+
 class FreetypeFace : public FontFace {
 public:
     FreetypeFace(OpenFace opened, const FontRequest& request, const FontSource& source)
@@ -125,6 +137,7 @@ public:
         if (!SelectHeight(face.get(), std::max(height, 1), standsIn)) return false;
         lenders.clear(); // they have the old size
         asked.clear();
+        verticalForms.clear();
         const FT_Size_Metrics& size = face->size->metrics;
         if (!FT_IS_SCALABLE(face.get())) {
             measures.ascent = int(size.ascender >> 6);
@@ -160,15 +173,30 @@ public:
                 return false;
             } // else the box that stands for missing characters
         }
-        return RenderGlyph(from, glyph, turned && character >= 0x1100, depth, picture);
+        const bool lies = turned && character >= FirstUprightCharacter;
+        return RenderGlyph(from, lies ? VerticalForm(from, glyph) : glyph, lies, depth, picture);
     }
 
-    std::vector<FontKerning> KerningPairs() override;
+    bool HasKerning() const override { return FT_HAS_KERNING(face.get()); }
+
+    int Kerning(char32_t first, char32_t second) override {
+        const FT_UInt left = FT_Get_Char_Index(face.get(), first),
+                      right = FT_Get_Char_Index(face.get(), second);
+        FT_Vector units{};
+        if (!left || !right || FT_Get_Kerning(face.get(), left, right, FT_KERNING_UNSCALED, &units) != 0)
+            return 0;
+        return Scaled(face.get(), int(units.x));
+    }
 
 private:
     static FT_UInt GlyphIndex(FT_Face from, char32_t character, char32_t selector) {
         const FT_UInt variant = selector ? FT_Face_GetCharVariantIndex(from, character, selector) : 0;
         return variant ? variant : FT_Get_Char_Index(from, character);
+    }
+
+    FT_UInt VerticalForm(FT_Face from, FT_UInt glyph) {
+        if (!verticalForms.contains(from)) verticalForms.emplace(from, VerticalFormsOf(from));
+        return FT_UInt(verticalForms.at(from).Of(int(glyph)));
     }
 
     // Fonts borrow what they lack, so that a Latin font writes Japanese names too.
@@ -230,59 +258,13 @@ private:
     OpenFace face;
     std::vector<OpenFace> lenders;
     std::unordered_set<char32_t> asked; // characters for which lenders were looked for
+    std::map<FT_Face, VerticalForms> verticalForms;
     FontMeasures measures;
     int weight;
     bool bolder, slanted; // made from the plain outlines
     bool turned;          // lies on its side, for text that is turned as a whole
     bool standsIn;
 };
-
-// A big-endian table of a font file.
-class FontTable {
-public:
-    FontTable(FT_Face face, FT_ULong tag) {
-        FT_ULong size = 0;
-        if (FT_Load_Sfnt_Table(face, tag, 0, nullptr, &size) != 0 || size > (16 << 20)) return;
-        bytes.resize(size);
-        if (FT_Load_Sfnt_Table(face, tag, 0, bytes.data(), &size) != 0) bytes.clear();
-    }
-    size_t Size() const { return bytes.size(); }
-    int Word(size_t at) const { return at + 2 <= bytes.size() ? bytes[at] << 8 | bytes[at + 1] : 0; }
-
-private:
-    std::vector<uint8_t> bytes;
-};
-
-std::vector<FontKerning> FreetypeFace::KerningPairs() {
-    constexpr size_t TableHeader = 4, PairHeader = 14, PairSize = 6;
-    const FontTable table(face.get(), FT_MAKE_TAG('k', 'e', 'r', 'n'));
-    std::vector<FontKerning> pairs;
-    if (table.Size() < TableHeader + PairHeader || table.Word(0) != 0) return pairs;
-    std::unordered_multimap<FT_UInt, char32_t> characters;
-    FT_UInt glyph = 0;
-    for (FT_ULong code = FT_Get_First_Char(face.get(), &glyph); glyph;
-         code = FT_Get_Next_Char(face.get(), code, &glyph))
-        characters.emplace(glyph, char32_t(code));
-
-    size_t part = TableHeader;
-    for (int left = table.Word(2); left > 0 && part + PairHeader <= table.Size(); --left) {
-        const int coverage = table.Word(part + 4);
-        const bool horizontalPairs = coverage >> 8 == 0 && (coverage & 7) == 1;
-        const size_t count = horizontalPairs ? size_t(table.Word(part + 6)) : 0;
-        for (size_t i = 0; i < count && part + PairHeader + (i + 1) * PairSize <= table.Size(); ++i) {
-            const size_t at = part + PairHeader + i * PairSize;
-            const int amount = Scaled(face.get(), int16_t(table.Word(at + 4)));
-            if (amount == 0) continue;
-            const auto firsts = characters.equal_range(FT_UInt(table.Word(at)));
-            const auto seconds = characters.equal_range(FT_UInt(table.Word(at + 2)));
-            for (auto first = firsts.first; first != firsts.second; ++first)
-                for (auto second = seconds.first; second != seconds.second; ++second)
-                    pairs.push_back({first->second, second->second, amount});
-        }
-        part += size_t(std::max(table.Word(part + 2), 1));
-    }
-    return pairs;
-}
 
 } // namespace
 

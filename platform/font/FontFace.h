@@ -35,11 +35,6 @@ struct GlyphPicture {
     int advance = 0;
 };
 
-struct FontKerning {
-    char32_t first = 0, second = 0;
-    int amount = 0;
-};
-
 class FontFace {
 public:
     // Substitutes what is missing, so null means that the machine has no font at all.
@@ -52,7 +47,8 @@ public:
     // A box for a character that no font has; false for one that nobody is meant to see. `selector`: the
     // variation selector after it, 0 none.
     virtual bool Render(char32_t character, char32_t selector, GlyphDepth depth, GlyphPicture& picture) = 0;
-    virtual std::vector<FontKerning> KerningPairs() = 0;
+    virtual bool HasKerning() const = 0;
+    virtual int Kerning(char32_t first, char32_t second) = 0; // pixels that the second one moves to the right
 };
 
 } // namespace Platform

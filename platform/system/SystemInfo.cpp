@@ -3,6 +3,7 @@
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
+#include <sys/utsname.h>
 #include <thread>
 #include <unistd.h>
 
@@ -38,6 +39,11 @@ int64_t UsedMemory() {
     if (std::fscanf(file, "%lld %lld", &whole, &resident) != 2) resident = 0;
     std::fclose(file);
     return int64_t(resident) * sysconf(_SC_PAGESIZE);
+}
+
+std::string SystemDescription() {
+    utsname system{};
+    return uname(&system) == 0 ? std::string(system.sysname) + " " + system.release : "Linux";
 }
 
 std::string SystemLanguage() {

@@ -9,7 +9,8 @@ namespace Platform {
 int ProcessorCount(); // at least 1
 int64_t TotalMemory();
 int64_t AvailableMemory();
-int64_t UsedMemory();         // of this process
-std::string SystemLanguage(); // "ja", "en", ... from LC_ALL, LC_MESSAGES, LANG; "en" when none is set
+int64_t UsedMemory();            // of this process
+std::string SystemDescription(); // name and release of the kernel
+std::string SystemLanguage();    // "ja", "en", ... from LC_ALL, LC_MESSAGES, LANG; "en" when none is set
 
 } // namespace Platform

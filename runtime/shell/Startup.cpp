@@ -8,6 +8,7 @@
 #include "library/graphics/Graphs.h"
 #include "library/graphics/Masks.h"
 #include "library/graphics/Screen.h"
+#include "library/input/InputCalls.h"
 #include "library/sound/SoundApi.h"
 #include "library/sound/SoundSystem.h"
 #include "library/start/Library.h"
@@ -178,6 +179,7 @@ bool StartPlayer() {
     ReRuv::SetEnableXAudio2(1);
     LogInTestPlay(GetMessageText("Main 初期化開始\n"));
     ReRuv::SetMainWindowIconResource(100);
+    ReRuv::SetUseDirectInput(1);
     MergeDownloadWorkFolder();
     if (!OpenGameData()) return false;
     LoadBasicData(game.values.dataFolderName + "BasicData/Game.dat", true);

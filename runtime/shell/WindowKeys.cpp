@@ -4,7 +4,6 @@
 #include "library/window/ActiveWait.h"
 #include "library/window/MainWindow.h"
 #include "library/window/WindowProcedure.h"
-#include "platform/desktop/Displays.h"
 #include "platform/desktop/Window.h"
 #include "runtime/base/GameGlobals.h"
 #include "runtime/base/GameIni.h"
@@ -32,12 +31,9 @@ void FillDesktop() {
 
 // That size has room between the panels of the desktop, below the title bar.
 bool Fits(int scale) {
-    const std::vector<Platform::Display> displays = Platform::ListDisplays();
-    if (displays.empty()) return false;
-    const Platform::Display& display = displays[size_t(Platform::DisplayUnderCursor()) % displays.size()];
-    return Game().values.screenWidth * (scale + 0.01) <= display.usableWidth &&
-           Game().values.screenHeight * (scale + 0.01) <=
-               display.usableHeight - Platform::GetWindowPlace().frameTop;
+    const ReRuv::IntRect room = ReRuv::GetDesktopState().freeArea;
+    return Game().values.screenWidth * (scale + 0.01) <= room.Width() &&
+           Game().values.screenHeight * (scale + 0.01) <= room.Height() - Platform::GetWindowPlace().frameTop;
 }
 
 void KeepTitleBarInSight() {

@@ -1,5 +1,6 @@
 #include "runtime/testplay/DebugWindow.h"
 
+#include "library/window/MainWindow.h"
 #include "platform/desktop/Displays.h"
 #include "platform/desktop/TextView.h"
 #include "platform/desktop/Window.h"
@@ -50,6 +51,7 @@ void OpenDebugWindow() {
                             .left = LeftEdge(),
                             .top = main.top,
                             .width = ViewWidth});
+    ReRuv::SetDialogWindowForMessages(Platform::TextViewId());
     Platform::RaiseWindow();
     debug.Clear();
     debug.open = true;
@@ -57,6 +59,7 @@ void OpenDebugWindow() {
 
 void CloseDebugWindow() {
     Game().debugText.open = false;
+    ReRuv::SetDialogWindowForMessages(0);
     Platform::CloseTextView();
 }
 

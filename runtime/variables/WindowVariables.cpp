@@ -5,7 +5,6 @@
 #include "library/window/ActiveWait.h"
 #include "library/window/MainWindow.h"
 #include "library/window/WindowProcedure.h"
-#include "platform/desktop/Displays.h"
 #include "runtime/base/GameGlobals.h"
 #include "runtime/base/GameIni.h"
 #include "runtime/input/InputState.h"
@@ -40,11 +39,9 @@ void SetFrameAndScale(double first, double second) {
 
 void SetWindowPercent(int32_t percent) {
     const GameValues& values = Game().values;
-    const std::vector<Platform::Display> displays = Platform::ListDisplays();
-    if (!displays.empty()) {
-        percent = std::min(percent, displays[0].usableWidth * 100 / std::max(values.screenWidth, 1));
-        percent = std::min(percent, displays[0].usableHeight * 100 / std::max(values.screenHeight, 1));
-    }
+    const ReRuv::IntRect room = ReRuv::GetDesktopState().freeArea;
+    percent = std::min(percent, room.Width() * 100 / std::max(values.screenWidth, 1));
+    percent = std::min(percent, room.Height() * 100 / std::max(values.screenHeight, 1));
     percent = std::max(percent, 25);
     ReRuv::SendSystemCommand(ReRuv::RestoreCommand);
     // Two different sizes, so that the window surely takes the new one.

@@ -1,5 +1,5 @@
 #include "library/core/Math.h"
-#include "library/graphics/filter/GraphFilter.h"
+#include "library/image/filter/FilterTypes.h"
 #include "library/image/filter/Kernels.h"
 #include "library/image/filter/Pixels.h"
 

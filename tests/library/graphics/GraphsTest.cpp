@@ -4,7 +4,7 @@
 #include "authoring/TemporaryFolder.h"
 #include "library/core/HandleTable.h"
 #include "library/graphics/Masks.h"
-#include "library/graphics/ScreenScaling.h"
+#include "library/window/ScreenScaling.h"
 #include "tests/support/Pictures.h"
 
 #include <fstream>

@@ -1,6 +1,7 @@
 #include "library/input/JoypadScaling.h"
 #include "library/start/Library.h"
 #include "platform/desktop/InputDevices.h"
+#include "platform/desktop/WindowEvents.h"
 #include "platform/system/Clock.h"
 
 #include <gtest/gtest.h>
@@ -79,6 +80,26 @@ TEST_F(Joypads, AnUnpluggedOneLetsGoOfItsCross) {
     devices.plugged = false;
     NextMoment();
     EXPECT_EQ(GetJoypadInputBits(1), 4) << "the stick stays where it was until the pads are looked for again";
+}
+
+TEST_F(Joypads, ATappedButtonIsDownOnceAndSlidersNeedDirectInput) {
+    ASSERT_EQ(InitLibrary(), 0);
+    Platform::PostWindowEvent(
+        {.kind = Platform::WindowEvent::Kind::PadButtonDown, .button = 12, .number = 0});
+    ProcessWindowMessages();
+    EXPECT_EQ(GetJoypadInputBits(1), 0x10);
+    EXPECT_EQ(GetJoypadInputBits(1), 0);
+
+    devices.stick.hasAxis[7] = true;
+    devices.stick.axes[7] = 65535;
+    for (const int direct : {1, 0}) {
+        SetUseDirectInput(direct);
+        Input_Win_ReacquireDevices();
+        JoypadDetailedState state;
+        GetJoypadDetailedState(2, state);
+        EXPECT_EQ(state.sliders[1], direct * 1000);
+    }
+    EndLibrary();
 }
 
 TEST_F(Joypads, KeysStandForTheFirstOne) {

@@ -6,11 +6,17 @@
 #include "library/image/BaseImage.h"
 #include "library/image/ColorValue.h"
 #include "library/start/Library.h"
+#include "library/textinput/KeyInputRecord.h"
 #include "library/textinput/TextFlow.h"
+#include "library/textinput/TypedText.h"
+#include "library/window/ActiveWait.h"
+#include "platform/desktop/Clipboard.h"
+#include "platform/desktop/InputDevices.h"
 #include "platform/desktop/WindowEvents.h"
 #include "tests/support/NoFonts.h"
 #include "tests/support/Pictures.h"
 
+#include <SDL2/SDL_keyboard.h>
 #include <gtest/gtest.h>
 
 namespace ReRuv {
@@ -28,6 +34,17 @@ TEST(TextFlow, WrapsToTheStartAndKeepsTheCursorInSight) {
     EXPECT_EQ(FirstVisibleCharacter(flow, U"abcdefgh", 8, 0), 2u);
     EXPECT_EQ(FirstVisibleCharacter(flow, U"abcdefgh", 1, 4), 1u);
     EXPECT_EQ(PointInArea({250, 0}, flow.area, 16), (IntPoint{50, 32}));
+}
+
+TEST(TextFlow, PagesCandidatesAndKeepsThemInTheArea) {
+    TextFlow flow{.area = {0, 0, 200, 100}};
+    flow.width = [](char32_t) { return 8; };
+    const std::vector<std::string> candidates{"a", "b", "c", "d", "long", "f"};
+    const CandidatePage page = LayOutCandidates(flow, 16, {180, 80}, candidates, 5); // four have room
+    ASSERT_EQ(page.lines.size(), 3u);
+    EXPECT_TRUE(page.lines[0].text == U"1:long" && page.lines[1].selected && page.lines[2].text == U"6/6");
+    EXPECT_EQ(page.box, (IntRect{142, 22, 200, 80})) << "above the line, and moved to the left";
+    EXPECT_EQ(LayOutCandidates(flow, 16, {0, 0}, candidates, 0).box, (IntRect{0, 10, 34, 100}));
 }
 
 struct Typing : testing::Test {
@@ -81,13 +98,67 @@ TEST_F(Typing, ReachesTheActiveEditorOnly) {
     EXPECT_EQ(CreateKeyInputHandle(0, 0, 0, 0, 0), -1);
 }
 
+TEST_F(Typing, CutsCopiesAndPastes) {
+    const auto pasted = [](int maximum, int lineFeeds) {
+        const int entry = CreateKeyInputHandle(maximum, 0, 0, 0, 0, lineFeeds);
+        ActivateKeyInput(entry);
+        Presses(Platform::Key::V, EditPaste);
+        return GetKeyInputText(entry);
+    };
+    Platform::SetClipboardText("a\r\nb\x1b\x16");
+    EXPECT_EQ(pasted(9, 0), "ab") << "control characters of foreign text are no keys";
+    EXPECT_EQ(pasted(9, 1), "a\nb");
+    Platform::SetClipboardText("aと盾");
+    EXPECT_EQ(pasted(6, 0), "a盾") << "at the limit each character takes the last place";
+    Platform::SetClipboardText(std::string(500'000, 'x'));
+    EXPECT_EQ(pasted(5000, 0).size(), MostTypedUnits);
+
+    const int entry = CreateKeyInputHandle(12, 0, 0, 0, 0);
+    ActivateKeyInput(entry);
+    SetKeyInputText("剣と盾", entry);
+    for (int i = 0; i < 2; ++i) FindKeyInput(entry)->editor.Take(EditLeft, {.shift = true});
+    Presses(Platform::Key::X, EditCut);
+    EXPECT_EQ(GetKeyInputText(entry), "剣");
+    EXPECT_EQ(Platform::GetClipboardText(), "と盾");
+}
+
+TEST_F(Typing, AKeyAndTheLossOfTheFocusInOneStepHoldNothingUp) {
+    const int name = CreateKeyInputHandle(12, 1, 0, 0, 0);
+    ActivateKeyInput(name);
+    Platform::PostWindowEvent({.kind = Kind::Text, .text = "a"});
+    Happens({.kind = Kind::Deactivated});
+    EXPECT_EQ(GetKeyInputText(name), "a");
+    EXPECT_TRUE(IsActiveWaitNeeded());
+    Happens({.kind = Kind::Activated});
+    EXPECT_FALSE(IsActiveWaitNeeded());
+}
+
+TEST_F(Typing, TheInputMethodHasTheKeysOnlyWhileAnEditorWantsIt) {
+    const auto composes = [] {
+        Happens({.kind = Kind::Composition, .text = "か"});
+        return !GetComposition().text.empty();
+    };
+    ActivateKeyInput(CreateKeyInputHandle(12, 0, 1, 0, 0));
+    EXPECT_FALSE(composes()) << "it takes single bytes only";
+    SetUseIME(1);
+    EXPECT_TRUE(composes() && SDL_IsTextInputActive());
+    Presses(Platform::Key::Enter, EditEnter);
+    EXPECT_FALSE(composes() || SDL_IsTextInputActive());
+    SetUseIME(0);
+}
+
 // The letters are those of the built-in font, so the picture is the same on every machine.
-TEST_F(Typing, ShowsTextCursorAndComposition) {
+TEST_F(Typing, ShowsTextCursorCompositionAndCandidates) {
     DrawBoxPrimitive(0, 0, 320, 120, GetScreenColorValue(0, 40, 80), true);
     const int name = CreateKeyInputHandle(60, 1, 0, 0, 0, 1);
     ActivateKeyInput(name);
     Types("Name of the hero: wraps at the edge ");
     Happens({.kind = Kind::Composition, .text = "composed", .cursor = 3, .selected = 2});
+    Happens({.kind = Kind::Candidates, .selected = 99, .candidates = {"first", "second"}});
+    KeyInputColors colors;
+    colors[size_t(KeyInputColor::CandidateFrame)] = GetScreenColorValue(0, 255, 0);
+    colors[size_t(KeyInputColor::CandidateBackground)] = GetScreenColorValue(60, 60, 60);
+    SetKeyInputColors(colors);
     EXPECT_EQ(DrawKeyInputText(120, 10, name, 1), 0);
     EXPECT_EQ(TestSupport::CompareWithStored(Screen(), "text-entry"), "");
     EXPECT_EQ(DrawKeyInputText(0, 0, 77, 1), -1);

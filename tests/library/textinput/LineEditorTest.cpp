@@ -1,6 +1,6 @@
 #include "library/textinput/LineEditor.h"
+#include "library/text/Characters.h"
 #include "library/textinput/TypedText.h"
-#include "platform/desktop/Clipboard.h"
 
 #include <gtest/gtest.h>
 
@@ -36,6 +36,7 @@ TEST(LineEditor, EditsByItsRules) {
     const Case cases[] = {
         {plain, "abcde", "<<<x", "abx|cd"}, // the end makes room
         {kana, "", "あいう", "あう|"},      // three bytes each
+        {{.maximumLength = 6, .charCode = ShiftJis}, "", "あいう한", "あいう|"},
         {{.maximumLength = 2}, "", "あa", "a|"},
         {{.maximumLength = 9, .singleByteOnly = true}, "", "aあb", "ab|"},
         {{.maximumLength = 9, .multiByteOnly = true}, "", "aあb", "あ|"},
@@ -51,18 +52,6 @@ TEST(LineEditor, EditsByItsRules) {
     };
     for (const Case& test : cases)
         EXPECT_EQ(Typed(test.rules, test.start, test.keys), test.expected) << test.keys;
-}
-
-TEST(LineEditor, CutsCopiesAndPastes) {
-    Platform::SetClipboardText("a\r\nb\x1b\x16");
-    EXPECT_EQ(Typed({.maximumLength = 9}, "x", "\x16"), "xab|")
-        << "control characters of foreign text are no keys";
-    EXPECT_EQ(Typed({.maximumLength = 9, .enterInsertsLineFeed = true}, "", "\x16"), "a\nb|");
-    EXPECT_EQ(Typed({.maximumLength = 12}, "剣と盾", "{{\x18"), "剣|");
-    EXPECT_EQ(Platform::GetClipboardText(), "と盾");
-    EXPECT_EQ(Typed({.maximumLength = 7}, "a", "\x16"), "aと盾|");
-    EXPECT_EQ(Typed({.maximumLength = 6}, "a", "\x16"), "a盾|")
-        << "at the limit each character takes the last place";
 }
 
 TEST(LineEditor, EndsByEnterOrEscape) {

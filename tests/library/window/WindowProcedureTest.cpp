@@ -1,8 +1,12 @@
 #include "library/window/WindowProcedure.h"
+#include "library/core/WindowListeners.h"
 #include "library/graphics/Screen.h"
 #include "library/input/InputCalls.h"
 #include "library/start/Library.h"
+#include "library/window/ActiveWait.h"
 #include "library/window/MainWindow.h"
+#include "library/window/SystemServices.h"
+#include "platform/desktop/KeyCodes.h"
 #include "platform/desktop/Window.h"
 #include "platform/desktop/WindowEvents.h"
 
@@ -49,12 +53,12 @@ TEST_F(OpenLibrary, TellsTheGameOfEverySystemCommandOnce) {
     SetWindowMessageHook([](int command) { commands.push_back(command); });
     SendSystemCommand(MaximizeCommand);
     Happens({.kind = Kind::Maximized});
-    EXPECT_TRUE(windowState.maximised);
+    EXPECT_TRUE(windowState.IsMaximised());
     Happens({.kind = Kind::Restored});  // the player's doing
     Happens({.kind = Kind::Maximized}); // and again
     SendSystemCommand(RestoreCommand);
     Happens({.kind = Kind::Restored});
-    EXPECT_FALSE(windowState.maximised);
+    EXPECT_FALSE(windowState.IsMaximised());
     EXPECT_EQ(commands, (std::vector{MaximizeCommand, RestoreCommand, MaximizeCommand, RestoreCommand}));
     SetWindowMessageHook(nullptr);
 }
@@ -62,7 +66,9 @@ TEST_F(OpenLibrary, TellsTheGameOfEverySystemCommandOnce) {
 TEST_F(OpenLibrary, CountsTheWheelAndForgetsItWhenItTurnsBack) {
     Happens({.kind = Kind::Wheel, .y = 250});
     EXPECT_EQ(TakeMouseWheelRotation(1), 2);
-    EXPECT_EQ(windowState.wheel, 10);
+    Happens({.kind = Kind::Wheel, .x = -240, .y = 110});
+    EXPECT_EQ(TakeMouseWheelRotation(0), 1) << "the rest was kept";
+    EXPECT_EQ(TakeMouseHorizontalWheelRotation(1), -2);
     Happens({.kind = Kind::Wheel, .y = -120});
     EXPECT_EQ(TakeMouseWheelRotation(1), -1);
 }
@@ -77,13 +83,58 @@ TEST_F(OpenLibrary, MeasuresTouchesInPixelsOfTheScreen) {
     EXPECT_EQ(GetTouchPoint(16, &x, &y, &id, nullptr, nullptr), -1);
 }
 
-TEST_F(OpenLibrary, ALostFocusCountsAfterTheMessageStep) {
-    windowState.keepRunning = true;
-    EXPECT_EQ(Happens({.kind = Kind::Deactivated}), 0);
-    EXPECT_FALSE(windowState.active);
+TEST_F(OpenLibrary, TellsItsListenersOfFocusPausesAndNotices) {
+    static std::string heard;
+    heard.clear();
+    const WindowListener listener{
+        .pause = [](bool paused) { heard += paused ? "pause " : "go "; },
+        .activation = [](bool active) { heard += active ? "active " : "inactive "; },
+        .notice = [](int, int64_t first, int64_t) { heard += std::to_string(first) + " "; }};
+    AddWindowListener(listener);
+    PostWindowNotice(ExtraKeyNotice, 1);
+    Happens({.kind = Kind::Deactivated});
+    SetKeepRunningWhenInactive(1); // what was paused goes on all the same
     Happens({.kind = Kind::Activated});
-    EXPECT_TRUE(windowState.active);
-    windowState.keepRunning = false;
+    Happens({.kind = Kind::Deactivated});
+    Happens({.kind = Kind::Activated});
+    SetKeepRunningWhenInactive(0);
+    RemoveWindowListener(listener);
+    EXPECT_EQ(heard, "1 pause inactive go active inactive active ");
+    EXPECT_EQ(CheckAnyInput(AnyKey), Platform::Key::F10);
+}
+
+TEST_F(OpenLibrary, AWindowThatDoesNotFitCutsThePictureOff) {
+    SetWindowResizable(1, 0);
+    SetWindowScaleRate(4, 0); // the window stays at 640 x 480
+    ProcessWindowMessages();
+    const IntRect client = GetClientScreenRect();
+    IntPoint pixel;
+    ScreenToImagePoint(client.left + 100, client.top + 100, &pixel.x, &pixel.y);
+    EXPECT_EQ(client.Width(), 640);
+    EXPECT_EQ(pixel, (IntPoint{25, 25}));
+}
+
+TEST_F(OpenLibrary, ATapIsSeenOnceByEachKindOfCall) {
+    constexpr int Z = Platform::Key::Z, Button1 = 0x10;
+    Happens({.kind = Kind::KeyDown, .key = Z});
+    Happens({.kind = Kind::MouseDown, .button = 1});
+    EXPECT_EQ(CheckKeyDown(Platform::Key::X), 0);
+    EXPECT_EQ(CheckKeyDown(Z), 1);
+    EXPECT_EQ(CheckKeyDown(Z), 0);
+    EXPECT_EQ(GetJoypadInputBits(WithAssignedKeys), Button1);
+    EXPECT_EQ(GetMouseButtonBits(), 2);
+    EXPECT_EQ(GetMouseButtonBits(), 0);
+    Happens({.kind = Kind::KeyDown, .key = Z, .repeated = true});
+    EXPECT_EQ(CheckAnyInput(AnyKey), 0) << "it ended with its frame, and a repeat is no press";
+}
+
+TEST_F(OpenLibrary, KnowsItsDisplayAndItsServices) {
+    int dpi = 0;
+    EXPECT_EQ(GetMonitorDpi(&dpi, nullptr, -1), 0);
+    EXPECT_EQ(dpi, 96);
+    EXPECT_EQ(GetMonitorDpi(&dpi, nullptr, GetDisplayCount()), -1);
+    EXPECT_EQ(InitializeCom(), -1) << "the start has done that";
+    EXPECT_NE(GetOutputWindowHandle(), 0u);
 }
 
 TEST_F(OpenLibrary, ClosingEndsTheProgram) {

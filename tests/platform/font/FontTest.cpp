@@ -46,7 +46,8 @@ TEST_F(BroughtFont, DrawsItsCharacters) {
     const FontMeasures& measures = face->Measures();
     EXPECT_NEAR(measures.height, 64, 1);
     EXPECT_GT(measures.ascent, measures.height / 2);
-    EXPECT_FALSE(face->KerningPairs().empty());
+    EXPECT_LT(face->Kerning(U'A', U'V'), 0);
+    EXPECT_EQ(face->Kerning(U'H', U'H'), 0);
 
     GlyphPicture bits, greys;
     ASSERT_TRUE(face->Render(U'H', 0, GlyphDepth::Bits, bits));

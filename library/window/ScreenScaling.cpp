@@ -1,4 +1,4 @@
-#include "library/graphics/ScreenScaling.h"
+#include "library/window/ScreenScaling.h"
 
 #include <cstdint>
 

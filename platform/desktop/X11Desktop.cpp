@@ -1,0 +1,95 @@
+#include "platform/desktop/X11Desktop.h"
+
+#include "platform/desktop/SdlDesktop.h"
+
+#include <SDL2/SDL.h>
+#include <SDL2/SDL_syswm.h>
+#include <X11/Xatom.h>
+#include <X11/Xlib.h>
+
+#include <cstdlib>
+#include <span>
+
+namespace Platform {
+namespace {
+
+struct NativeWindow {
+    ::Display* display = nullptr;
+    ::Window window = 0;
+
+    Atom Named(const char* name) const { return XInternAtom(display, name, False); }
+
+    void SetProperty(const char* name, Atom type, std::span<const long> values) const {
+        XChangeProperty(display, window, Named(name), type, 32, PropModeReplace,
+                        reinterpret_cast<const unsigned char*>(values.data()), int(values.size()));
+        XFlush(display);
+    }
+};
+
+std::optional<NativeWindow> MainNativeWindow() {
+    SDL_SysWMinfo info{};
+    SDL_VERSION(&info.version);
+    if (!IsX11() || !SharedSdlWindow() || !SDL_GetWindowWMInfo(SharedSdlWindow(), &info)) return std::nullopt;
+    return NativeWindow{info.info.x11.display, info.info.x11.window};
+}
+
+} // namespace
+
+bool IsX11() {
+    const char* driver = SDL_GetCurrentVideoDriver();
+    return driver && SDL_strcmp(driver, "x11") == 0;
+}
+
+// Asked before there is a window, so through a connection of its own.
+std::optional<int> DesktopDpi() {
+    constexpr int Least = 48, Most = 960;
+    ::Display* display = IsX11() ? XOpenDisplay(nullptr) : nullptr;
+    if (!display) return std::nullopt;
+    const char* resources = XResourceManagerString(display);
+    const char* entry = resources ? SDL_strstr(resources, "Xft.dpi:") : nullptr;
+    const long dpi = entry ? std::strtol(SDL_strchr(entry, ':') + 1, nullptr, 10) : 0;
+    XCloseDisplay(display);
+    return dpi >= Least && dpi <= Most ? std::optional(int(dpi)) : std::nullopt;
+}
+
+void SetFrameButtons(bool frame, bool minimizeBox, bool maximizeBox) {
+    enum : long { NamesFunctions = 1, NamesDecorations = 2 };
+    enum : long { Resize = 2, Move = 4, Minimize = 8, Maximize = 16, Close = 32 };
+    const auto native = MainNativeWindow();
+    if (!native) return;
+    const long functions =
+        Resize | Move | Close | (minimizeBox ? Minimize : 0L) | (maximizeBox ? Maximize : 0L);
+    const long hints[5] = {NamesDecorations | (frame ? NamesFunctions : 0L), functions, frame};
+    native->SetProperty("_MOTIF_WM_HINTS", native->Named("_MOTIF_WM_HINTS"), hints);
+}
+
+void SetAboveOthers(bool above) {
+    const auto native = MainNativeWindow();
+    if (!native) return;
+    XEvent request{.xclient = {.type = ClientMessage,
+                               .window = native->window,
+                               .message_type = native->Named("_NET_WM_STATE"),
+                               .format = 32,
+                               .data = {.l = {above, long(native->Named("_NET_WM_STATE_ABOVE"))}}}};
+    XSendEvent(native->display, DefaultRootWindow(native->display), False,
+               SubstructureNotifyMask | SubstructureRedirectMask, &request);
+    XFlush(native->display);
+}
+
+void SetBypassCompositor(bool bypass) {
+    const long value[] = {bypass};
+    if (const auto native = MainNativeWindow())
+        native->SetProperty("_NET_WM_BYPASS_COMPOSITOR", XA_CARDINAL, value);
+}
+
+std::vector<int> HeldKernelKeys() {
+    constexpr int FirstKey = 8; // X11 adds this to the kernel's numbers
+    char bits[32] = {};
+    if (const auto native = MainNativeWindow()) XQueryKeymap(native->display, bits);
+    std::vector<int> keys;
+    for (int key = FirstKey; key < 256; ++key)
+        if (bits[key / 8] >> key % 8 & 1) keys.push_back(key - FirstKey);
+    return keys;
+}
+
+} // namespace Platform

@@ -1,0 +1,20 @@
+// What SDL can't ask of an X11 desktop or tell it. On every other desktop these calls do nothing. Only the
+// .cpp files of this folder include this.
+#pragma once
+
+#include <optional>
+#include <vector>
+
+namespace Platform {
+
+bool IsX11();
+std::optional<int> DesktopDpi(); // the scale that the desktop asks programs to take
+
+// Of the main window.
+void SetFrameButtons(bool frame, bool minimizeBox, bool maximizeBox);
+void SetAboveOthers(bool above); // also in full screen
+void SetBypassCompositor(bool bypass);
+
+std::vector<int> HeldKernelKeys(); // whichever window has the keyboard
+
+} // namespace Platform

@@ -1,0 +1,200 @@
+// The library in a real window, with the events of a real desktop.
+#include "library/graphics/Screen.h"
+#include "library/input/InputCalls.h"
+#include "library/start/Library.h"
+#include "library/textinput/KeyInput.h"
+#include "library/window/ActiveWait.h"
+#include "library/window/MainWindow.h"
+#include "library/window/WindowProcedure.h"
+#include "platform/desktop/KeyCodes.h"
+#include "platform/system/Process.h"
+#include "tests/support/VirtualDesktop.h"
+
+#include <gtest/gtest.h>
+
+#include <thread>
+
+namespace ReRuv {
+namespace {
+
+namespace Key = Platform::Key;
+using TestSupport::Eventually;
+
+constexpr const char* Title = "A game under test";
+constexpr IntSize Screen{320, 240}, Desktop{1280, 800};
+
+IntSize ClientSize() { return {GetClientScreenRect().Width(), GetClientScreenRect().Height()}; }
+
+bool Soon(const std::function<bool()>& condition) {
+    return Eventually([&] { return ProcessWindowMessages(), condition(); });
+}
+
+struct RealWindow : testing::Test {
+    TestSupport::VirtualDesktop desktop{Desktop.width, Desktop.height};
+    std::string window;
+
+    void Open() {
+        SetMainWindowCaption(Title);
+        SetScreenMode(Screen.width, Screen.height, 32, 60);
+        SetUseHardwareRendering(false);
+        SetUseDirectInput(1);
+        SetKeepRunningWhenInactive(1);
+        ASSERT_EQ(InitLibrary(), 0);
+        window = desktop.FindWindow(Title);
+        desktop.Activate(window);
+        ASSERT_TRUE(Soon(IsMainWindowActive));
+    }
+    void SetUp() override { windowState = {}; }
+    void TearDown() override {
+        EndLibrary();
+        SetFullScreenResolutionMode(BorderlessResolution);
+        windowState = {};
+    }
+
+    bool Has(const std::string& state) const {
+        return desktop.Run("xprop -id " + window + " _NET_WM_STATE").find(state) != std::string::npos;
+    }
+
+    void Keys() {
+        desktop.Run("xdotool keydown z keydown Up");
+        ASSERT_TRUE(Soon([] { return CheckKeyDown(Key::Z) && CheckKeyDown(Key::Up); }));
+        desktop.Run("xdotool keyup z keyup Up");
+        ASSERT_TRUE(Soon([] { return CheckAnyInput(AnyKey) == 0; }));
+
+        desktop.Run("xdotool key --delay 0 x"); // it is up again before the library looks
+        ASSERT_TRUE(Soon([] { return CheckKeyDown(Key::X); }));
+        EXPECT_TRUE(Soon([] { return !CheckKeyDown(Key::X); }));
+    }
+
+    void Mouse() {
+        SetWindowScaleRate(2, 0);
+        ASSERT_TRUE(Soon([&] {
+            desktop.Run("xdotool mousemove --window " + window + " 200 100");
+            IntPoint at;
+            GetMouseCursorPosition(&at.x, &at.y);
+            return ClientSize() == IntSize{640, 480} && at == IntPoint{100, 50};
+        }));
+        desktop.Run("xdotool click --delay 0 3 click --delay 0 4");
+        EXPECT_TRUE(Soon([] { return GetMouseButtonBits() == 2; }));
+        EXPECT_TRUE(Soon([] { return GetMouseButtonBits() == 0 && TakeMouseWheelRotation(0) == 1; }));
+    }
+
+    void FocusDuringTextEntry() {
+        const std::string other = desktop.OpenOtherWindow();
+        ASSERT_TRUE(Soon([] { return !IsMainWindowActive(); }));
+        desktop.Run("xdotool keydown Left");
+        EXPECT_TRUE(Soon([] { return CheckKeyDown(Key::Left); })) << "keys are seen in the background too";
+        desktop.Run("xdotool keyup Left");
+        desktop.Activate(window);
+        ASSERT_TRUE(Soon(IsMainWindowActive));
+
+        const int name = CreateKeyInputHandle(20, 0, 0, 0, 0);
+        ActivateKeyInput(name);
+        desktop.Run("xdotool key a");
+        desktop.Activate(other);
+        ASSERT_TRUE(Soon([] { return !IsMainWindowActive(); }));
+        SetKeepRunningWhenInactive(0);
+        {
+            const std::jthread player([&] { desktop.Activate(window); });
+            EXPECT_EQ(WaitWhileWindowInactive(), 0);
+        }
+        EXPECT_TRUE(IsMainWindowActive());
+        SetKeepRunningWhenInactive(1);
+        desktop.Run("xdotool key B Return");
+        EXPECT_TRUE(Soon([&] { return GetKeyInputStatus(name) == 1; }));
+        EXPECT_EQ(GetKeyInputText(name), "aB");
+    }
+
+    void MaximisedByThePlayer() {
+        SetWindowStylePreset(7);
+        SetWindowResizable(1, 1);
+        ASSERT_TRUE(Soon([&] {
+            desktop.Run("wmctrl -i -r " + window + " -b add,maximized_vert,maximized_horz");
+            return windowState.IsMaximised() && ClientSize().width == Desktop.width;
+        }));
+        EXPECT_GT(GetWindowScaleRate(), 3);
+        SendSystemCommand(RestoreCommand);
+        ASSERT_TRUE(Soon([] { return !windowState.largest && ClientSize() == IntSize{640, 480}; }));
+    }
+
+    void FullScreenAndBack() {
+        EXPECT_EQ(ChangeWindowMode(0), 0);
+        ASSERT_TRUE(Soon([&] { return ClientSize() == Desktop && Has("FULLSCREEN") && Has("ABOVE"); }));
+        EXPECT_EQ(GetPictureArea(), (IntRect{107, 0, 1173, 800}));
+
+        ChangeWindowMode(1); // to a maximised window without a frame: the desktop sees no change
+        SetWindowStylePreset(2);
+        SendSystemCommand(MaximizeCommand);
+        ASSERT_TRUE(Soon([&] { return !Has("ABOVE"); }));
+        EXPECT_EQ(int(GetWindowScaleRate() * 100), 332);
+
+        SendSystemCommand(RestoreCommand);
+        SetWindowStylePreset(7);
+        ASSERT_TRUE(Soon([&] { return ClientSize() == IntSize{640, 480} && !Has("FULLSCREEN"); }));
+        EXPECT_EQ(GetWindowScaleRate(), 2);
+    }
+
+    std::string StartSecondCopy() const {
+        return desktop.Run("'" + Platform::ProgramPath() +
+                           "' --gtest_also_run_disabled_tests --gtest_filter='*SecondCopy' | grep ^start");
+    }
+};
+
+TEST(DISABLED_Started, AsSecondCopy) {
+    SetMainWindowCaption(Title);
+    std::printf("start gives %d\n", InitLibrary());
+    EndLibrary();
+}
+
+TEST_F(RealWindow, ServesAPlayerFromOpeningToClosing) {
+    ASSERT_NO_FATAL_FAILURE(Open());
+    EXPECT_EQ(ClientSize(), Screen);
+    ASSERT_NO_FATAL_FAILURE(Keys());
+    ASSERT_NO_FATAL_FAILURE(Mouse());
+    ASSERT_NO_FATAL_FAILURE(FocusDuringTextEntry());
+    ASSERT_NO_FATAL_FAILURE(MaximisedByThePlayer());
+    ASSERT_NO_FATAL_FAILURE(FullScreenAndBack());
+    EXPECT_EQ(StartSecondCopy(), "start gives -1");
+
+    desktop.Run("wmctrl -i -c " + window);
+    EXPECT_TRUE(Eventually([] { return ProcessWindowMessages() == -1; }));
+    EXPECT_TRUE(IsWindowCloseRequested(0));
+    EndLibrary();
+    EXPECT_EQ(StartSecondCopy(), "start gives 0");
+}
+
+TEST_F(RealWindow, OpensAtTheScaleOfTheDesktop) {
+    desktop.Run("xprop -root -f RESOURCE_MANAGER 8s -set RESOURCE_MANAGER 'Xft.dpi: 144'");
+    SetWindowStylePreset(3);
+    ASSERT_NO_FATAL_FAILURE(Open());
+    EXPECT_EQ(ClientSize(), (IntSize{480, 360}));
+    EXPECT_NE(desktop.Run("xprop -id " + window + " _NET_WM_WINDOW_TYPE").find("UTILITY"), std::string::npos);
+}
+
+TEST_F(RealWindow, ChangesTheModeOfTheDisplayOnlyWhileItIsActive) {
+    const auto displayWidth = [&] { return desktop.Run("xrandr | grep -F '*' | tr -d ' ' | cut -d x -f 1"); };
+    desktop.Run(
+        "xrandr --newmode 640x480 25.175 640 656 752 800 480 490 492 525; xrandr --addmode screen 640x480");
+    ASSERT_NO_FATAL_FAILURE(Open());
+    ASSERT_EQ(CountDisplayModes(-1), 2);
+    EXPECT_EQ(GetDisplayModeEntry(1, -1), (DisplayMode{640, 480, 32, 60}));
+    const std::string other = desktop.OpenOtherWindow();
+    desktop.Activate(window);
+    ProcessWindowMessages();
+
+    SetWindowScaleRate(2, 0);
+    SetFullScreenResolutionMode(NativeResolution);
+    ChangeWindowMode(0);
+    ASSERT_TRUE(Soon([&] { return displayWidth() == "640" && ClientSize() == IntSize{640, 480}; }));
+    EXPECT_EQ(GetWindowScaleRate(), 1);
+
+    desktop.Activate(other);
+    ASSERT_TRUE(Soon([&] { return displayWidth() == "1280" && windowState.minimised; }));
+    desktop.Activate(window);
+    ASSERT_TRUE(Soon([&] { return displayWidth() == "640" && IsMainWindowActive(); }));
+    ChangeWindowMode(1);
+    EXPECT_TRUE(Soon([&] { return displayWidth() == "1280"; }));
+}
+
+} // namespace
+} // namespace ReRuv

@@ -25,18 +25,23 @@ inline std::vector<std::pair<std::string, std::vector<std::string>>>& Comparison
     return list;
 }
 
-inline void Compare(const std::string& name, std::function<void()> ours, std::vector<Contender> peers) {
+enum class Timed { CallingThread, AllThreads };
+
+inline void Compare(const std::string& name, std::function<void()> ours, std::vector<Contender> peers,
+                    Timed timed = Timed::CallingThread) {
     peers.insert(peers.begin(), {"tarnel", std::move(ours)});
     auto& contenders = Comparisons().emplace_back(name, std::vector<std::string>()).second;
     for (const Contender& contender : peers) {
         contenders.push_back(contender.name);
-        benchmark::RegisterBenchmark((name + "/" + contender.name).c_str(), [work = contender.work](
-                                                                                benchmark::State& state) {
-            for (auto _ : state) {
-                work();
-                benchmark::ClobberMemory();
-            }
-        })->Unit(benchmark::kMicrosecond);
+        auto* registered = benchmark::RegisterBenchmark((name + "/" + contender.name).c_str(),
+                                                        [work = contender.work](benchmark::State& state) {
+                                                            for (auto _ : state) {
+                                                                work();
+                                                                benchmark::ClobberMemory();
+                                                            }
+                                                        });
+        registered->Unit(benchmark::kMicrosecond);
+        if (timed == Timed::AllThreads) registered->MeasureProcessCPUTime();
     }
 }
 

@@ -26,9 +26,10 @@ bool ClockedMovie::Pause() {
 
 bool ClockedMovie::Seek(int milliseconds) {
     const int64_t time = int64_t(std::max(milliseconds, 0)) * 1000;
-    const int64_t frame = clock.FrameAt(time);
+    // A frame that begins within that millisecond counts, so that a told position leads back to its frame.
+    const int64_t frame = clock.FrameAt(time + 999);
     if (frame >= info.frameCount || !SeekFrame(int(frame))) return false;
-    clock.Set(time);
+    clock.Set(std::max(time, clock.StartOf(frame)));
     if (clock.IsRunning()) StartSound();
     return true;
 }

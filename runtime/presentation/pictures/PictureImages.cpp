@@ -1,6 +1,7 @@
 #include "runtime/presentation/pictures/PictureImages.h"
 
 #include "library/files/LibraryFiles.h"
+#include "library/graphics/GraphMovies.h"
 #include "library/graphics/Graphs.h"
 #include "library/text/FormatText.h"
 #include "runtime/base/GameGlobals.h"
@@ -54,7 +55,7 @@ void TakeImage(Picture& picture, const PictureImage& image) {
     picture.imageHeight = cut.height;
     picture.cellWidth = cut.CellWidth();
     picture.cellHeight = cut.CellHeight();
-    picture.isMovie = IsMovieFile(image.name);
+    picture.isMovie = ReRuv::GraphHasMovie(cut.graph);
     if (picture.cutActive) LimitToCut(picture);
     if (!picture.isSized) picture.columns = cut.columns, picture.rows = cut.rows;
 }
@@ -92,6 +93,16 @@ bool LoadPictureImage(Picture& picture, int columns, int rows, const std::string
     return true;
 }
 
+void StartMovie(Picture& p) {
+    if (!p.isMovie) return;
+    p.movieLoop =
+        p.sourceName.find("_loop.") != std::string::npos || p.sourceName.find("_LOOP.") != std::string::npos;
+    p.moviePosition = 0;
+    p.moviePlaying = 1;
+    p.movieVolume = p.movieSpeed = 100;
+    p.movieResync = 1;
+}
+
 CellGrid CellsOf(const Picture& picture) {
     return picture.isSized ? CellGrid{3, 3} : CellGrid{picture.columns, picture.rows};
 }
@@ -102,6 +113,8 @@ bool ReloadPictureImage(Picture& picture) {
     const CellGrid cells = CellsOf(picture);
     if (!LoadPictureImage(picture, cells.columns, cells.rows, picture.sourceName)) return false;
     ApplyImageFilters(picture);
+    if (picture.moviePosition < 0) StartMovie(picture); // of a save from before movies were kept
+    if (picture.isMovie) picture.movieResync = 1;
     return true;
 }
 

@@ -177,10 +177,8 @@ void PictureList::ReloadAllPictures(ReloadMode mode) {
         Game().graphics.ReloadPictureImages();
     else
         Game().graphics.ReleaseAllPictureImages();
-    for (Picture& picture : pictures) {
+    for (Picture& picture : pictures)
         if (!picture.removed) ReloadPictureImage(picture);
-        if (picture.moviePosition >= 0) picture.movieResync = 1;
-    }
     Game().screenMask.Rebuild();
 }
 

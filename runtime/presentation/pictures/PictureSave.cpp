@@ -92,7 +92,6 @@ void Picture::Load(SaveReader& reader) {
             if (size == std::ssize(record)) filterRecords.push_back(record);
         }
     });
-    if (reader.version >= 135) movieResync = 1;
     StandStill();
     startOpacity = opacity;
 }

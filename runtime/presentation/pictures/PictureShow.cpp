@@ -108,16 +108,6 @@ bool LoadPlain(Picture& p, PictureShow& show) {
     return LoadPictureImage(p, show.columns, show.rows, show.source);
 }
 
-void StartMovie(Picture& p) {
-    if (!p.isMovie) return;
-    p.movieLoop =
-        p.sourceName.find("_loop.") != std::string::npos || p.sourceName.find("_LOOP.") != std::string::npos;
-    p.moviePosition = 0;
-    p.moviePlaying = 1;
-    p.movieVolume = p.movieSpeed = 100;
-    p.movieResync = 1;
-}
-
 // The cache keeps the image as long as a picture claims it.
 void ClaimImage(Picture& p, const std::string& source) {
     GraphicCache& cache = Game().graphics;

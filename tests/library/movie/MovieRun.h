@@ -8,34 +8,27 @@
 #include "library/graphics/GraphMovies.h"
 #include "library/graphics/Graphs.h"
 #include "library/movie/MovieHandles.h"
-#include "platform/system/Clock.h"
 #include "tests/library/sound/SoundSystemRun.h"
 #include "tests/support/DrawnScreen.h"
 #include "tests/support/MovieFiles.h"
+#include "tests/support/TestClock.h"
 
 #include <algorithm>
-#include <atomic>
 
 namespace ReRuv {
 
-class MovieRun : public SoundSystemRun, Platform::ClockSource {
+class MovieRun : public SoundSystemRun {
 protected:
     static constexpr int StepTime = 10; // milliseconds
 
-    MovieRun() {
-        Platform::SetClockSource(this);
-        EXPECT_EQ(Movie_Initialize(), 0);
-    }
-    ~MovieRun() override {
-        EXPECT_EQ(Movie_Terminate(), 0);
-        Platform::SetClockSource(nullptr);
-    }
+    MovieRun() { EXPECT_EQ(Movie_Initialize(), 0); }
+    ~MovieRun() override { EXPECT_EQ(Movie_Terminate(), 0); }
 
     // Lets the time pass and draws the graph after each step. Gives the loudest sample, 0 to 32768.
     int Run(int graph, int milliseconds) {
         int loudest = 0;
         for (int time = 0; time < milliseconds; time += StepTime) {
-            now += StepTime * 1'000'000;
+            clock.Pass(StepTime * 1'000'000);
             for (const int sample : Pull(44100 * StepTime / 1000))
                 loudest = std::max(loudest, std::abs(sample));
             DrawGraphAt(0, 0, graph, true);
@@ -56,11 +49,7 @@ protected:
 private:
     static constexpr int ScreenSide = 48;
 
-    int64_t Nanoseconds() override { return now; }
-    void Sleep(int64_t) override {}
-    int64_t SecondsSince1970() override { return 0; }
-
-    std::atomic<int64_t> now = 1'000'000'000;
+    TestSupport::TestClock clock;
     TestSupport::DrawnScreen screen{ScreenSide, ScreenSide};
 };
 

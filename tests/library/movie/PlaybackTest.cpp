@@ -59,7 +59,7 @@ TEST_P(EachFormat, LoopsWithItsSound) {
 TEST_P(EachFormat, SeeksToEveryFrameAtRestAndWithItsSoundWhilePlaying) {
     for (int i = 0; i < 60; ++i) {
         const int frame = i * 37 % 60;
-        ASSERT_EQ(SeekGraphMovie(graph, frame * 1000 / 30 + 10), 0);
+        ASSERT_EQ(SeekGraphMovie(graph, frame * 1000 / 30), 0);
         EXPECT_FRAME(graph, frame);
     }
     SeekGraphMovie(graph, 1010);

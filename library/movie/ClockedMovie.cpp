@@ -49,6 +49,12 @@ int ClockedMovie::DueFrame() {
     return int(clock.FrameAt(clock.Time()));
 }
 
+// Without a device a sound never comes to its end, and the movie must not wait for that.
+bool ClockedMovie::SoundIsOver() const {
+    constexpr int64_t LongestDelay = 250; // milliseconds that a device may lag behind
+    return !sound.IsPlaying() || clock.Time() / 1000 > sound.Length() + LongestDelay;
+}
+
 MovieProgress ClockedMovie::Update() {
     if (!clock.IsRunning()) return {};
     clock.Tick();
@@ -57,7 +63,7 @@ MovieProgress ClockedMovie::Update() {
     if (due < current) SeekFrame(due);
     if (due != current) return {.newFrame = true};
 
-    const bool ended = !loops && current == info.frameCount - 1 && !sound.IsPlaying();
+    const bool ended = !loops && current == info.frameCount - 1 && SoundIsOver();
     if (ended) clock.Stop();
     return {.ended = ended};
 }

@@ -31,6 +31,7 @@ protected:
 
 private:
     bool SoundLoopsByItself() const { return loops && SoundOutlastsVideo(); }
+    bool SoundIsOver() const;
     void StartSound();
     int DueFrame();
 

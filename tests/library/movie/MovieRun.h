@@ -44,12 +44,12 @@ protected:
         return TestSupport::MovieFrameOf(ShownAt(graph, 16, 4), ShownAt(graph, 16, 28));
     }
 
+    TestSupport::TestClock clock;
     Authoring::TemporaryFolder folder;
 
 private:
     static constexpr int ScreenSide = 48;
 
-    TestSupport::TestClock clock;
     TestSupport::DrawnScreen screen{ScreenSide, ScreenSide};
 };
 

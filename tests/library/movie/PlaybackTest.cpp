@@ -129,6 +129,16 @@ TEST_F(MovieRun, ALongerSoundHoldsTheLastFrameAndRunsItsOwnLoop) {
     EXPECT_GT(Run(graph, 200), Loud);
 }
 
+TEST_F(MovieRun, EndsAlsoWhenNobodyTakesItsSound) {
+    const int graph = LoadImageFileToGraph(MovieFilePath("colors.mp4"));
+    PlayGraphMovie(graph, PlayMovieOnce);
+    for (int second = 0; second < 3; ++second) {
+        clock.Pass(1'000'000'000);
+        UpdateGraphMovie(graph);
+    }
+    EXPECT_EQ(GetGraphMovieState(graph), 0);
+}
+
 // Both files have a flash with a tone every twelve seconds.
 TEST_F(MovieRun, SoundAndPictureStayTogetherOverAMinuteFullOfPauses) {
     for (const char* name : {"minute.ogv", "minute.mp4"}) {

@@ -36,8 +36,15 @@ bool IsMovie(std::span<const uint8_t> start) {
         size_t at;
         std::string_view text;
     };
-    constexpr std::array Signatures = {Signature{0, "OggS"}, Signature{4, "ftyp"}, Signature{8, "AVI "},
-                                       Signature{0, {"\0\0\1\xBA", 4}}, Signature{0, {"\0\0\1\xB3", 4}}};
+    constexpr std::array Signatures = {Signature{0, "OggS"},
+                                       Signature{4, "ftyp"},
+                                       Signature{8, "AVI "},
+                                       Signature{0, {"\0\0\1\xBA", 4}},
+                                       Signature{0, {"\0\0\1\xB3", 4}},
+                                       Signature{4, "moov"},
+                                       Signature{4, "mdat"},
+                                       Signature{0, "\x30\x26\xB2\x75"},
+                                       Signature{0, "\x1A\x45\xDF\xA3"}}; // the last two: ASF, Matroska
     return std::ranges::any_of(Signatures, [&](const Signature& signature) {
         return start.size() >= signature.at + signature.text.size() &&
                std::memcmp(start.data() + signature.at, signature.text.data(), signature.text.size()) == 0;

@@ -9,7 +9,8 @@
 #include <cstring>
 
 // Before a function that works on rows: it is built a second time for processors with AVX2.
-#ifdef __x86_64__
+// The choice is made before the thread sanitizer has started, and would crash in it.
+#if defined(__x86_64__) && !defined(__SANITIZE_THREAD__)
 #define ALSO_FOR_AVX2 __attribute__((target_clones("avx2", "default")))
 #else
 #define ALSO_FOR_AVX2

@@ -180,7 +180,8 @@ TEST_F(MovieRun, TheMovieLivesAsLongAsAGraphShowsItAndFiltersSeeItsFrame) {
 }
 
 TEST_F(MovieRun, AReloadedGraphPlaysItsNewFile) {
-    const int graph = LoadImageFileToGraph(MovieFilePath("odd.avi"));
+    const int graph = LoadImageFileToGraph(MovieFilePath("colors.webm"));
+    EXPECT_EQ(GetGraphMovieTotalFrames(graph), 15);
     ASSERT_EQ(ReloadGraphFile(MovieFilePath("colors.ogv"), graph), 0);
     PlayGraphMovie(graph, PlayMovieOnce);
     Run(graph, 710);

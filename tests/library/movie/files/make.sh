@@ -22,6 +22,7 @@ colors colors.ogv 2 2 $theora
 colors colors.mp4 2 2 -c:v libx264 -crf 10 -c:a aac -b:a 12k -movflags +faststart
 colors colors.mpg 2 2 -c:v mpeg2video -q:v 2 -bf 2 -c:a mp2 -b:a 8k
 colors colors.avi 2 2 -c:v mpeg4 -q:v 2 -c:a mp2 -b:a 8k
+colors colors.webm 0.5 0.5 -c:v libvpx -an
 colors long-sound.ogv 1 2.5 $theora
 ffmpeg -v error -y -i colors.ogv -vn -c:a copy -fflags +bitexact sound-only.ogv
 

@@ -10,6 +10,7 @@
 #include "runtime/presentation/pictures/PictureList.h"
 #include "runtime/presentation/state/SystemState.h"
 #include "runtime/saves/SaveFiles.h"
+#include "tests/support/DeviceWatch.h"
 #include "tests/support/MovieFiles.h"
 #include "tests/support/NoFonts.h"
 
@@ -24,9 +25,10 @@ namespace {
 
 struct Renderer {
     const char* name;
-    bool software;
+    int api;
 };
-constexpr Renderer Renderers[] = {{"software", true}};
+constexpr Renderer Renderers[] = {
+    {"software", ReRuv::SoftwareApi}, {"old_card", ReRuv::Direct3D9Api}, {"new_card", ReRuv::Direct3D11Api}};
 
 enum Effect { Speed = 18, Seek = 19, Volume = 20, Invert = 24 };
 enum Query { Position = 21, Length = 22 };
@@ -56,7 +58,9 @@ protected:
     void Prepare(const std::string& name, bool packed = false, bool runsInBackground = false) {
         const auto& [renderer, file] = GetParam();
         run.emplace(Field(runsInBackground));
-        run->software = renderer.software;
+        run->software = renderer.api == ReRuv::SoftwareApi;
+        if (renderer.api == ReRuv::Direct3D9Api)
+            Platform::WriteWholeFile(run->Folder() + "/Game.ini", "Old_DirectX_Use=1\n");
         run->recordSound = true;
         source = "Movies/" + name + std::string(file).substr(std::string(file).find('.'));
         const std::string data = run->Folder() + "/Data/";
@@ -69,7 +73,7 @@ protected:
             Platform::WriteWholeFile(data + source, MovieBytes(file));
         }
         run->At(Start, [this] {
-            EXPECT_EQ(ReRuv::IsHardwareRendering(), !run->software);
+            EXPECT_EQ(ReRuv::GetGraphicsState().activeApi, std::get<0>(GetParam()).api);
             Show(100);
         });
     }
@@ -99,6 +103,7 @@ protected:
                                  played.sound.begin() + end);
     }
 
+    DeviceWatch card;
     std::optional<Authoring::GameRun> run;
     std::string source;
     Authoring::GameRecord played;
@@ -142,11 +147,12 @@ TEST_P(MoviePicture, FromAnArchiveLoopsByItsNameAndStandsStillWhileTheWindowIsIn
     EXPECT_GT(Loudness(Start + 135, Start + 145), 0.3);
 }
 
-TEST_P(MoviePicture, PausesSeeksAndChangesSpeedAndVolumeAlsoInTheBackgroundAndAfterALoad) {
+TEST_P(MoviePicture, PausesSeeksAndChangesSpeedAndVolumeInTheBackgroundAndSurvivesALostCardAndALoad) {
     constexpr const char* SaveBase = "Save/SaveData";
     Prepare("steered", false, true);
     run->At(15, [] { Platform::PostWindowEvent({.kind = Platform::WindowEvent::Kind::Deactivated}); });
     run->At(30, [] { Change(Speed, 0); });
+    run->At(35, [&] { card.lost = true; });
     ExpectFrame(45, 10);
     run->At(45, [] { Change(Seek, 1410); });
     ExpectFrame(50, 42);
@@ -158,7 +164,7 @@ TEST_P(MoviePicture, PausesSeeksAndChangesSpeedAndVolumeAlsoInTheBackgroundAndAf
         ASSERT_TRUE(PrepareLoad(1, SaveBase));
         CommitLoad();
     });
-    ExpectFrame(120, 10);
+    ExpectFrame(120, 9); // a save holds the beginning of the frame on show
     Play(120);
     EXPECT_EQ(Loudness(35, 48), 0);
     for (const int frame : {60, 110}) EXPECT_NEAR(Loudness(frame, frame + 8), 0.0014, 0.001); // -51 dB

@@ -59,8 +59,11 @@ public:
 private:
     int CurrentFrame() const override { return targetFrame; }
 
-    // A single missed frame is still shown; the next update catches up.
-    void Advance(int step) override { targetFrame += step == 2 ? 1 : step; }
+    void Advance(int step) override {
+        constexpr int LongStep = 300; // decoding all of these would hold up the game
+        if (step >= LongStep && SeekFrame(targetFrame + step)) return;
+        targetFrame += step == 2 ? 1 : step; // a single missed frame is still shown; the next update catches up
+    }
 
     bool SeekFrame(int frame) override {
         if (!reader->Seek(TimeOfFrame(frame, reader->Format()))) return false;

@@ -162,6 +162,17 @@ TEST_F(MovieRun, SoundAndPictureStayTogetherOverAMinuteFullOfPauses) {
     }
 }
 
+TEST_F(MovieRun, CatchesUpAfterALongTimeWithoutUpdates) {
+    for (const char* name : {"minute.ogv", "minute.mp4"}) {
+        const int graph = LoadImageFileToGraph(MovieFilePath(name));
+        PlayGraphMovie(graph, PlayMovieOnce);
+        clock.Pass(35'800'000'000);
+        EXPECT_TRUE(IsNearColor(ShownAt(graph, 8, 8), 0)) << name;
+        Run(graph, 400);
+        EXPECT_TRUE(IsNearColor(ShownAt(graph, 8, 8), 0xFFFFFF)) << name;
+    }
+}
+
 TEST_F(MovieRun, TheMovieLivesAsLongAsAGraphShowsItAndFiltersSeeItsFrame) {
     const int sounds = soundHandles.Count();
     const int whole = LoadImageFileToGraph(MovieFilePath("colors.mp4"));

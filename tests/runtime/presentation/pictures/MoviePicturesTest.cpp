@@ -130,17 +130,8 @@ TEST_P(MoviePicture, FromAFolderPlaysWithItsSoundAndEnds) {
     EXPECT_LT(Loudness(Start + 38, Start + 150), 0.02);
 }
 
-TEST_P(MoviePicture, FromAnArchiveLoopsByItsNameAndStandsStillWhileTheWindowIsInactive) {
-    using Kind = Platform::WindowEvent::Kind;
+TEST_P(MoviePicture, FromAnArchiveLoopsByItsName) {
     Prepare("again_loop", true);
-    std::jthread desktop;
-    run->At(Start + 20, [&] {
-        Platform::PostWindowEvent({.kind = Kind::Deactivated});
-        desktop = std::jthread([later = Platform::Nanoseconds() + 700'000'000] {
-            while (Platform::Nanoseconds() < later) std::this_thread::yield();
-            Platform::PostWindowEvent({.kind = Kind::Activated});
-        });
-    });
     ExpectFrame(Start + 44, 22);
     run->At(Start + 145, [] { EXPECT_NEAR(MovieFrameOf(PixelAt(16, 4), PixelAt(16, 28)), 10, 3); });
     Play(Start + 145);

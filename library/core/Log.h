@@ -36,4 +36,9 @@ int LogFormat(std::string_view format, const Arguments&... arguments) {
     return LogText(FormatText(format, arguments...) + "\n");
 }
 
+template <class... Arguments>
+int LogFormatWithCode(int errorCode, std::string_view format, const Arguments&... arguments) {
+    return LogTextWithCode(errorCode, FormatText(format, arguments...) + "\n");
+}
+
 } // namespace ReRuv

@@ -18,8 +18,9 @@ void SetArchiveKeyString(std::string_view key);
 void SetPlainFileFirst(bool on); // off: the archive wins over a file in the folder
 bool IsPlainFileFirst();
 
-// Holds an archive in memory until it is released as often. -1 when it can't be read.
-int PreloadArchiveFile(std::string_view path);
+// Holds an archive in memory until it is released as often. -1 when it can't be read. An asynchronous preload
+// reads only the table at once; files that are opened wait for the rest.
+int PreloadArchiveFile(std::string_view path, bool asynchronous = false);
 int ReleasePreloadedArchive(std::string_view path);
 
 int InitArchiveLayer(); // -1 when it runs

@@ -2,12 +2,11 @@
 
 #include "library/core/Log.h"
 #include "library/files/Archives.h"
-#include "library/files/MemoryStream.h"
+#include "library/files/ReadAheadStream.h"
 #include "library/files/archive/Archive.h"
 #include "platform/system/Files.h"
 
 #include <algorithm>
-#include <cstring>
 
 namespace ReRuv {
 namespace {
@@ -35,53 +34,37 @@ private:
     int64_t position = 0;
 };
 
-std::unique_ptr<FileStream> OpenPlainFile(std::string_view path) {
+std::unique_ptr<FileStream> OpenPlainFile(std::string_view path, const StreamOptions& options) {
     std::optional<Platform::File> file = Platform::File::Open(path, Platform::File::Mode::Read);
-    return file ? std::make_unique<PlainFileStream>(std::move(*file)) : nullptr;
+    return file ? WithReadAhead(std::make_unique<PlainFileStream>(std::move(*file)), options) : nullptr;
 }
 
-std::unique_ptr<FileStream> OpenArchivedFile(std::string_view path) {
+std::unique_ptr<FileStream> OpenArchivedFile(std::string_view path, const StreamOptions& options) {
     const ArchivePlace place = MapPathToArchive(path);
     const ArchiveEntry* entry = place.archive ? place.archive->Table().FindFile(place.path) : nullptr;
-    return entry ? place.archive->OpenFile(*entry) : nullptr;
+    return entry ? place.archive->OpenFile(*entry, options) : nullptr;
 }
 
 } // namespace
 
 std::vector<uint8_t> FileStream::ReadRest() {
-    std::vector<uint8_t> bytes(size_t(Size() - Position()));
-    bytes.resize(Read(bytes));
-    return bytes;
+    std::optional<std::vector<uint8_t>> bytes = Platform::MakeFileBuffer(Size() - Position());
+    if (!bytes || Read(*bytes) != bytes->size() || !FinishRead()) return {};
+    return std::move(*bytes);
 }
 
-std::unique_ptr<FileStream> OpenFileStream(std::string_view path) {
+std::unique_ptr<FileStream> OpenFileStream(std::string_view path, const StreamOptions& options) {
     static const auto openFiles = std::make_shared<int>();
     if (openFiles.use_count() > MaximumOpenFiles) {
         LogText("同時に開けるファイルの数が限界を超えました\n");
         return nullptr;
     }
     const bool plainFirst = IsPlainFileFirst();
-    std::unique_ptr<FileStream> stream = plainFirst ? OpenPlainFile(path) : OpenArchivedFile(path);
-    if (!stream) stream = plainFirst ? OpenArchivedFile(path) : OpenPlainFile(path);
+    std::unique_ptr<FileStream> stream =
+        plainFirst ? OpenPlainFile(path, options) : OpenArchivedFile(path, options);
+    if (!stream) stream = plainFirst ? OpenArchivedFile(path, options) : OpenPlainFile(path, options);
     if (stream) stream->openFile = openFiles;
     return stream;
 }
-
-std::unique_ptr<FileStream> OpenMemoryStream(std::span<const uint8_t> bytes) {
-    return std::make_unique<MemoryStream>(bytes);
-}
-
-std::unique_ptr<FileStream> OpenMemoryStream(std::vector<uint8_t>&& bytes) {
-    return std::make_unique<MemoryStream>(std::move(bytes));
-}
-
-size_t MemoryStream::Read(std::span<uint8_t> out) {
-    const size_t count = std::min(out.size(), bytes.size() - position);
-    if (count) std::memcpy(out.data(), bytes.data() + position, count);
-    position += count;
-    return count;
-}
-
-void MemoryStream::Seek(int64_t target) { position = size_t(std::clamp<int64_t>(target, 0, Size())); }
 
 } // namespace ReRuv

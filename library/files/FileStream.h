@@ -9,6 +9,13 @@
 
 namespace ReRuv {
 
+// Either gives the stream a thread of its own.
+struct StreamOptions {
+    bool useCache = false; // it reads 128 KiB ahead while it is idle
+    bool asynchronous =
+        false; // `Read` gives its length at once; `out` is the stream's until it is idle again
+};
+
 class FileStream {
 public:
     virtual ~FileStream() = default;
@@ -22,14 +29,24 @@ public:
     // All bytes when they lie in memory anyway, else empty; valid as long as the stream.
     virtual std::span<const uint8_t> Memory() const { return {}; }
 
-    std::vector<uint8_t> ReadRest(); // from the position on
+    bool IsAtEnd() const { return Position() >= Size(); }
+
+    virtual bool IsIdle() const { return true; } // no asynchronous read is under way
+    virtual bool FinishRead() {
+        return true;
+    } // waits until it is; false when fewer bytes came than announced
+
+    // From the position on: all of it, or nothing after an error and when it is too much to hold.
+    std::vector<uint8_t> ReadRest();
+    virtual std::vector<uint8_t> TakeRest() && { return ReadRest(); } // may spare the copy
 
 private:
-    friend std::unique_ptr<FileStream> OpenFileStream(std::string_view path);
+    friend std::unique_ptr<FileStream> OpenFileStream(std::string_view path, const StreamOptions& options);
     std::shared_ptr<const void> openFile; // counts them
 };
 
-std::unique_ptr<FileStream> OpenFileStream(std::string_view path); // null when there is no such file
+// Null when there is no such file.
+std::unique_ptr<FileStream> OpenFileStream(std::string_view path, const StreamOptions& options = {});
 
 std::unique_ptr<FileStream> OpenMemoryStream(std::span<const uint8_t> bytes); // the caller keeps the bytes
 std::unique_ptr<FileStream> OpenMemoryStream(std::vector<uint8_t>&& bytes);

@@ -1,16 +1,13 @@
 #include "library/files/FullPath.h"
 
 #include "platform/system/Files.h"
+#include "platform/system/Paths.h"
 
 #include <algorithm>
 #include <cctype>
 
 namespace ReRuv {
 namespace {
-
-constexpr std::string_view Separators = "/\\";
-
-bool IsSeparator(char letter) { return letter == '/' || letter == '\\'; }
 
 // "C:" and its like, empty where a path begins with no drive.
 std::string_view DriveOf(std::string_view path) {
@@ -20,29 +17,20 @@ std::string_view DriveOf(std::string_view path) {
     return length > 0 && end != path.end() && *end == ':' ? path.substr(0, length + 1) : std::string_view();
 }
 
-void AppendParts(std::string& out, size_t rootLength, std::string_view path) {
-    for (size_t start = 0; start < path.size();) {
-        const size_t end = std::min(path.find_first_of(Separators, start), path.size());
-        const std::string_view part = path.substr(start, end - start);
-        if (part == "..")
-            out.resize(std::max(out.rfind('/') == std::string::npos ? 0 : out.rfind('/'), rootLength));
-        else if (!part.empty() && part != ".")
-            (out += '/') += part;
-        start = end + 1;
-    }
-}
-
 } // namespace
 
 std::string BuildFullPath(std::string_view path, std::string_view folder) {
-    const std::string current = folder.empty() ? Platform::CurrentFolder() : std::string(folder);
-    const std::string_view drive = DriveOf(path);
-    std::string out(drive.empty() ? DriveOf(current) : drive);
-    const size_t rootLength = out.size();
-    const bool isRelative = drive.empty() && (path.empty() || !IsSeparator(path[0]));
-    if (isRelative) AppendParts(out, rootLength, std::string_view(current).substr(rootLength));
-    AppendParts(out, rootLength, path.substr(drive.size()));
-    return out.empty() ? "/" : out;
+    std::string_view drive = DriveOf(path);
+    std::string start = "/";
+    path.remove_prefix(drive.size());
+    if (drive.empty()) {
+        drive = DriveOf(folder);
+        start = Platform::CurrentFolder();
+        if (!folder.empty())
+            start = Platform::JoinPath(drive.empty() ? start : "/", folder.substr(drive.size()));
+    }
+    const std::string full = Platform::JoinPath(start, path);
+    return drive.empty() || full != "/" ? std::string(drive) + full : std::string(drive);
 }
 
 SplitPath SplitFileNameAndDir(std::string_view path) {

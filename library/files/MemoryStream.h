@@ -17,6 +17,7 @@ public:
     int64_t Position() const override { return int64_t(position); }
     int64_t Size() const override { return int64_t(bytes.size()); }
     std::span<const uint8_t> Memory() const override { return bytes; }
+    std::vector<uint8_t> TakeRest() && override;
 
 private:
     std::shared_ptr<const void> keeper;

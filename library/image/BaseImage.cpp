@@ -1,7 +1,8 @@
 #include "library/image/BaseImage.h"
 
+#include "library/core/memory/TrackedMemory.h"
+
 #include <algorithm>
-#include <cstdlib>
 
 namespace ReRuv {
 
@@ -9,9 +10,9 @@ bool AllocatePixels(BaseImage& image, int64_t bytes, bool cleared) {
     image.memory.reset();
     image.pixels = nullptr;
     if (bytes <= 0 || bytes > MaxImageBytes) return false;
-    void* memory = cleared ? std::calloc(size_t(bytes), 1) : std::malloc(size_t(bytes));
+    void* memory = cleared ? TrackedCalloc(size_t(bytes)) : TrackedAlloc(size_t(bytes));
     if (!memory) return false;
-    image.memory.reset(static_cast<uint8_t*>(memory), std::free);
+    image.memory.reset(static_cast<uint8_t*>(memory), TrackedFree);
     image.pixels = image.memory.get();
     return true;
 }

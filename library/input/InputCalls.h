@@ -23,6 +23,10 @@ int UpdateKeyboardStateGuarded(int processMessagesFirst);
 // The first held key's code, -1 for the other devices or without a window, 0 for nothing.
 enum AnyInputDevice { AnyKey = 1, AnyPad = 2, AnyMouseButton = 4 };
 int CheckAnyInput(int devices);
+// Waits until all is let go, then for any input, and gives it as `CheckAnyInput` does; 0 when the program
+// must quit. `pause` runs between two looks in place of the message step, and ends the wait by giving false.
+int WaitAnyKey();
+int WaitAnyKey(bool (*pause)());
 
 constexpr int WithAssignedKeys = 0x1000; // added to a pad's number: keys stand for the pad too
 // 1 down, 2 left, 4 right, 8 up, button n: 0x10 << (n - 1).

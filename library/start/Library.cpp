@@ -21,6 +21,7 @@ int StartLibrary() {
         LogText("ReRuvライブラリは２４ビットカラーモードに対応していません\n");
         return RefusedColorBits;
     }
+    SetGraphicsRestoreCallback(nullptr);
     if (StartAreas(LibraryAreas()) < 0) return -1;
     SetLibraryPhase(LibraryPhase::Initialised);
     if (InRealFullScreen()) SetAbsoluteForegroundWindow(1);

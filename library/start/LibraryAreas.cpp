@@ -1,10 +1,13 @@
 #include "library/start/LibraryAreas.h"
 
 #include "library/core/Log.h"
+#include "library/core/ScreenLog.h"
 #include "library/core/WindowListeners.h"
 #include "library/core/loading/AsyncLoad.h"
+#include "library/core/memory/TrackedMemory.h"
 #include "library/files/Archives.h"
-#include "library/files/LibraryFiles.h"
+#include "library/files/FileHandles.h"
+#include "library/graphics/FrontEnd.h"
 #include "library/graphics/GraphPixels.h"
 #include "library/graphics/Screen.h"
 #include "library/image/ImageDrawing.h"
@@ -54,6 +57,11 @@ void StartSound() {
     InitializeSoundSystem();
 }
 
+void EndMemory() {
+    DumpTrackedAllocs();
+    EndTrackedMemory();
+}
+
 void EndGraphics() {
     DeleteAllSoftImages();
     Graphics_Shutdown();
@@ -61,6 +69,11 @@ void EndGraphics() {
 
 constexpr std::array Areas = {
     LibraryArea{.name = "log", .start = Try<OpenLogFile>, .end = Finish<CloseLogFile>},
+    LibraryArea{.name = "memory",
+                .start = InitTrackedMemory,
+                .end = EndMemory,
+                .step = Finish<UpdateTrackedMemory>,
+                .stepsWhileWaiting = true},
     LibraryArea{.name = "archives", .start = Try<InitArchiveLayer>, .end = Finish<EndArchiveLayer>},
     LibraryArea{.name = "current folder",
                 .start = [] { return folderAtStart = Platform::CurrentFolder(), 0; },
@@ -101,6 +114,9 @@ constexpr std::array Areas = {
                 .end = Finish<EndNetworkSystem>,
                 .step = [] { ProcessNetworkMessages(1); },
                 .stepsWhileWaiting = true},
+    LibraryArea{.name = "screen log",
+                .start = [] { return InitScreenLog(Front().backend != nullptr), 0; },
+                .end = Finish<EndScreenLog>},
     // Last, so that no load runs while the areas above end.
     LibraryArea{.name = "loading threads",
                 .start = [] { return StartAsyncLoadThreads(Platform::ProcessorCount()); },

@@ -145,6 +145,8 @@ int SetCharCodeFormat(int format) {
     return 0;
 }
 
+int GetCharCodeFormat() { return charCodeFormat; }
+
 int GetCharSetIndex() {
     const Encoding* encoding = FindEncoding(charCodeFormat);
     return encoding ? encoding->charSetIndex : 1;
@@ -218,9 +220,15 @@ std::string EncodeCharByCode(uint32_t code, int format) {
     return bytes;
 }
 
-std::string ConvertStringCharCode(std::string_view text, int from, int to) {
-    if (from == to)
-        return std::string(text.substr(0, size_t(StrLengthByCode(from, text) * GetCodeUnitSize(from))));
+uint32_t ConvertCharCode(uint32_t code, int from, int to) { return Conversion(from, to)(code); }
+
+std::string ConvertStringCharCode(std::string_view text, int from, int to, size_t size) {
+    const size_t terminator = size_t(std::max(GetCodeUnitSize(to), 1)),
+                 room = size - std::min(size, terminator);
+    if (from == to) {
+        text = text.substr(0, size_t(StrLengthByCode(from, text)) * terminator);
+        if (text.size() <= room) return std::string(text);
+    }
     const Conversion convert(from, to);
     std::string out;
     out.reserve(text.size());
@@ -228,7 +236,10 @@ std::string ConvertStringCharCode(std::string_view text, int from, int to) {
     while (const uint32_t code = DecodeCharByCode(text, from, length)) {
         text.remove_prefix(size_t(length));
         const uint32_t converted = convert(code);
-        if (converted) out += EncodeCharByCode(converted, to);
+        if (!converted) continue;
+        const std::string bytes = EncodeCharByCode(converted, to);
+        if (bytes.size() > room - out.size()) break;
+        out += bytes;
     }
     return out;
 }

@@ -25,8 +25,10 @@ enum CharCodeFormat : int {
     Utf8 = 65001
 };
 
-// The encoding of the game's 8-bit texts, which is also the default character set of fonts.
+// The default character set of fonts, and the encoding of scanned texts. Paths, the log and `FormatText` are
+// UTF-8 whatever is set here.
 int SetCharCodeFormat(int format); // UTF-8 unless set
+int GetCharCodeFormat();
 int GetCharSetIndex(); // 1 Shift-JIS, 2 UHC, 3 Big5, 4 GBK, 5 Windows-1252, 6 ISO-8859-15, 7 UTF-8
 
 int GetCodeUnitSize(int format); // 1, 2, 4; -1 for an encoding that is not in the list
@@ -38,8 +40,11 @@ int GetCharByteLength(int format, std::string_view text);
 uint32_t DecodeCharByCode(std::string_view text, int format, int& byteLength);
 std::string EncodeCharByCode(uint32_t code, int format); // empty when the encoding can't hold it
 
-// Leaves out what the other encoding lacks.
-std::string ConvertStringCharCode(std::string_view text, int from, int to);
+uint32_t ConvertCharCode(uint32_t code, int from, int to); // 0 when the other encoding lacks it
+
+// Leaves out what the other encoding lacks. Ends with the last whole character that fits into `size` bytes
+// together with a terminator.
+std::string ConvertStringCharCode(std::string_view text, int from, int to, size_t size = SIZE_MAX);
 
 constexpr char AsciiUpper(char letter) { return letter >= 'a' && letter <= 'z' ? char(letter - 32) : letter; }
 constexpr char AsciiLower(char letter) { return letter >= 'A' && letter <= 'Z' ? char(letter + 32) : letter; }

@@ -54,6 +54,7 @@ uint32_t Fold(uint32_t code) { return code >= 'a' && code <= 'z' ? code - 32 : c
 int StrLengthByCode(int format, std::string_view text) {
     const int unitSize = GetCodeUnitSize(format);
     if (unitSize < 1) return 0;
+    if (unitSize == 1) return int(std::min(text.find('\0'), text.size()));
     const size_t units = text.size() / size_t(unitSize);
     size_t length = 0;
     while (length < units && UnitAt(format, text, length * size_t(unitSize)) != 0) ++length;
@@ -74,6 +75,14 @@ int CountCharsByCode(int format, std::string_view text) {
     return int(DecodeStringToCodes(text, format).size());
 }
 
+const char* GetCharPointerByIndex(int format, std::string_view text, int index) {
+    if (index < 0 || GetCodeUnitSize(format) < 0) return nullptr;
+    size_t offset = 0;
+    for (int length = 0; index > 0; --index, offset += size_t(length))
+        if (DecodeCharByCode(text.substr(offset), format, length) == 0) return nullptr;
+    return text.data() + offset;
+}
+
 int StrCompareByCode(int format, std::string_view first, std::string_view second) {
     first = Ended(format, first), second = Ended(format, second);
     const size_t unitSize = size_t(std::max(GetCodeUnitSize(format), 1));
@@ -82,6 +91,16 @@ int StrCompareByCode(int format, std::string_view first, std::string_view second
         if (a != b) return a < b ? -1 : 1;
     }
     return first.size() == second.size() ? 0 : first.size() < second.size() ? -1 : 1;
+}
+
+int StrNCompareByCode(int format, std::string_view first, std::string_view second, int units) {
+    const size_t bytes = size_t(std::max(units, 0)) * size_t(std::max(GetCodeUnitSize(format), 1));
+    return StrCompareByCode(format, first.substr(0, bytes), second.substr(0, bytes));
+}
+
+int StrCompareAsciiByCode(int format, std::string_view text, std::string_view bytes) {
+    if (GetCodeUnitSize(format) == 1) return StrCompareByCode(format, text, bytes);
+    return StrCompareByCode(format, text, ConvertStringCharCode(bytes, Ascii, format));
 }
 
 int StrCompareNoCaseByCode(int format, std::string_view first, std::string_view second) {

@@ -12,11 +12,18 @@ int StrLengthByCode(int format, std::string_view text);  // in units, 0 for an e
 int CountCharsByCode(int format, std::string_view text); // up to the first byte that starts no character
 std::vector<uint32_t> DecodeStringToCodes(std::string_view text, int format);
 
+// Where a character begins, counted from 0; the end of the text for one more than there are, then null.
+const char* GetCharPointerByIndex(int format, std::string_view text, int index);
+
 // -1, 0 or 1. The first compares units as unsigned numbers. The second takes a to z as A to Z; of two
 // different characters the one with more bytes is the greater, of equally long ones the one with the higher
 // code.
 int StrCompareByCode(int format, std::string_view first, std::string_view second);
 int StrCompareNoCaseByCode(int format, std::string_view first, std::string_view second);
+
+// As `StrCompareByCode`: over so many units at most, and against a text of one byte for each unit.
+int StrNCompareByCode(int format, std::string_view first, std::string_view second, int units);
+int StrCompareAsciiByCode(int format, std::string_view text, std::string_view bytes);
 
 // Bytes before the place, -1 when it is not there. Any text but an empty one begins with an empty part.
 int64_t StrCharByCode(int format, std::string_view text, uint32_t code);

@@ -1,6 +1,7 @@
 #include "library/text/FormatText.h"
 
 #include "library/text/CharCodes.h"
+#include "library/text/FormatReal.h"
 #include "library/text/ParseNumber.h"
 
 #include <algorithm>
@@ -159,8 +160,12 @@ private:
     void WriteText(const Specification& how) {
         const FormatArgument argument = Next();
         const bool isText = argument.kind == FormatArgument::Kind::Text;
-        const std::string number = isText ? std::string() : std::to_string(argument.integer);
-        std::string_view text = isText ? argument.text : number;
+        std::string converted;
+        if (argument.kind == FormatArgument::Kind::WideText)
+            converted = ConvertStringCharCode(argument.text, Utf16Le, Utf8);
+        else if (!isText)
+            converted = std::to_string(argument.integer);
+        std::string_view text = isText ? argument.text : converted;
         if (how.precision >= 0) text = text.substr(0, size_t(how.precision));
         Pad(how, {}, text, text.size());
     }
@@ -201,18 +206,7 @@ private:
         const FormatArgument argument = Next();
         const double value =
             argument.kind == FormatArgument::Kind::Real ? argument.real : double(argument.integer);
-        const char kind = AsciiLower(how.conversion);
-        const auto format = kind == 'e'   ? std::chars_format::scientific
-                            : kind == 'f' ? std::chars_format::fixed
-                            : kind == 'a' ? std::chars_format::hex
-                                          : std::chars_format::general;
-        const int precision = how.precision < 0 ? 6 : how.precision;
-        std::string digits(size_t(precision) + 400, '\0');
-        digits.resize(size_t(
-            std::to_chars(digits.data(), digits.data() + digits.size(), std::fabs(value), format, precision)
-                .ptr -
-            digits.data()));
-        if (how.conversion != kind) std::transform(digits.begin(), digits.end(), digits.begin(), AsciiUpper);
+        const std::string digits = FormatRealBody(value, {how.conversion, how.precision, how.alternative});
         Pad(how, Sign(how, true, value < 0), digits, digits.size());
     }
 

@@ -1,6 +1,6 @@
 // Formatted text. The formats are printf's with the sizes of the Windows compiler ("%I64d"), but arguments
 // know their types: any integer fits "%d" and "%lld" alike, "%s" takes every kind of text. A specification
-// that makes no sense is written as text.
+// that makes no sense is written as text. For real numbers see FormatReal.h.
 #pragma once
 
 #include <cstddef>
@@ -15,7 +15,7 @@ namespace ReRuv {
 
 class FormatArgument {
 public:
-    enum class Kind { Integer, Real, Text, Pointer };
+    enum class Kind { Integer, Real, Text, WideText, Pointer };
 
     template <class Number>
     requires std::is_integral_v<Number> || std::is_enum_v<Number> FormatArgument(Number number)
@@ -24,6 +24,10 @@ public:
     FormatArgument(const char* text) : FormatArgument(text ? std::string_view(text) : std::string_view()) {}
     FormatArgument(std::string_view characters) : kind(Kind::Text), text(characters) {}
     FormatArgument(const std::string& characters) : FormatArgument(std::string_view(characters)) {}
+    FormatArgument(std::u16string_view units)
+        : kind(Kind::WideText), text(reinterpret_cast<const char*>(units.data()), units.size() * 2) {}
+    FormatArgument(const char16_t* units) : FormatArgument(units ? std::u16string_view(units) : u"") {}
+    FormatArgument(const std::u16string& units) : FormatArgument(std::u16string_view(units)) {}
     FormatArgument(const void* address) : kind(Kind::Pointer), size(8), integer(int64_t(address)) {}
 
     Kind kind;

@@ -1,6 +1,7 @@
 #include "platform/system/Files.h"
 
 #include "platform/system/CodePages.h"
+#include "platform/system/Paths.h"
 
 #include <algorithm>
 #include <atomic>
@@ -73,26 +74,15 @@ bool Exists(const std::string& path) {
     return stat(path.c_str(), &status) == 0;
 }
 
-// Windows ignores blanks and dots at the end of a name.
-std::string_view TrimName(std::string_view name) {
-    while (!name.empty() && (name.back() == ' ' || name.back() == '.')) name.remove_suffix(1);
-    return name;
+bool IsFolder(const std::string& path) {
+    struct stat status;
+    return stat(path.c_str(), &status) == 0 && S_ISDIR(status.st_mode);
 }
 
-std::vector<std::string> SplitPath(std::string_view path) {
-    std::vector<std::string> parts;
-    size_t start = 0;
-    while (start <= path.size()) {
-        const size_t end = std::min(path.find_first_of("/\\", start), path.size());
-        const std::string_view part = path.substr(start, end - start);
-        if (part == "..") {
-            if (!parts.empty()) parts.pop_back();
-        } else if (part != "." && !part.empty()) {
-            parts.emplace_back(TrimName(part).empty() ? part : TrimName(part));
-        }
-        start = end + 1;
-    }
-    return parts;
+// Windows ignores blanks and dots at the end of a name.
+std::string_view TrimName(std::string_view name) {
+    const size_t last = name.find_last_not_of(" .");
+    return last == std::string_view::npos ? name : name.substr(0, last + 1);
 }
 
 FileInfo Describe(std::string name, const std::string& path, const struct stat& status) {
@@ -125,10 +115,14 @@ bool WriteFully(int file, std::span<const uint8_t> bytes) {
 
 } // namespace
 
-void SetCurrentFolder(std::string_view path) {
-    const std::string resolved = ResolvePath(path);
+bool SetCurrentFolder(std::string_view path) {
+    char real[PATH_MAX];
+    const bool isRealName = realpath(std::string(path).c_str(), real) && path == real; // may hold a backslash
+    const std::string resolved = isRealName ? real : ResolvePath(path);
+    if (!IsFolder(resolved)) return false;
     std::lock_guard guard(stateLock);
     currentFolder = resolved;
+    return true;
 }
 
 std::string CurrentFolder() {
@@ -141,26 +135,19 @@ std::string CurrentFolder() {
 }
 
 std::string ResolvePath(std::string_view path) {
-    const bool absolute = !path.empty() && (path[0] == '/' || path[0] == '\\');
-    std::string whole = absolute ? std::string() : CurrentFolder() + "/";
-    whole += path;
-    const std::vector<std::string> parts = SplitPath(whole);
+    const std::string whole = JoinPath(CurrentFolder(), path);
+    if (Exists(whole)) return whole;
 
-    std::string asSpelled;
-    for (const std::string& part : parts) asSpelled += "/" + part;
-    if (asSpelled.empty()) return "/";
-    if (Exists(asSpelled)) return asSpelled;
-
-    std::string resolved;
+    std::string resolved = "/";
     bool exists = true;
-    for (const std::string& part : parts) {
-        std::string next = resolved + "/" + part;
-        if (exists && !Exists(next)) {
-            const std::string found = FindIgnoringCase(resolved.empty() ? "/" : resolved, part);
-            exists = !found.empty();
-            if (exists) next = resolved + "/" + found;
-        }
-        resolved = std::move(next);
+    for (size_t start = 1, end; start < whole.size(); start = end + 1) {
+        end = std::min(whole.find('/', start), whole.size());
+        const std::string_view part = std::string_view(whole).substr(start, end - start),
+                               trimmed = TrimName(part);
+        std::string found = exists ? FindInFolder(resolved, part) : "";
+        if (exists && found.empty() && trimmed != part) found = FindInFolder(resolved, trimmed);
+        exists = !found.empty();
+        resolved = exists ? std::move(found) : (start == 1 ? "" : resolved) + "/" + std::string(trimmed);
     }
     return resolved;
 }
@@ -187,10 +174,7 @@ bool FileExists(std::string_view path) {
     return stat(ResolvePath(path).c_str(), &status) == 0 && !S_ISDIR(status.st_mode);
 }
 
-bool FolderExists(std::string_view path) {
-    struct stat status;
-    return stat(ResolvePath(path).c_str(), &status) == 0 && S_ISDIR(status.st_mode);
-}
+bool FolderExists(std::string_view path) { return IsFolder(ResolvePath(path)); }
 
 bool MatchesPattern(std::string_view name, std::string_view pattern) {
     const std::u16string text = FoldCase(name), wanted = FoldCase(pattern);
@@ -303,15 +287,20 @@ bool File::Close() {
     return std::fclose(file.release()) == 0 && clean;
 }
 
+std::optional<std::vector<uint8_t>> MakeFileBuffer(int64_t size) {
+    constexpr int64_t LargestWholeFile = int64_t{2} << 30;
+    if (size < 0 || size > LargestWholeFile) return std::nullopt;
+    try {
+        return std::vector<uint8_t>(size_t(size));
+    } catch (const std::bad_alloc&) {
+        return std::nullopt;
+    }
+}
+
 std::optional<std::vector<uint8_t>> ReadWholeFile(std::string_view path) {
     const std::optional<File> file = File::Open(path, File::Mode::Read);
-    if (!file) return std::nullopt;
-    const int64_t size = file->Size();
-    if (size < 0) return std::nullopt;
-    std::vector<uint8_t> bytes(static_cast<size_t>(size));
-    const int64_t got = file->ReadAt(0, bytes);
-    if (got < 0) return std::nullopt;
-    bytes.resize(size_t(got));
+    std::optional<std::vector<uint8_t>> bytes = file ? MakeFileBuffer(file->Size()) : std::nullopt;
+    if (!bytes || file->ReadAt(0, *bytes) != int64_t(bytes->size())) return std::nullopt;
     return bytes;
 }
 

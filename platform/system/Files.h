@@ -16,10 +16,11 @@
 namespace Platform {
 
 // Absolute, ends without a separator. Set it before other threads use relative paths.
-void SetCurrentFolder(std::string_view path);
+bool SetCurrentFolder(std::string_view path); // false, and no change, when there is no such folder
 std::string CurrentFolder();
 
 // The absolute path with "/" that a name stands for: existing parts as they are spelled, the rest as given.
+// Blanks and dots at the end of a part are left out unless something has exactly that name.
 std::string ResolvePath(std::string_view path);
 
 // The path of a name in a folder, which is spelled as `ResolvePath` gives it; empty when it is not there.
@@ -73,6 +74,9 @@ private:
     };
     std::unique_ptr<std::FILE, Closer> file;
 };
+
+// Room for a file that is read whole. Nothing above 2 GiB, and when there is no memory.
+std::optional<std::vector<uint8_t>> MakeFileBuffer(int64_t size);
 
 std::optional<std::vector<uint8_t>> ReadWholeFile(std::string_view path);
 

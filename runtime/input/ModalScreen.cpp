@@ -39,11 +39,7 @@ bool WaitForNextPoll() {
 }
 
 void WaitForAnyKey() {
-    if (!IsAnybodyThere()) return;
-    constexpr int everyDevice = 1 | 2 | 4; // keys, pads, mouse
-    for (const bool wanted : {false, true})
-        while ((ReRuv::CheckAnyInput(everyDevice) != 0) != wanted)
-            if (!WaitForNextPoll()) return;
+    if (IsAnybodyThere()) ReRuv::WaitAnyKey(WaitForNextPoll);
 }
 
 PlayerSteers::PlayerSteers() : wasPlaying(std::exchange(Game().values.replayPlayback, false)) {}

@@ -1,4 +1,5 @@
 #include "runtime/interpreter/StringQueries.h"
+#include "library/files/FileSearch.h"
 #include "library/files/LibraryFiles.h"
 #include "library/sound/SoundApi.h"
 #include "library/text/ParseNumber.h"

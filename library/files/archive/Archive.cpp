@@ -1,6 +1,7 @@
 #include "library/files/archive/Archive.h"
 
 #include "library/files/MemoryStream.h"
+#include "library/files/ReadAheadStream.h"
 #include "library/files/archive/HuffmanDecoder.h"
 #include "library/files/archive/LzDecoder.h"
 
@@ -11,13 +12,47 @@ namespace ReRuv {
 namespace {
 
 constexpr size_t MaximumKeyLength = 63;
-constexpr uint64_t MaximumTableSize = 256 << 20;
+constexpr uint64_t MaximumTableSize = 64 << 20;
 constexpr uint64_t MaximumUnpackedFile = 1 << 30;
+constexpr uint64_t MaximumImageSize = UINT32_MAX;
 
 class UnpackedFileStream : public MemoryStream {
 public:
     using MemoryStream::MemoryStream;
     bool IsInArchive() const override { return true; }
+};
+
+constexpr std::launch InBackground =
+    std::launch::async | std::launch::deferred; // late, if there is no thread
+
+template <class Future>
+bool IsUnderWay(const Future& future) {
+    return future.valid() && future.wait_for(std::chrono::seconds(0)) == std::future_status::timeout;
+}
+
+// A file that is still being unpacked; whoever needs its bytes waits for them.
+class PendingFileStream : public FileStream {
+public:
+    PendingFileStream(std::future<std::unique_ptr<FileStream>> work, int64_t fullSize)
+        : unpacking(std::move(work)), size(fullSize) {}
+
+    size_t Read(std::span<uint8_t> out) override { return FinishRead() ? unpacked->Read(out) : 0; }
+    void Seek(int64_t target) override {
+        if (FinishRead()) unpacked->Seek(target);
+    }
+    int64_t Position() const override { return unpacked ? unpacked->Position() : 0; }
+    int64_t Size() const override { return size; }
+    bool IsInArchive() const override { return true; }
+    bool IsIdle() const override { return !IsUnderWay(unpacking); }
+    bool FinishRead() override {
+        if (unpacking.valid()) unpacked = unpacking.get();
+        return unpacked != nullptr;
+    }
+
+private:
+    std::future<std::unique_ptr<FileStream>> unpacking;
+    std::unique_ptr<FileStream> unpacked;
+    int64_t size;
 };
 
 } // namespace
@@ -55,34 +90,52 @@ private:
 };
 
 std::shared_ptr<const Archive> Archive::Open(std::string_view path, std::string_view keyString) {
+    return OpenTable(path, keyString);
+}
+
+std::shared_ptr<const Archive> Archive::OpenIntoMemory(std::string_view path, std::string_view keyString,
+                                                       bool asynchronous) {
+    const std::shared_ptr<Archive> archive = OpenTable(path, keyString);
+    if (!archive || !archive->AllocateImage()) return nullptr;
+    if (!asynchronous) return archive->FillImage() ? archive : nullptr;
+    archive->imageFilled = std::async(InBackground, &Archive::FillImage, archive.get());
+    return archive;
+}
+
+std::shared_ptr<const Archive> Archive::OpenImage(std::span<const uint8_t> image,
+                                                  std::string_view keyString) {
+    const std::shared_ptr<Archive> archive = OpenTable(image, keyString);
+    if (!archive || !archive->AllocateImage()) return nullptr;
+    std::ranges::copy(image, archive->ownImage.get());
+    archive->UnscrambleImage();
+    return archive;
+}
+
+std::shared_ptr<const Archive> Archive::OpenImageInPlace(std::span<const uint8_t> image,
+                                                         std::string_view keyString) {
+    return OpenTable(image, keyString);
+}
+
+bool Archive::FinishPendingOpen() const { return !IsUnderWay(imageFilled); }
+
+std::shared_ptr<Archive> Archive::OpenTable(std::string_view path, std::string_view keyString) {
     auto archive = std::make_shared<Archive>();
     archive->file = Platform::File::Open(path, Platform::File::Mode::Read);
     if (!archive->file) return nullptr;
     archive->size = uint64_t(std::max<int64_t>(archive->file->Size(), 0));
-    return Open(std::move(archive), keyString);
+    return archive->ReadTable(keyString) ? archive : nullptr;
 }
 
-std::shared_ptr<const Archive> Archive::OpenIntoMemory(std::string_view path, std::string_view keyString) {
-    std::optional<std::vector<uint8_t>> bytes = Platform::ReadWholeFile(path);
-    return bytes ? OpenImage(std::move(*bytes), keyString) : nullptr;
-}
-
-std::shared_ptr<const Archive> Archive::OpenImage(std::vector<uint8_t> image, std::string_view keyString) {
+std::shared_ptr<Archive> Archive::OpenTable(std::span<const uint8_t> image, std::string_view keyString) {
     auto archive = std::make_shared<Archive>();
-    archive->image = std::move(image);
-    archive->size = archive->image.size();
-    return Open(std::move(archive), keyString);
+    archive->image = image;
+    archive->size = image.size();
+    return archive->ReadTable(keyString) ? archive : nullptr;
 }
 
-std::shared_ptr<const Archive> Archive::Open(std::shared_ptr<Archive> archive, std::string_view keyString) {
-    keyString = keyString.substr(0, std::min(keyString.find('\0'), MaximumKeyLength));
-    archive->keyString = keyString.empty() ? DefaultArchiveKeyString : keyString;
-    if (!archive->ReadTable()) return nullptr;
-    if (archive->IsInMemory() && archive->header.scrambled) archive->UnscrambleImage();
-    return archive;
-}
-
-bool Archive::ReadTable() {
+bool Archive::ReadTable(std::string_view givenKey) {
+    givenKey = givenKey.substr(0, std::min(givenKey.find('\0'), MaximumKeyLength));
+    keyString = givenKey.empty() ? DefaultArchiveKeyString : givenKey;
     std::vector<uint8_t> bytes(ArchiveHeader::Size);
     if (!Read(0, bytes)) return false;
     const std::optional<ArchiveHeader> found = ReadArchiveHeader(bytes);
@@ -104,12 +157,28 @@ bool Archive::ReadTable() {
     return table.has_value();
 }
 
-// Once for all, so that files are served from where they lie.
+bool Archive::AllocateImage() {
+    if (size <= MaximumImageSize) ownImage.reset(static_cast<uint8_t*>(TrackedAlloc(size)));
+    if (ownImage) image = {ownImage.get(), size};
+    return ownImage != nullptr;
+}
+
+bool Archive::FillImage() {
+    if (!Read(0, {ownImage.get(), size})) return false;
+    file.reset();
+    UnscrambleImage();
+    return true;
+}
+
+// Once for all, so that files are served from where they lie. Files that share their bytes stay scrambled.
 void Archive::UnscrambleImage() {
+    if (!header.scrambled) return;
+    uint64_t stored = 0;
+    for (const ArchiveEntry& entry : table->Entries())
+        if (entry.size > 0 && (stored += entry.storedSize) > size) return;
     for (const ArchiveEntry& entry : table->Entries())
         if (entry.size > 0)
-            ArchiveXorBytes(std::span(image).subspan(entry.position, entry.storedSize), entry.size,
-                            KeyOf(entry));
+            ArchiveXorBytes({ownImage.get() + entry.position, entry.storedSize}, entry.size, KeyOf(entry));
     header.scrambled = false;
 }
 
@@ -154,16 +223,27 @@ std::optional<std::vector<uint8_t>> Archive::Unpack(const ArchiveEntry& entry) c
     return bytes;
 }
 
-std::unique_ptr<FileStream> Archive::OpenFile(const ArchiveEntry& entry) const {
-    if (entry.IsPacked()) {
+std::unique_ptr<FileStream> Archive::OpenPackedFile(const ArchiveEntry& entry) const {
+    try {
         std::optional<std::vector<uint8_t>> bytes = Unpack(entry);
-        if (!bytes) return nullptr;
-        return std::make_unique<UnpackedFileStream>(std::move(*bytes));
+        return bytes ? std::make_unique<UnpackedFileStream>(std::move(*bytes)) : nullptr;
+    } catch (const std::bad_alloc&) {
+        return nullptr;
     }
-    if (!IsInMemory()) return std::make_unique<ArchivedFileStream>(shared_from_this(), entry);
-    const std::span<const uint8_t> whole = image;
+}
+
+std::unique_ptr<FileStream> Archive::OpenFile(const ArchiveEntry& entry, const StreamOptions& options) const {
+    if (imageFilled.valid() && !imageFilled.get()) return nullptr;
+    if (entry.IsPacked()) {
+        if (!options.asynchronous) return OpenPackedFile(entry);
+        return std::make_unique<PendingFileStream>(
+            std::async(InBackground, &Archive::OpenPackedFile, shared_from_this(), std::cref(entry)),
+            entry.size);
+    }
+    if (!IsInMemory() || header.scrambled)
+        return WithReadAhead(std::make_unique<ArchivedFileStream>(shared_from_this(), entry), options);
     return std::make_unique<UnpackedFileStream>(
-        entry.size ? whole.subspan(size_t(entry.position), size_t(entry.size)) : whole.first(0),
+        entry.size ? image.subspan(size_t(entry.position), size_t(entry.size)) : image.first(0),
         shared_from_this());
 }
 

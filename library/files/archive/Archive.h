@@ -1,11 +1,13 @@
 // One packed archive. An open one never changes: any number of threads may read it. Its streams keep it open.
 #pragma once
 
+#include "library/core/memory/TrackedMemory.h"
 #include "library/files/FileStream.h"
 #include "library/files/archive/ArchiveKey.h"
 #include "library/files/archive/ArchiveTable.h"
 #include "platform/system/Files.h"
 
+#include <future>
 #include <memory>
 #include <string>
 
@@ -16,31 +18,48 @@ public:
     // Null for a damaged archive, another format or the wrong key. An empty key string stands for the
     // format's own; it ends at a zero byte, and the first 63 count.
     static std::shared_ptr<const Archive> Open(std::string_view path, std::string_view keyString);
-    static std::shared_ptr<const Archive> OpenIntoMemory(std::string_view path, std::string_view keyString);
-    static std::shared_ptr<const Archive> OpenImage(std::vector<uint8_t> image, std::string_view keyString);
+
+    // An asynchronous one has its table at once; its files wait until the rest has been read.
+    static std::shared_ptr<const Archive> OpenIntoMemory(std::string_view path, std::string_view keyString,
+                                                         bool asynchronous = false);
+
+    // The first copies the image. The second reads it where it lies and never changes it; it must outlive the
+    // archive.
+    static std::shared_ptr<const Archive> OpenImage(std::span<const uint8_t> image,
+                                                    std::string_view keyString);
+    static std::shared_ptr<const Archive> OpenImageInPlace(std::span<const uint8_t> image,
+                                                           std::string_view keyString);
 
     const ArchiveTable& Table() const { return *table; }
-    bool IsInMemory() const { return !file; }
+    bool IsInMemory() const { return !image.empty(); }
+    bool FinishPendingOpen() const; // false while it is still being read into memory; doesn't wait
 
-    // A packed file is unpacked here. Null when its bytes are damaged.
-    std::unique_ptr<FileStream> OpenFile(const ArchiveEntry& entry) const;
+    // A packed file is unpacked here, in the background for an asynchronous stream. Null when its bytes are
+    // damaged; an asynchronous stream tells that by failing to read.
+    std::unique_ptr<FileStream> OpenFile(const ArchiveEntry& entry, const StreamOptions& options = {}) const;
 
 private:
     friend class ArchivedFileStream;
 
-    static std::shared_ptr<const Archive> Open(std::shared_ptr<Archive> archive, std::string_view keyString);
-    bool ReadTable();
+    static std::shared_ptr<Archive> OpenTable(std::string_view path, std::string_view keyString);
+    static std::shared_ptr<Archive> OpenTable(std::span<const uint8_t> image, std::string_view keyString);
+    bool ReadTable(std::string_view keyString);
+    bool AllocateImage();
+    bool FillImage();
     void UnscrambleImage();
     ArchiveKey KeyOf(const ArchiveEntry& entry) const;
     bool Read(uint64_t position, std::span<uint8_t> out) const;
     std::optional<std::vector<uint8_t>> Unpack(const ArchiveEntry& entry) const;
+    std::unique_ptr<FileStream> OpenPackedFile(const ArchiveEntry& entry) const;
 
     std::optional<Platform::File> file;
-    std::vector<uint8_t> image; // when there is no file; its files are not scrambled any more
+    std::span<const uint8_t> image; // read when there is no file
+    TrackedBytes ownImage;
     uint64_t size = 0;
     std::string keyString;
-    ArchiveHeader header;
+    ArchiveHeader header; // not `scrambled` any more once an image of our own has been unscrambled
     std::optional<ArchiveTable> table;
+    std::shared_future<bool> imageFilled; // last: its thread ends before the rest goes
 };
 
 } // namespace ReRuv

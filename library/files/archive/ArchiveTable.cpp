@@ -16,6 +16,8 @@ constexpr size_t FileRecordSize = 72, FolderRecordSize = 32;
 constexpr uint64_t FolderAttribute = 0x10;
 constexpr uint32_t NotScrambledFlag = 1, PlainTableFlag = 2;
 constexpr int WholeFilesMark = 255;
+// A file's key is made of its name and those of all its folders, so these bound the work for each file.
+constexpr size_t LongestName = 1024, LongestChainOfNames = 2040, DeepestFolder = 256;
 
 int KnownNameFormat(int format) {
     constexpr std::array Known = {932, 936, 949, 950, 1200, 1201, 1252, 32764, 32766, 32767, 65001};
@@ -25,9 +27,10 @@ int KnownNameFormat(int format) {
 // Counts of 100 nanoseconds since 1601.
 int64_t ToSecondsSince1970(uint64_t fileTime) { return int64_t(fileTime / 10'000'000) - 11'644'473'600; }
 
-// A text up to its zero unit, as a view into the data.
+// A name up to its zero unit, as a view into the data. Of one that is too long, enough to show that.
 std::string_view ReadText(std::span<const uint8_t> bytes, int format) {
-    const std::string_view text(reinterpret_cast<const char*>(bytes.data()), bytes.size());
+    const std::string_view text(reinterpret_cast<const char*>(bytes.data()),
+                                std::min(bytes.size(), LongestName + sizeof(char32_t)));
     return text.substr(0, size_t(StrLengthByCode(format, text)) * size_t(GetCodeUnitSize(format)));
 }
 
@@ -75,6 +78,7 @@ bool ArchiveTable::ReadTree(uint64_t archiveSize) {
     struct Folder {
         uint64_t record;
         uint32_t entry;
+        size_t depth = 0, chainOfNames = 0;
     };
     std::vector<Folder> folders = {{0, 0}};
     std::unordered_set<uint64_t> known = {0}; // each folder stands in one place only
@@ -97,9 +101,11 @@ bool ArchiveTable::ReadTree(uint64_t archiveSize) {
         for (uint64_t i = 0; i < count; ++i) {
             ArchiveEntry entry{.parent = folder.entry};
             if (!ReadEntry(reader.Bytes(FileRecordSize), archiveSize, entry)) return false;
+            const size_t chainOfNames = folder.chainOfNames + entry.searchName.size();
+            if (chainOfNames > LongestChainOfNames) return false;
             if (entry.isFolder) {
-                if (!known.insert(entry.position).second) return false;
-                folders.push_back({entry.position, uint32_t(entries.size())});
+                if (folder.depth == DeepestFolder || !known.insert(entry.position).second) return false;
+                folders.push_back({entry.position, uint32_t(entries.size()), folder.depth + 1, chainOfNames});
             }
             entries.push_back(entry);
         }
@@ -142,7 +148,7 @@ bool ArchiveTable::ReadNames(uint64_t offset, ArchiveEntry& entry) const {
     entry.searchName = ReadText(reader.Bytes(4 * words), header.nameFormat);
     if (!reader.ok()) return false;
     entry.name = ReadText(reader.Bytes(reader.Remaining()), header.nameFormat);
-    return true;
+    return entry.searchName.size() <= LongestName && entry.name.size() <= LongestName;
 }
 
 const ArchiveEntry* ArchiveTable::Find(std::string_view path, bool isFolder) const {

@@ -1,5 +1,6 @@
 #include "runtime/presentation/message/MessageFonts.h"
 
+#include "library/files/FileSearch.h"
 #include "library/files/LibraryFiles.h"
 #include "library/font/TextCalls.h"
 #include "library/graphics/Graphs.h"

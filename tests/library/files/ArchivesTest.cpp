@@ -2,6 +2,7 @@
 
 #include "authoring/ArchiveWriter.h"
 #include "authoring/TemporaryFolder.h"
+#include "library/files/FileSearch.h"
 #include "library/files/FileStream.h"
 #include "library/files/LibraryFiles.h"
 #include "library/files/archive/Archive.h"
@@ -143,7 +144,8 @@ TEST_F(PackedGame, FindsNamesByPattern) {
             all += info.name + (info.isFolder ? "/ " : " ");
         return all;
     };
-    EXPECT_EQ(names("data/*"), "BasicData/ both.bin empty.txt Picture/ ");
+    EXPECT_EQ(names("data/*"), "./ BasicData/ both.bin empty.txt Picture/ ");
+    EXPECT_EQ(names("Data/Picture/Deep/*"), "./ ../ er/ ");
     EXPECT_EQ(names("Data/picture/? SKY.*"), "空 sky.png ");
     EXPECT_EQ(names("Data/Picture/*.bin"), "huffman.bin ");
     EXPECT_EQ(names("Data/Picture/*空*"), "私空.png 空 sky.png ") << "by characters, not by bytes";

@@ -5,6 +5,7 @@
 #include "library/core/Log.h"
 #include "library/core/Time.h"
 #include "library/files/Archives.h"
+#include "library/files/FileHandles.h"
 #include "library/files/LibraryFiles.h"
 #include "library/start/LibraryAreas.h"
 #include "library/window/WindowProcedure.h"

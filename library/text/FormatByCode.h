@@ -1,0 +1,18 @@
+// `FormatText` for other encodings than UTF-8, and for results of a limited size.
+#pragma once
+
+#include "library/text/CharCodes.h"
+#include "library/text/FormatText.h"
+
+namespace ReRuv {
+
+// The format and the result are in a `CharCodeFormat`; 8-bit arguments stay UTF-8. The result ends with the
+// last whole character that fits into so many units together with a terminator.
+template <class... Arguments>
+std::string FormatStringByCode(int codeFormat, size_t units, std::string_view format,
+                               const Arguments&... arguments) {
+    const std::string text = FormatText(ConvertStringCharCode(format, codeFormat, Utf8), arguments...);
+    return ConvertStringCharCode(text, Utf8, codeFormat, units * size_t(GetCodeUnitSize(codeFormat)));
+}
+
+} // namespace ReRuv

@@ -3,13 +3,17 @@
 
 #include "library/core/HandleTable.h"
 #include "library/core/Log.h"
+#include "library/core/memory/TrackedMemory.h"
 #include "library/text/CharCodes.h"
 #include "library/text/FormatText.h"
 #include "library/text/ParseNumber.h"
 #include "platform/system/CodePages.h"
+#include "platform/system/Process.h"
 
 #include <cstdlib>
+#include <cstring>
 #include <iconv.h>
+#include <random>
 #include <unordered_map>
 
 namespace {
@@ -27,9 +31,38 @@ std::string Iconv(iconv_t converter, std::string_view text) {
     return out;
 }
 
+// So many blocks live at a time; one after the other is replaced by a new one, which is then written.
+template <auto Allocate, auto Free>
+std::function<void()> ComeAndGo(const std::vector<size_t>& sizes, size_t live) {
+    return [sizes, blocks = std::vector<void*>(live), random = std::minstd_rand()]() mutable {
+        for (int i = 0; i < 100; ++i) {
+            void*& block = blocks[random() % blocks.size()];
+            const size_t size = sizes[random() % sizes.size()];
+            Free(block);
+            block = Allocate(size);
+            benchmark::DoNotOptimize(std::memset(block, 1, size));
+        }
+    };
+}
+
+void* Tracked(size_t size) { return ReRuv::TrackedAlloc(size); }
+
+void CompareHeaps(const std::string& name, const std::vector<size_t>& sizes, size_t live) {
+    Compare("heap: 100 " + name, ComeAndGo<Tracked, ReRuv::TrackedFree>(sizes, live),
+            {{"malloc", ComeAndGo<std::malloc, std::free>(sizes, live)}});
+}
+
 } // namespace
 
 int main(int argc, char** argv) {
+    Platform::RememberStart(argc, argv); // tunes malloc as the player does
+    constexpr size_t Record = 160, Glyph = 24 * 24 * 4, Character = 192 * 128 * 4, Screen = 640 * 480 * 4;
+    CompareHeaps("screens, one by one", {Screen, 4 * Screen}, 1);
+    CompareHeaps("of a game's mixture", {Record, Record, Record, Record, Glyph, Glyph, Character, Screen},
+                 300);
+    CompareHeaps("glyphs", {Glyph / 2, Glyph, Glyph * 2}, 500);
+    CompareHeaps("records alone", {Record, Record * 2}, 1000);
+
     constexpr int Count = 1000;
     ReRuv::HandleTable<Thing> table;
     table.Register({ReRuv::HandleType::Graph, Count, "Graph"});

@@ -2,6 +2,7 @@
 
 #include "library/core/LibraryState.h"
 #include "library/core/Log.h"
+#include "library/core/loading/AsyncLoad.h"
 #include "library/graphics/FrontEnd.h"
 #include "library/graphics/Graphs.h"
 #include "library/graphics/MovieImages.h"
@@ -98,7 +99,10 @@ int Graphics_RestoreDevice() {
     SetDepthBufferGraph(depthBufferGraph);
     SetTargets(before);
     front.ChangeSettings(AllSettings);
+    const bool loadsInBackground = IsAsyncLoadMode();
+    SetAsyncLoadMode(false); // what is restored is needed at once
     front.state.restoreCallback ? front.state.restoreCallback() : Graphics_Image_RestoreAll();
+    SetAsyncLoadMode(loadsInBackground);
     Tell(&DeviceListener::restored);
     SetTargets(before);
     return 0;

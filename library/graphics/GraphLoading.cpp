@@ -1,16 +1,18 @@
 // Graphs from image files.
 #include "library/core/Log.h"
+#include "library/core/loading/LoadIntoHandle.h"
 #include "library/files/FileStream.h"
+#include "library/files/FullPath.h"
+#include "library/graphics/DrawGeometry.h"
 #include "library/graphics/FrontEnd.h"
 #include "library/graphics/Graphs.h"
+#include "library/graphics/LoadGraphParams.h"
 #include "library/graphics/MovieImages.h"
 #include "library/image/BlockCompression.h"
 #include "library/image/LoadChain.h"
 #include "library/movie/MovieHandles.h"
 #include "library/window/ActiveWait.h"
 
-#include "library/graphics/DrawGeometry.h"
-#include "library/graphics/LoadGraphParams.h"
 #include <algorithm>
 #include <array>
 #include <cstring>
@@ -65,12 +67,11 @@ bool UploadWhole(GraphOriginalImage& image, LoadedImage loaded) {
                           {0, 0, image.size.width, image.size.height});
 }
 
-std::optional<LoadedImage> LoadFile(std::string_view path) {
+std::optional<LoadedImage> LoadFile(std::string_view path, bool separateAlphaFile) {
     LoadedImage loaded;
-    const int result = IsMovieFile(path) ? -1
-                       : CurrentLoadGraphParams().separateAlphaFile
-                           ? LoadImageWithAlphaFile({}, path, loaded.color, loaded.alpha)
-                           : LoadImageToBaseImage({}, path, loaded.color);
+    const int result = IsMovieFile(path)   ? -1
+                       : separateAlphaFile ? LoadImageWithAlphaFile({}, path, loaded.color, loaded.alpha)
+                                           : LoadImageToBaseImage({}, path, loaded.color);
     if (result == -1 || DecompressBaseImageDXT(loaded.alpha) == -1) {
         LogText("can't load the image " + std::string(path) + "\n");
         return {};
@@ -107,9 +108,23 @@ std::shared_ptr<GraphOriginalImage> MakeFrom(const LoadedImage& loaded, std::str
     return image;
 }
 
-int AddLoaded(const std::optional<LoadedImage>& loaded, std::string name,
-              const LoadGraphParams& params = CurrentLoadGraphParams()) {
-    return loaded ? AddGraph(MakeFrom(*loaded, std::move(name), params)) : -1;
+// `decode` gives an optional `LoadedImage`, perhaps later and on another thread.
+int LoadIntoGraph(auto decode, std::string name, const LoadGraphParams& params) {
+    const auto install = [name = std::move(name), params](GraphRecord& graph, const LoadedImage& loaded) {
+        graph.image = MakeFrom(loaded, name, params);
+        graph.source = {0, 0, loaded.color.width, loaded.color.height};
+        return graph.image ? 0 : -1;
+    };
+    const int handle = LoadIntoHandle(Front().graphs, std::move(decode), install);
+    if (GraphRecord* graph = Front().graphs.FindEvenIfLoading(handle))
+        graph->survivesDeleteAll = !Front().settings.newGraphsDeletable;
+    return handle;
+}
+
+int LoadFileIntoGraph(std::string_view path, const LoadGraphParams& params) {
+    return LoadIntoGraph(
+        [full = BuildFullPath(path), params] { return LoadFile(full, params.separateAlphaFile); },
+        std::string(path), params);
 }
 
 // The new picture moves into the old image, so that everybody who shares it sees the change.
@@ -139,7 +154,7 @@ bool CanLoad() {
 int LoadImageFileToGraph(std::string_view path) {
     if (!CanLoad()) return -1;
     if (IsMovieFile(path)) return AddGraph(LoadMovieImage(path, Movie_CopyOpenSettings()));
-    return AddLoaded(LoadFile(path), std::string(path));
+    return LoadFileIntoGraph(path, CurrentLoadGraphParams());
 }
 
 LoadGraphParams CurrentLoadGraphParams() {
@@ -151,7 +166,9 @@ LoadGraphParams CurrentLoadGraphParams() {
 }
 
 int CreateGraphFromMemory(const LoadGraphParams& params, std::span<const uint8_t> file) {
-    return CanLoad() ? AddLoaded(LoadBytes(file), "memory", params) : -1;
+    if (!CanLoad()) return -1;
+    auto decode = [copy = std::vector(file.begin(), file.end())] { return LoadBytes(copy); };
+    return LoadIntoGraph(std::move(decode), "memory", params);
 }
 
 int CreateGraphFromFileImage(std::span<const uint8_t> file) {
@@ -175,7 +192,7 @@ int CreateDivGraphsFromMemoryImage(std::span<const uint8_t> file, int across, in
 
 int CreateGraphFromBaseImage(const LoadGraphParams& params, const BaseImage& image) {
     LoadedImage loaded{image, {}};
-    return CanLoad() && image.pixels ? AddLoaded(loaded, "memory", params) : -1;
+    return CanLoad() && image.pixels ? AddGraph(MakeFrom(loaded, "memory", params)) : -1;
 }
 
 int CreateGraphFromBaseImage(const BaseImage& image) {
@@ -185,13 +202,13 @@ int CreateGraphFromBaseImage(const BaseImage& image) {
 int LoadBlendGraphFile(std::string_view path) {
     LoadGraphParams params;
     params.setup.blendImage = true;
-    return CanLoad() ? AddLoaded(LoadFile(path), std::string(path), params) : -1;
+    return CanLoad() ? LoadFileIntoGraph(path, params) : -1;
 }
 
 int ReloadGraphFile(std::string_view path, int graph) {
     if (!CanLoad() || !FindGraph(graph)) return -1;
     if (IsMovieFile(path)) return Replace(graph, LoadMovieImage(path, Movie_CopyOpenSettings()));
-    return Replace(graph, LoadFile(path));
+    return Replace(graph, LoadFile(path, CurrentLoadGraphParams().separateAlphaFile));
 }
 
 int RecreateGraphFromFileImage(std::span<const uint8_t> file, int graph) {

@@ -9,6 +9,7 @@
 #include "tests/samples/Newcomer.h"
 #include "tests/support/Pictures.h"
 
+#include "library/core/memory/TrackedMemory.h"
 #include "library/graphics/Screen.h"
 #include <algorithm>
 #include <cmath>
@@ -173,6 +174,7 @@ TEST(FirstSteps, IsPlayedSavedLoadedAndWon) {
     EXPECT_TRUE(WasSaid(ended, "Thank you for playing!"));
     EXPECT_EQ(ValueOf(ended, PlayingNumber), 0); // back at the title
     ExpectLooksAsStored(later);
+    EXPECT_EQ(ReRuv::GetTrackedBlockCount(), 0u) << "after two runs of the library";
 }
 
 TEST(FirstSteps, ShowsItsVillageWithSmallAndLargeTiles) {

@@ -91,7 +91,7 @@ int MemImgSetup(SoftwareImage& image, int width, int height, const SoftwareImage
         pixels->pitchLog2 = std::countr_zero(uint64_t(pitch));
     uint8_t* memory = setup.memory;
     if (!memory) { // begins with a cache line, so that no store of a row crosses one
-        pixels->memory.reset(static_cast<uint8_t*>(std::calloc(size_t(pitch * height) + CacheLine, 1)));
+        pixels->memory.reset(static_cast<uint8_t*>(TrackedCalloc(size_t(pitch * height) + CacheLine)));
         if (!pixels->memory) return -1;
         memory = pixels->memory.get();
         memory += -reinterpret_cast<uintptr_t>(memory) % CacheLine;

@@ -4,6 +4,7 @@
 
 #include "library/core/GraphicsTypes.h"
 
+#include "library/core/memory/TrackedMemory.h"
 #include "library/graphics/software/PixelFields.h"
 #include <cstddef>
 #include <cstdint>
@@ -45,7 +46,7 @@ struct SoftwarePixels { // what views share
     std::vector<uint8_t> skipTable;
     std::vector<uint32_t> premultiplied; // of an image with alpha, rows without gaps
     uint8_t* origin = nullptr;           // top left pixel of the whole image
-    std::unique_ptr<uint8_t, void (*)(void*)> memory{nullptr, std::free};
+    TrackedBytes memory;
 };
 
 struct SoftwareImage {

@@ -6,8 +6,10 @@
 #include "library/files/FileStream.h"
 #include "library/files/LibraryFiles.h"
 #include "library/files/archive/Archive.h"
+#include "library/files/archive/EmbeddedPack.h"
 #include "library/files/archive/HuffmanDecoder.h"
 #include "library/files/archive/LzDecoder.h"
+#include "library/text/Base64.h"
 #include "platform/system/Files.h"
 #include "tests/support/TestData.h"
 
@@ -116,6 +118,13 @@ TEST_F(PackedGame, ChoosesBetweenArchiveAndFolder) {
     EXPECT_EQ(Text("Data/BasicData/Game.dat"), "plain") << "an archive that can't be read counts as none";
 }
 
+TEST_F(PackedGame, TakesUpAnArchiveThatWasRepaired) {
+    Platform::WriteWholeFile("Data.kelv", "damaged");
+    EXPECT_EQ(Text("Data/BasicData/Game.dat"), "<missing>");
+    WritePacked({.key = "a key"});
+    EXPECT_EQ(Text("Data/BasicData/Game.dat"), "game");
+}
+
 TEST_F(PackedGame, StreamsReadFromAnyPlaceAndOutliveTheArchiveLayer) {
     WritePacked({.key = "a key"});
     const std::vector<uint8_t> whole = SampleData(9000);
@@ -186,6 +195,15 @@ TEST(ArchiveCodings, GiveBackWhatWentIn) {
               (std::vector<uint8_t>{'a', e, 'a', e, 'a', e, 'a', e, 'a', e, 'a', 'a', 'a', 'a', 'a', 'b'}));
 }
 
+TEST(EmbeddedPack, GivesBackWhatWentIn) {
+    EXPECT_EQ(Base64TextToBytes("AgAAAATWE"), Bytes("Ma"));
+    for (const size_t size : {0u, 1u, 2u, 3u, 5000u}) {
+        const std::string text = BytesToBase64Text(EncodeLz(SampleData(size)));
+        EXPECT_EQ(UnpackEmbedded(text), SampleData(size));
+        EXPECT_FALSE(UnpackEmbedded(text.substr(0, text.size() - 1)));
+    }
+}
+
 // The stored archive was packed by a program that shares no code with the reader or with `MakeArchive`.
 TEST(StoredArchive, IsReadToTheLastByte) {
     const std::string path = TestDataFolder() + "/library/files/Packed.kelv";
@@ -209,6 +227,48 @@ TEST(StoredArchive, IsReadToTheLastByte) {
         EXPECT_TRUE(open(std::string_view("key of a game\0!", 15))) << "a zero ends it";
         EXPECT_FALSE(open("another key"));
     }
+}
+
+TEST(ArchiveImage, IsReadWhereItLiesAndStaysAsItIs) {
+    const std::vector<uint8_t> original = MakeArchive(SampleFiles());
+    std::vector<uint8_t> image = original;
+    const size_t tracked = GetTrackedByteCount();
+    const auto archive = Archive::OpenImageInPlace(image, "");
+    EXPECT_EQ(GetTrackedByteCount(), tracked);
+    for (const ArchivedFile& file : SampleFiles())
+        EXPECT_EQ(archive->OpenFile(*archive->Table().FindFile(file.path))->ReadRest(), file.bytes);
+    EXPECT_EQ(image, original);
+}
+
+TEST(HostileArchive, IsRefusedForNamesAndDepthsWithoutMeasure) {
+    const auto opens = [](const std::string& folder, int depth, size_t nameLength) {
+        std::string path;
+        for (int i = 0; i < depth; ++i) path += folder + "/";
+        return Archive::OpenImage(MakeArchive({{path.append(nameLength, 'n'), {1}}}), "") != nullptr;
+    };
+    EXPECT_TRUE(opens("", 0, 1024));
+    EXPECT_FALSE(opens("", 0, 1025));
+    EXPECT_TRUE(opens("f", 256, 1));
+    EXPECT_FALSE(opens("f", 257, 1));
+    EXPECT_TRUE(opens(std::string(1000, 'f'), 2, 40));
+    EXPECT_FALSE(opens(std::string(1000, 'f'), 2, 41));
+}
+
+// Unscrambling each of them in turn would take files × size, and garble the bytes.
+TEST(HostileArchive, MayHoldFilesThatShareTheirBytes) {
+    const ArchiveKey key = ArchiveMakeKey(DefaultArchiveKeyString);
+    std::vector<uint8_t> image = MakeArchive({{"a", SampleData(9000)}, {"b", {1}}}, {.tablePacked = false});
+    const ArchiveHeader header = ReadArchiveHeader(image).value();
+    const std::span<uint8_t> table = std::span(image).subspan(header.tableStart);
+    ArchiveXorBytes(table, 0, key);
+    constexpr ptrdiff_t RecordSize = 72;
+    const auto end = table.begin() + ptrdiff_t(header.folderRecords);
+    std::copy(end - 2 * RecordSize, end - RecordSize, end - RecordSize); // "a" twice
+    ArchiveXorBytes(table, 0, key);
+
+    const auto archive = Archive::OpenImage(image, "");
+    ASSERT_TRUE(archive && !archive->Table().FindFile("b"));
+    EXPECT_EQ(archive->OpenFile(*archive->Table().FindFile("a"))->ReadRest(), SampleData(9000));
 }
 
 // Reads everything that an archive claims to hold.

@@ -64,5 +64,17 @@ TEST(CharStrings, ReadAndWriteNumbers) {
     EXPECT_EQ(IntToStrByCode(Utf16Le, INT32_MIN), Utf16(u"-2147483648"));
 }
 
+TEST(CharStrings, CountByUnitsOrByCharacters) {
+    EXPECT_EQ(StrNCompareByCode(Utf8, "abc", "abd", 2), 0);
+    EXPECT_EQ(StrNCompareByCode(Utf8, "ab", "abd", 3), -1);
+    EXPECT_EQ(StrCompareAsciiByCode(Utf16Le, "\x41\x01", "A"), 1);
+    EXPECT_EQ(StrCompareAsciiByCode(Utf16Le, {"A\0\xE9\0", 4}, "A\xE9"), 0);
+
+    const char* text = "aあb";
+    EXPECT_EQ(GetCharPointerByIndex(Utf8, text, 2), text + 4);
+    EXPECT_EQ(GetCharPointerByIndex(Utf8, text, 3), text + 5);
+    EXPECT_EQ(GetCharPointerByIndex(Utf8, text, 4), nullptr);
+}
+
 } // namespace
 } // namespace ReRuv

@@ -1,5 +1,7 @@
 #include "library/text/FormatText.h"
+#include "library/text/FormatByCode.h"
 
+#include <cfloat>
 #include <cmath>
 #include <gtest/gtest.h>
 
@@ -45,6 +47,49 @@ TEST(FormatText, WritesEveryConversion) {
     for (const Case& test : cases)
         EXPECT_EQ(FormatText(test.format, test.argument), test.expected) << test.format;
     EXPECT_EQ(FormatText("%s %*d%%", std::string("n"), 4, 7), "n    7%");
+}
+
+TEST(FormatText, WritesRealNumbersItsOwnWay) {
+    const Case cases[] = {
+        {"%.0f", 1.5, "1"},
+        {"%.0f", 1.51, "2"},
+        {"%-5.1f|", 2.25, "2.2  |"},
+        {"%.2f", 9.999, "10.00"},
+        {"%.2f", 0.12, "0.12"},
+        {"%#.0f", 3.0, "3."},
+        {"%f", -0.0, "0.000000"},
+        {"%e", 12345.678, "1.234568e+004"},
+        {"%e", 0.0, "0.000000e+000"},
+        {"%E", 1e-10, "1.000000E-010"},
+        {"%.1e", 9.99, "1.0e+001"},
+        {"%.2e", DBL_MAX, "1.79e+308"},
+        {"%g", 100000.0, "100000"},
+        {"%g", 1e6, "1e+006"},
+        {"%g", 0.0001, "0.0001"},
+        {"%G", 0.000015, "1.5E-005"},
+        {"%#g", 1.0, "1.00000"},
+        {"%g", 0.0, "0"},
+        {"%a", 1.0, "0x1.000000p+0"},
+        {"%A", 255.0, "0x1.FE0000P+7"},
+        {"%.0a", 1.5, "0x1p+0"},
+        {"%.1a", 0.999, "0x1.0p+0"},
+        {"%+f", NAN, "+1.#QNAN0"},
+        {"%.3f", NAN, "1.#QO"},
+        {"%e", NAN, "1.#QNAN0e+000"},
+        {"%f", -INFINITY, "-1.#INF00"},
+        {"%.2f", INFINITY, "1.#J"},
+        {"%g", INFINITY, "1.#INF"},
+        {"%a", INFINITY, "0x1.#INF00p+0"},
+    };
+    for (const Case& test : cases)
+        EXPECT_EQ(FormatText(test.format, test.argument), test.expected) << test.format;
+}
+
+TEST(FormatText, WritesOtherEncodingsAndKeepsToASize) {
+    EXPECT_EQ(FormatStringByCode(ShiftJis, 99, "\x82\xA0%S%s", u"い", "う"), "\x82\xA0\x82\xA2\x82\xA4");
+    EXPECT_EQ(FormatStringByCode(Utf16Be, 3, {"\0%\0d", 4}, 1234), std::string({0, '1', 0, '2'}));
+    EXPECT_EQ(FormatStringByCode(Utf8, 4, "a%sb", "あ"), "a");
+    EXPECT_EQ(FormatStringByCode(Utf8, 0, "a"), "");
 }
 
 TEST(FormatText, WritesWhatMakesNoSenseAsText) {

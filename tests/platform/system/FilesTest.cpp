@@ -85,5 +85,18 @@ TEST(Files, AFailedWriteLeavesTheOldFileWhole) {
     EXPECT_EQ(ListFolder(folder.path).size(), 1u);
 }
 
+TEST(Files, TakesTheNamesOfRealFoldersAsTheyAre) {
+    const TemporaryFolder folder;
+    for (const char* name : {"/Quest Jr.", "/Quest ", "/Quest\\2"}) {
+        const std::string game = folder.path + name + "/Game";
+        std::filesystem::create_directories(game + "/Data");
+        ASSERT_TRUE(SetCurrentFolder(game)) << name;
+        ASSERT_TRUE(WriteWholeFile("data./new. ", "text"));
+        EXPECT_EQ(ResolvePath(game + "/DATA/NEW"), game + "/Data/new");
+        EXPECT_FALSE(SetCurrentFolder("Missing"));
+        EXPECT_EQ(CurrentFolder(), game);
+    }
+}
+
 } // namespace
 } // namespace Platform

@@ -110,8 +110,8 @@ private:
 class GraphRun : public testing::Test, Platform::ClockSource {
 protected:
     GraphRun() { Platform::SetClockSource(this); }
+    void TearDown() override { graph = nullptr; } // before the clock begins to go, which its timers read
     ~GraphRun() override {
-        graph = nullptr;
         filters.clear();
         Platform::SetClockSource(nullptr);
         EXPECT_EQ(D_CBaseObject::ObjectCount(), 0);

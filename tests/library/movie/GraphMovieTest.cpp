@@ -19,7 +19,7 @@ protected:
     GraphMovie() {
         SetSourceReaderRefusal([](std::string_view) { return true; });
     }
-    ~GraphMovie() override {
+    void TearDown() override { // before the clock begins to go, which the graph's threads read
         SetSourceReaderRefusal({});
         DeleteGraphHandle(graph);
         EXPECT_EQ(D_CBaseObject::ObjectCount(), 0);

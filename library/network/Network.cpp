@@ -1,6 +1,7 @@
 #include "library/network/Network.h"
 
 #include "library/core/Log.h"
+#include "library/core/WindowListeners.h"
 
 namespace ReRuv {
 namespace {
@@ -78,12 +79,22 @@ bool IsDone(const NetworkHandleRecord& connection) {
     return connection.valid && (connection.failed || closesItself);
 }
 
+void OnNotice(int number, int64_t socketNumber, int64_t eventWord) {
+    if (number == SocketNotice) NetworkWindowMessage(int(socketNumber), uint32_t(eventWord));
+}
+constexpr WindowListener Listener{.notice = OnNotice};
+
+void StartLayer() {
+    connections.Register({HandleType::Socket, MostConnections, "Network"});
+    AddWindowListener(Listener);
+}
+
 } // namespace
 
 HandleTable<NetworkHandleRecord>& NetworkHandles() { return connections; }
 
 int AddNetworkSocket(Platform::Socket socket, SocketRole role, const NetworkOptions& options) {
-    if (!connections.IsRegistered()) connections.Register({HandleType::Socket, MostConnections, "Network"});
+    if (!connections.IsRegistered()) StartLayer();
     if (role == SocketRole::Listening && connections.Find(listeningHandle)) return -1;
     NetworkHandleRecord* connection = connections.Find(connections.Create());
     if (!connection) return -1;
@@ -143,6 +154,7 @@ int ProcessNetworkMessages(int closeFlag) {
 int EndNetworkSystem() {
     if (!connections.IsRegistered()) return 0;
     NetworkLog("ネットワーク関連の終了処理を行います \n");
+    RemoveWindowListener(Listener);
     connections.Unregister();
     listeningHandle = -1;
     NetworkLog("ネットワーク関連の終了処理は完了しました\n");

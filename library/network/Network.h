@@ -42,7 +42,7 @@ int EndNetworkSystem();
 enum SocketEvent : uint16_t { FD_READ = 1, FD_WRITE = 2, FD_ACCEPT = 8, FD_CONNECT = 16, FD_CLOSE = 32 };
 
 // One event of the socket with that number; the high half of the word is its error. 1, 0 when the socket is
-// unknown, or what `AcceptNetWork` gives.
+// unknown, or what `AcceptNetWork` gives. A `SocketNotice` that is posted to the window ends up here.
 int NetworkWindowMessage(int socketNumber, uint32_t eventWord);
 
 int AcceptNetWork();        // 1 or -1

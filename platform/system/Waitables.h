@@ -4,7 +4,6 @@
 
 #include <condition_variable>
 #include <cstdint>
-#include <initializer_list>
 #include <span>
 #include <vector>
 

@@ -1,7 +1,7 @@
 #include "library/mediagraph/transform/WavWriter.h"
 
-#include "library/files/ByteWriter.h"
 #include "library/mediagraph/base/MediaSample.h"
+#include "library/sound/WaveFile.h"
 
 namespace ReRuv {
 namespace {
@@ -46,17 +46,7 @@ HRESULT D_CWavDestFilter::ChooseOutputBuffers(D_IMemAllocator& allocator, ALLOCA
 }
 
 std::vector<uint8_t> D_CWavDestFilter::Header() const {
-    constexpr uint32_t ChunkHeaderBytes = 8;
-    const std::vector<uint8_t>& format = input->ConnectionType().format;
-    ByteWriter header;
-    header.Text("RIFF");
-    header.U32(headerBytes + dataBytes - ChunkHeaderBytes);
-    header.Text("WAVEfmt ");
-    header.U32(uint32_t(format.size()));
-    header.Bytes(format);
-    header.Text("data");
-    header.U32(dataBytes);
-    return header.Take();
+    return WaveFileHeader(input->ConnectionType().format, dataBytes);
 }
 
 HRESULT D_CWavDestFilter::StreamingStarts() {

@@ -142,6 +142,7 @@ TEST_F(Network, ADeferredConnectionOnlyNotesItsEvents) {
     Send({1, 0, 0, 0, 5});
     ASSERT_TRUE(StepUntil([&] { return Connection().readPending; }));
     EXPECT_EQ(Connection().receiver.ring.Stored(), 0u);
+    EXPECT_FALSE(Connection().writePending);
     EXPECT_EQ(NetworkWindowMessage(Connection().socket.Number(), FD_WRITE), 1);
     EXPECT_TRUE(Connection().writePending);
     EXPECT_EQ(NetworkWindowMessage(peer.Number(), FD_READ), 0);

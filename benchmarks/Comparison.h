@@ -1,5 +1,5 @@
-// Speed next to that of peers, in one run of Google Benchmark, with one line for each comparison: its name,
-// our processor time, and for every peer its own and how many times faster we are.
+// Speed next to that of peers, in one run of Google Benchmark, with one line for each peer: the name of the
+// comparison, our processor time, the peer's, and in words how the two relate.
 //
 //     int main(int argc, char** argv) {
 //         Compare("copy 1 MB", [&] { Copy(to, from); }, {{"memcpy", [&] { std::memcpy(to, from, size); }}});
@@ -45,6 +45,15 @@ inline void Compare(const std::string& name, std::function<void()> ours, std::ve
     }
 }
 
+// The other one may be a rival, or a yardstick such as a copy of the screen.
+inline void PrintComparison(const std::string& name, double ours, const std::string& other, double others) {
+    std::printf("%-44s %12.2f  %-26s %12.2f  ", name.c_str(), ours, other.c_str(), others);
+    if (ours <= others)
+        std::printf("%.2f times as fast\n", others / ours);
+    else
+        std::printf("takes %.2f times as long\n", ours / others);
+}
+
 inline int RunComparisons(int argc, char** argv) {
     struct Reporter : benchmark::BenchmarkReporter {
         std::map<std::string, double> times; // the best of all repetitions, in microseconds
@@ -63,14 +72,9 @@ inline int RunComparisons(int argc, char** argv) {
     for (const auto& [name, contenders] : Comparisons()) {
         const auto ours = reporter.times.find(name + "/" + contenders.front());
         if (ours == reporter.times.end()) continue; // filtered out
-        std::printf("%-32s %10.2f us", name.c_str(), ours->second);
-        for (size_t i = 1; i < contenders.size(); ++i) {
-            const auto peer = reporter.times.find(name + "/" + contenders[i]);
-            if (peer == reporter.times.end()) continue;
-            std::printf("   %s %10.2f us  x%.2f", contenders[i].c_str(), peer->second,
-                        peer->second / ours->second);
-        }
-        std::printf("\n");
+        for (size_t i = 1; i < contenders.size(); ++i)
+            if (const auto peer = reporter.times.find(name + "/" + contenders[i]); peer != reporter.times.end())
+                PrintComparison(i == 1 ? name : "", ours->second, contenders[i], peer->second);
     }
     return 0;
 }

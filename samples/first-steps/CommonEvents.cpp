@@ -175,10 +175,13 @@ Script ArriveAt() {
 
 // Menu.
 
+// A key input that waits answers a frame late: the press that closed a menu would find no script running and
+// open it again. So this one looks in every frame.
 Script WatchMenuKey() {
-    constexpr Value Key = Argument(10), ScriptRuns = System(13);
-    return {ReadKeys(Key, true),
-            If(Key == Cancelled, {If(ScriptRuns == 0, {If(Playing == 1, {Reserve(Menu)})})})};
+    constexpr Value Key = Argument(10), KeyBefore = Argument(11), ScriptRuns = System(13);
+    return {Set(KeyBefore, Key), ReadKeys(Key, false),
+            If(Key == Cancelled,
+               {If(KeyBefore != Cancelled, {If(ScriptRuns == 0, {If(Playing == 1, {Reserve(Menu)})})})})};
 }
 
 Script OpenMenu() {

@@ -2,6 +2,7 @@
 #include "runtime/base/GameGlobals.h"
 #include "runtime/base/GameRandom.h"
 #include "runtime/input/KeyCodes.h"
+#include "runtime/interpreter/Interpreter.h"
 #include "runtime/map/GameMap.h"
 #include "runtime/map/GamePlayer.h"
 #include "runtime/presentation/state/SystemState.h"
@@ -119,7 +120,11 @@ TEST(FirstSteps, IsPlayedSavedLoadedAndWon) {
     first.Listen();
     first.Choose(NothingMore);
     first.Listen();
-    first.Press(Tarnel::KeyEscape);
+    for (const bool opens : {true, false, true}) { // the key of the menu closes it too
+        first.Press(Tarnel::KeyEscape);
+        first.Wait(30);
+        first.Do([opens] { EXPECT_EQ(Game().interpreter.IsRunning(), opens); });
+    }
     first.Choose(Save);
     first.Wait(20);
     first.Press(Tarnel::KeyRight); // the second slot

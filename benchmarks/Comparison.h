@@ -73,7 +73,8 @@ inline int RunComparisons(int argc, char** argv) {
         const auto ours = reporter.times.find(name + "/" + contenders.front());
         if (ours == reporter.times.end()) continue; // filtered out
         for (size_t i = 1; i < contenders.size(); ++i)
-            if (const auto peer = reporter.times.find(name + "/" + contenders[i]); peer != reporter.times.end())
+            if (const auto peer = reporter.times.find(name + "/" + contenders[i]);
+                peer != reporter.times.end())
                 PrintComparison(i == 1 ? name : "", ours->second, contenders[i], peer->second);
     }
     return 0;

@@ -1,6 +1,7 @@
 // Choices before the start, the start and the end.
 #include "library/font/TextCalls.h"
 #include "library/graphics/FrontEnd.h"
+#include "library/graphics/ScreenUsers.h"
 #include "library/window/MainWindow.h"
 
 namespace ReRuv {
@@ -99,6 +100,7 @@ int Graphics_Shutdown() {
     if (!IsRunning()) return -1;
     DeleteMaskPlane();
     DeleteAllMaskHandles();
+    DeleteHandlesOfScreenUsers();
     Font_Terminate();
     SetDrawTarget(BackScreen);
     front.graphs.Unregister();
@@ -122,6 +124,7 @@ int Graphics_Screen_ChangeMode(int width, int height, int colorBits, bool force,
     if (wanted == state.screen && wantedRate == state.requestedRefreshRate && !force) return 0;
     if (!IsPossibleSide(wanted.size.width) || !IsPossibleSide(wanted.size.height)) return -1;
 
+    DeleteHandlesOfScreenUsers();
     ApplyWindowStyleForMode(1);
     if (wanted != state.screen) {
         FinishMaskedDraw();

@@ -12,6 +12,7 @@
 #include "library/graphics/Screen.h"
 #include "library/image/ImageDrawing.h"
 #include "library/input/InputCalls.h"
+#include "library/live2d/Live2D.h"
 #include "library/mediagraph/Mp3Graph.h"
 #include "library/movie/MovieHandles.h"
 #include "library/network/Network.h"
@@ -110,6 +111,7 @@ constexpr std::array Areas = {
                 .start = Try<TextInput_Initialize>,
                 .end = Finish<TextInput_Terminate>,
                 .step = Finish<TextInput_ProcessKeys>},
+    LibraryArea{.name = "Live2D", .start = Try<Live2D_Start>, .end = Finish<Live2D_End>},
     LibraryArea{.name = "network",
                 .end = Finish<EndNetworkSystem>,
                 .step = [] { ProcessNetworkMessages(1); },

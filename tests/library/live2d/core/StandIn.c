@@ -1,0 +1,43 @@
+// Stands in for the Live2D core library: it has the exports, and nothing behind them.
+#define EXPORT(name) int name(void) { return 0; }
+
+EXPORT(csmGetVersion)
+EXPORT(csmGetLatestMocVersion)
+EXPORT(csmGetMocVersion)
+EXPORT(csmGetLogFunction)
+EXPORT(csmSetLogFunction)
+EXPORT(csmReviveMocInPlace)
+EXPORT(csmGetSizeofModel)
+EXPORT(csmInitializeModelInPlace)
+EXPORT(csmUpdateModel)
+EXPORT(csmReadCanvasInfo)
+EXPORT(csmGetParameterCount)
+EXPORT(csmGetParameterIds)
+EXPORT(csmGetParameterMinimumValues)
+EXPORT(csmGetParameterMaximumValues)
+EXPORT(csmGetParameterDefaultValues)
+EXPORT(csmGetParameterValues)
+EXPORT(csmGetPartCount)
+#ifndef INCOMPLETE
+EXPORT(csmGetPartIds)
+#endif
+EXPORT(csmGetPartOpacities)
+EXPORT(csmGetPartParentPartIndices)
+EXPORT(csmGetDrawableCount)
+EXPORT(csmGetDrawableIds)
+EXPORT(csmGetDrawableConstantFlags)
+EXPORT(csmGetDrawableDynamicFlags)
+EXPORT(csmGetDrawableTextureIndices)
+EXPORT(csmGetDrawableDrawOrders)
+EXPORT(csmGetDrawableRenderOrders)
+EXPORT(csmGetDrawableOpacities)
+EXPORT(csmGetDrawableMaskCounts)
+EXPORT(csmGetDrawableMasks)
+EXPORT(csmGetDrawableVertexCounts)
+EXPORT(csmGetDrawableVertexPositions)
+EXPORT(csmGetDrawableVertexUvs)
+EXPORT(csmGetDrawableIndexCounts)
+EXPORT(csmGetDrawableIndices)
+#ifndef INCOMPLETE
+EXPORT(csmResetDrawableDynamicFlags)
+#endif

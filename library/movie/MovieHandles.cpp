@@ -1,6 +1,7 @@
 #include "library/movie/MovieHandles.h"
 
 #include "library/core/Log.h"
+#include "library/core/WindowListeners.h"
 #include "library/movie/PlatformMovie.h"
 #include "library/movie/TheoraMovie.h"
 
@@ -11,6 +12,9 @@ constexpr int MostMovies = 100;
 constexpr int LoopBit = 2;
 
 HandleTable<MovieHandleRecord> movies;
+
+constexpr WindowListener Listener{
+    .pause = [](bool paused) { paused ? Movie_PauseAllForDeactivate() : Movie_ResumeAllAfterDeactivate(); }};
 
 // -1 for a handle that is gone, else what `use` answers; 0 when it answers nothing.
 template <class Use>
@@ -75,11 +79,13 @@ bool MovieHandleRecord::RefreshImage() {
 
 int Movie_Initialize() {
     if (movies.Register({HandleType::Movie, MostMovies, "Movie"}) != 0) return -1;
+    AddWindowListener(Listener);
     return 0;
 }
 
 int Movie_Terminate() {
     if (!movies.IsRegistered()) return -1;
+    RemoveWindowListener(Listener);
     return movies.Unregister();
 }
 

@@ -84,9 +84,9 @@ protected:
     }
 
     // The screen lags a frame behind the clock, and stamps put some pictures one later.
-    void ExpectFrame(int gameFrame, int movieFrame) {
+    void ExpectFrame(int gameFrame, int movieFrame, int tolerance = 1) {
         run->At(gameFrame, [=] {
-            EXPECT_NEAR(MovieFrameOf(PixelAt(16, 4), PixelAt(16, 28)), movieFrame - 1, 1)
+            EXPECT_NEAR(MovieFrameOf(PixelAt(16, 4), PixelAt(16, 28)), movieFrame - 1, tolerance)
                 << "in frame " << gameFrame;
         });
     }
@@ -130,10 +130,20 @@ TEST_P(MoviePicture, FromAFolderPlaysWithItsSoundAndEnds) {
     EXPECT_LT(Loudness(Start + 38, Start + 150), 0.02);
 }
 
-TEST_P(MoviePicture, FromAnArchiveLoopsByItsName) {
+TEST_P(MoviePicture, FromAnArchiveLoopsByItsNameAndStandsStillWhileTheWindowIsInactive) {
+    using Kind = Platform::WindowEvent::Kind;
     Prepare("again_loop", true);
-    ExpectFrame(Start + 44, 22);
-    run->At(Start + 145, [] { EXPECT_NEAR(MovieFrameOf(PixelAt(16, 4), PixelAt(16, 28)), 10, 3); });
+    std::jthread desktop;
+    run->At(Start + 20, [&] {
+        Platform::PostWindowEvent({.kind = Kind::Deactivated});
+        desktop = std::jthread([later = Platform::Nanoseconds() + 700'000'000] {
+            while (Platform::Nanoseconds() < later) std::this_thread::yield();
+            Platform::PostWindowEvent({.kind = Kind::Activated});
+        });
+    });
+    // After the pause the game is late and runs some frames without waiting.
+    ExpectFrame(Start + 44, 22, 4);
+    ExpectFrame(Start + 145, 10, 4);
     Play(Start + 145);
     EXPECT_GT(Loudness(Start + 135, Start + 145), 0.3);
 }

@@ -3,11 +3,14 @@
 #include "library/font/TextCalls.h"
 #include "library/graphics/Draws.h"
 #include "library/graphics/Graphs.h"
+#include "library/graphics/Masks.h"
 #include "library/graphics/Screen.h"
 #include "library/image/BaseImage.h"
 #include "library/image/ColorValue.h"
+#include "library/image/SaveImage.h"
 
 #include <cstring>
+#include <filesystem>
 
 using namespace ReRuv;
 
@@ -25,6 +28,17 @@ int MakeSmoothImage(int side) {
             std::memcpy(image.At(x, y), &pixel, sizeof pixel);
         }
     return CreateGraphFromBaseImage(image);
+}
+
+int HalfMask() {
+    const std::string path = std::filesystem::temp_directory_path() / "font-benchmark-mask.png";
+    BaseImage image;
+    MakeBaseImageXRGB8(640, 240, image);
+    std::memset(image.pixels, 255, size_t(image.pitch * image.height));
+    SaveBaseImagePngFile(path, image, 1);
+    const int mask = LoadMaskFile(path);
+    std::filesystem::remove(path);
+    return mask;
 }
 
 void DrawImages(int graph) {
@@ -50,5 +64,16 @@ int main(int argc, char** argv) {
     Compare("10,000 characters, one a call", [=] { DrawCharacters(smooth, 1); }, {images});
     Compare("10,000 characters in lines", [=] { DrawCharacters(smooth, 37); }, {images});
     Compare("10,000 characters with edges", [=] { DrawCharacters(edged, 37); }, {images});
+    CreateMaskPlane(); // it hides the upper half of the screen
+    const int mask = HalfMask();
+    DrawMaskToPlane(0, 0, mask, 0);
+    SetUseMaskPlane(false);
+    const auto masked = [=] {
+        SetUseMaskPlane(true);
+        DrawCharacters(smooth, 1);
+        SetUseMaskPlane(false);
+    };
+    Compare("10,000 characters under the screen mask", masked,
+            {{"without it", [=] { DrawCharacters(smooth, 1); }}});
     return RunComparisons(argc, argv);
 }

@@ -2,6 +2,7 @@
 
 #include "library/files/ByteReader.h"
 #include "library/files/archive/LzDecoder.h"
+#include "library/font/FontSettings.h"
 
 #include <algorithm>
 
@@ -21,8 +22,9 @@ struct PictureFormat {
     int bits; // of a pixel
     int type;
 };
-constexpr PictureFormat Formats[] = {
-    {GlyphSource::Bits, 1, 0}, {GlyphSource::Nibbles, 4, 18}, {GlyphSource::Levels255, 8, 34}};
+constexpr PictureFormat Formats[] = {{GlyphSource::Bits, 1, PlainFont},
+                                     {GlyphSource::Nibbles, 4, SmoothFont4x4},
+                                     {GlyphSource::Levels255, 8, SmoothFont8x8}};
 
 std::u16string ReadFace(ByteReader& body) {
     std::u16string face;

@@ -1,123 +1,63 @@
 #include "library/core/Log.h"
+#include "library/core/loading/LoadIntoHandle.h"
 #include "library/font/FontRecord.h"
 #include "library/font/TextCalls.h"
-#include "library/graphics/Screen.h"
+#include "library/graphics/DeviceLoss.h"
+#include "library/graphics/GraphicsBackend.h"
 #include "library/text/CharCodes.h"
+#include "library/text/Characters.h"
 #include "library/window/ActiveWait.h"
 #include "platform/system/CodePages.h"
-
-#include <algorithm>
-#include <array>
-#include <cmath>
 
 namespace ReRuv {
 namespace {
 
 constexpr int MostFonts = 256;
-constexpr int LargestFont = 2048; // pixels; a script can ask for any size
 
 HandleTable<FontRecord> fonts;
-bool running = false;
-int cacheCharCount = 0;
 
-// The default font is made when it is next needed after a change.
-FontSettings defaultSettings;
-int defaultHandle = -1;
-bool defaultChanged = false;
+constexpr DeviceListener Listener{.restored = [] { Font_ReloadAllHandles(); },
+                                  .ending = [] { Font_Terminate(); }};
 
-// By the index of a character set.
-constexpr std::array Scripts = {Platform::Script::Any,
-                                Platform::Script::Japanese,
-                                Platform::Script::Korean,
-                                Platform::Script::TraditionalChinese,
-                                Platform::Script::SimplifiedChinese,
-                                Platform::Script::Latin,
-                                Platform::Script::Latin,
-                                Platform::Script::Any};
-
-Platform::Script ScriptOf(int characterSet) {
-    const bool known = characterSet >= 0 && size_t(characterSet) < Scripts.size();
-    return Scripts[size_t(known ? characterSet : GetCharSetIndex())];
-}
-
-int OrDefault(int value, int usual) { return value < 0 ? usual : value; }
-
-FontSettings Completed(FontSettings settings) {
-    const FontSettings usual;
-    settings.size = std::clamp(OrDefault(settings.size, usual.size), 1, LargestFont);
-    settings.thickness = OrDefault(settings.thickness, usual.thickness);
-    settings.type = OrDefault(settings.type, usual.type);
-    settings.edgeSize = settings.HasEdge() ? std::min(OrDefault(settings.edgeSize, usual.edgeSize), 64) : 0;
-    return settings;
-}
-
-// Asks for a line so high that the letters alone get the wanted size.
-int HeightForLetters(const Platform::FontMeasures& measures, int wanted) {
-    const float leading = float(measures.internalLeading + measures.externalLeading);
-    const float share = leading / float(std::max(measures.height, 1)) - 1.0f;
-    return share < 0 ? int(-float(wanted) / share) : wanted;
-}
-
-bool OpenOutlines(FontRecord& font) {
-    const FontSettings& settings = font.settings;
-    const int oversize = OversizeOf(SourceOf(settings));
-    const int wanted = oversize * settings.size;
-    font.outlines = Platform::FontFace::Open({.face = settings.face,
-                                              .height = wanted,
-                                              .weight = settings.thickness * 100,
-                                              .italic = settings.italic,
-                                              .script = ScriptOf(settings.characterSet)});
-    if (!font.outlines) return false;
-    const Platform::FontMeasures first = font.outlines->Measures();
-    int leading = 0;
-    if (first.internalLeading + first.externalLeading > 0) {
-        font.outlines->SetHeight(HeightForLetters(first, wanted));
-        leading = (font.outlines->Measures().height - first.height) / oversize;
+std::string TypeName(int type) {
+    const std::string edge = type & FontEdge ? "_EDGE" : "";
+    switch (type & ~FontEdge) {
+    case PlainFont: return edge.empty() ? "RV_FONTTYPE_NORMAL" : "RV_FONTTYPE_EDGE";
+    case SmoothFont: return "RV_FONTTYPE_ANTIALIASING" + edge;
+    case SmoothFont4x4: return "RV_FONTTYPE_ANTIALIASING" + edge + "_4X4";
+    case SmoothFont8x8: return "RV_FONTTYPE_ANTIALIASING" + edge + "_8X8";
+    case SmoothFont16x16: return "RV_FONTTYPE_ANTIALIASING" + edge + "_16X16";
+    default: return "Null";
     }
-    const Platform::FontMeasures& measures = font.outlines->Measures();
-    font.metrics = {.size = settings.size,
-                    .height = measures.height / oversize + 1,
-                    .leading = leading,
-                    .ascent = (measures.ascent + oversize / 2) / oversize,
-                    .widestGlyph = measures.widestGlyph / oversize + 4,
-                    .thickness = settings.thickness,
-                    .italic = settings.italic};
-    return true;
 }
 
-uint64_t KerningOrder(const KerningPair& pair) { return uint64_t(pair.first) << 32 | pair.second; }
-
-void FinishSetup(FontRecord& font) {
-    std::ranges::stable_sort(font.kerning, {}, KerningOrder);
-    const int edge = font.settings.edgeSize;
-    font.edgeBrush = EdgeBrush(edge);
-    font.metrics.height = (font.metrics.height + 2 * edge + 1) / 2 * 2;
-    const int cell = std::max((font.metrics.widestGlyph + 2 * edge + 7) / 8 * 8, font.metrics.height);
-    constexpr int CacheArea = 327680, FewestGlyphs = 20, MostGlyphs = 2024;
-    const int wanted =
-        cacheCharCount > 0 ? cacheCharCount : std::max(FewestGlyphs, CacheArea / (cell * cell));
-    font.mostGlyphs = size_t(std::min(wanted, MostGlyphs));
+int Font_SetupHandle(const FontCreateParams& params, FontRecord& font, FontContent content) {
+    static_cast<FontContent&>(font) = std::move(content);
+    CreateFontToHandle(params, font);
+    return 0;
 }
 
-int CreateFont(const FontSettings& settings, int requestedHandle) {
-    const int handle = fonts.Create({.wantedHandle = requestedHandle});
-    FontRecord* font = fonts.Find(handle);
-    if (!font) return -1;
-    font->settings = Completed(settings);
-    if (!OpenOutlines(*font)) { // a machine without fonts
-        LogText("フォントの作成に失敗しました\n");
-        font->data = BuiltInFont(font->settings.size);
-        font->metrics = font->data->metrics;
-    }
-    FinishSetup(*font);
-    return handle;
+template <class Open>
+int LoadFont(const FontCreateParams& params, Open open, int requestedHandle, bool asynchronous) {
+    if (ActiveBackend()) Font_Initialize();
+    const auto install = [params](FontRecord& font, FontContent content) {
+        return Font_SetupHandle(params, font, std::move(content));
+    };
+    return LoadIntoHandle(fonts, std::move(open), install, {asynchronous, {.wantedHandle = requestedHandle}});
 }
 
-template <class Value>
-int ChangeDefault(Value& setting, Value value) {
-    if (setting == value) return 0;
-    setting = std::move(value);
-    defaultChanged = true;
+int Font_ResetAllHandles() {
+    LogText("フォントの初期化を行います\n");
+    const int result = fonts.IsRegistered() ? fonts.DeleteAll() : 0;
+    LogText("フォントの初期化は正常に終了しました\n");
+    return result;
+}
+
+template <class Member, class Value>
+int Change(int font, Member FontRecord::*setting, Value value) {
+    FontRecord* record = Font_GetRecord(font);
+    if (!record) return -1;
+    record->*setting = value;
     return 0;
 }
 
@@ -127,13 +67,14 @@ FontRecord::~FontRecord() {
     if (lostFlag) *lostFlag = 1;
 }
 
-int FontRecord::Kerning(char32_t first, char32_t second) const {
-    if (outlines) {
-        const int oversize = OversizeOf(SourceOf(settings));
-        return outlines->HasKerning() ? (outlines->Kerning(first, second) + oversize / 4) / oversize : 0;
-    }
-    const auto pair = std::ranges::lower_bound(kerning, KerningOrder({first, second}), {}, KerningOrder);
-    return pair != kerning.end() && pair->first == first && pair->second == second ? pair->amount : 0;
+void FontRecord::Dump() const {
+    LogFormat("Handle:0x%08x IsFontFile:%s FontName:%s FontType:%s Size:%d Thickness:%d Height:%d", handle,
+              data && !builtIn ? "true " : "false", settings.face, TypeName(settings.type), metrics.size,
+              settings.thickness, metrics.height);
+}
+
+int FontRecord::CharCode() const {
+    return charCodeOverride != -1 ? charCodeOverride : charCode != -1 ? charCode : GetCharCodeFormat();
 }
 
 FontRecord* Font_GetRecord(int font) {
@@ -141,75 +82,66 @@ FontRecord* Font_GetRecord(int font) {
 }
 
 int Font_Initialize() {
-    if (running) return -1;
-    running = true;
-    return fonts.Register({HandleType::Font, MostFonts, "Font"});
+    if (fonts.IsRegistered()) return -1;
+    fonts.Register({HandleType::Font, MostFonts, "Font"});
+    AddDeviceListener(Listener);
+    return Font_ResetAllHandles();
 }
 
 int Font_Terminate() {
-    if (!running) return -1;
-    running = false;
-    defaultHandle = -1;
+    if (!fonts.IsRegistered()) return -1;
+    Font_ResetAllHandles();
+    ForgetDefaultFont();
     return fonts.Unregister();
+}
+
+int Font_ReloadAllHandles() {
+    if (!fonts.IsRegistered()) return -1;
+    fonts.ForEach(Font_ResetGlyphCache);
+    return 0;
+}
+
+int CreateFontFromSettings(const FontCreateParams& params, const FontSettings& settings, int requestedHandle,
+                           bool asynchronous) {
+    return LoadFont(
+        params, [request = RequestFor(settings)] { return Font_AsyncSetupBody(request); }, requestedHandle,
+        asynchronous);
 }
 
 int CreateFontFromName(std::string_view face, int size, int thickness, int type, int characterSet,
                        int edgeSize, int italic, int requestedHandle) {
+    return CreateFontFromNameW(Font_InitCreateParams(), Platform::Utf8ToUtf16(FromLibraryCode(face)), size,
+                               thickness, type, characterSet, edgeSize, italic, requestedHandle,
+                               IsAsyncLoadMode());
+}
+
+int CreateFontFromNameW(const FontCreateParams& params, std::u16string_view face, int size, int thickness,
+                        int type, int characterSet, int edgeSize, int italic, int requestedHandle,
+                        bool asynchronous) {
     WaitUntilActive();
-    return CreateFont({.face = std::string(face),
-                       .size = size,
-                       .thickness = thickness,
-                       .type = type,
-                       .characterSet = characterSet,
-                       .edgeSize = edgeSize,
-                       .italic = italic != 0},
-                      requestedHandle);
+    const FontSettings settings{
+        Platform::Utf16ToUtf8(face), size, thickness, type, characterSet, edgeSize, italic != 0};
+    return CreateFontFromSettings(params, settings, requestedHandle, asynchronous);
 }
 
-int CreateFontFromData(std::span<const uint8_t> file, int edgeSize, int requestedHandle) {
+int CreateFontFromData(const FontCreateParams& params, std::span<const uint8_t> file, int edgeSize,
+                       int requestedHandle, bool asynchronous) {
     WaitUntilActive();
-    auto data = ReadFontData(file);
-    const int handle = data ? fonts.Create({.wantedHandle = requestedHandle}) : -1;
-    FontRecord* font = fonts.Find(handle);
-    if (!font) return -1;
-    font->metrics = data->metrics;
-    font->kerning = data->kerning;
-    font->settings = {.face = Platform::Utf16ToUtf8(data->face),
-                      .size = data->metrics.size,
-                      .thickness = data->metrics.thickness,
-                      .type = data->type | int(edgeSize > 0),
-                      .characterSet = data->characterSet,
-                      .edgeSize = std::clamp(edgeSize, 0, 64),
-                      .italic = data->metrics.italic};
-    font->data = std::move(data);
-    FinishSetup(*font);
-    return handle;
+    auto open = [copy = std::vector(file.begin(), file.end()), edgeSize] {
+        return Font_AsyncLoadDataBody(copy, edgeSize);
+    };
+    return LoadFont(params, std::move(open), requestedHandle, asynchronous);
 }
 
-int DeleteAllFontHandles() {
-    LogText("フォントの初期化を行います\n");
-    defaultHandle = -1;
-    const int result = fonts.IsRegistered() ? fonts.DeleteAll() : 0;
-    LogText("フォントの初期化は正常に終了しました\n");
-    return result;
-}
+int DeleteFontHandle(int font) { return fonts.Delete(font); }
 
-int GetDefaultFontHandle() {
-    if (!running) return -1;
-    if (defaultHandle != -1 && !defaultChanged) return defaultHandle;
-    if (defaultHandle != -1) fonts.Delete(defaultHandle);
-    defaultChanged = false;
-    defaultHandle = CreateFont(defaultSettings, -1);
-    fonts.SetResetVariable(defaultHandle, &defaultHandle);
-    return defaultHandle;
-}
+int DeleteAllFontHandles() { return Font_ResetAllHandles(); }
 
 int IsFontHandleValid(int font) { return Font_GetRecord(font) != nullptr; }
 
-int IsFontTextureCached(int font) { return Font_GetRecord(font) ? int(IsHardwareRendering()) : -1; }
-
-int CheckFontNameInstalled(std::string_view face, int characterSet) {
-    return !face.starts_with('@') && Platform::IsFaceInstalled(face, ScriptOf(characterSet));
+int IsFontTextureCached(int font) {
+    const FontRecord* record = Font_GetRecord(font);
+    return record ? record->textureCached : -1;
 }
 
 int GetFontSize(int font) {
@@ -217,35 +149,34 @@ int GetFontSize(int font) {
     return record ? record->metrics.size : -1;
 }
 
-int SetFontSpacing(int spacing, int font) {
-    FontRecord* record = Font_GetRecord(font);
-    if (!record) return -1;
-    record->spacing = spacing;
-    return 0;
+std::optional<FontSettings> GetFontState(int font) {
+    const FontRecord* record = Font_GetRecord(font);
+    return record ? std::optional(record->settings) : std::nullopt;
+}
+
+int SetFontSpacing(int spacing, int font) { return Change(font, &FontRecord::spacing, spacing); }
+
+int GetFontSpacing(int font) {
+    const FontRecord* record = Font_GetRecord(font);
+    return record ? record->spacing : -1;
+}
+
+int SetFontLineSpacing(int spacing, int font) { return Change(font, &FontRecord::lineSpacing, spacing); }
+
+int SetFontCharCodeFormat(int format, int font) {
+    return format == -1 || GetCodeUnitSize(format) > 0 ? Change(font, &FontRecord::charCodeOverride, format)
+                                                       : -1;
+}
+
+int GetFontCharCodeFormat(int font) {
+    const FontRecord* record = Font_GetRecord(font);
+    return record ? record->CharCode() : -1;
 }
 
 int SetFontLostFlag(int font, int* lost) {
-    FontRecord* record = Font_GetRecord(font);
-    if (!record) return -1;
-    record->lostFlag = lost;
-    if (lost) *lost = 0;
-    return 0;
-}
-
-int SetDefaultFontName(std::string_view face, int characterSet) {
-    ChangeDefault(defaultSettings.face, std::string(face));
-    return ChangeDefault(defaultSettings.characterSet, characterSet);
-}
-
-int SetDefaultFontSize(int size) { return ChangeDefault(defaultSettings.size, OrDefault(size, 16)); }
-int SetDefaultFontThickness(int thickness) {
-    return ChangeDefault(defaultSettings.thickness, OrDefault(thickness, 6));
-}
-int SetDefaultFontType(int type) { return ChangeDefault(defaultSettings.type, OrDefault(type, 0)); }
-
-int SetDefaultFontCacheCharCount(int count) {
-    cacheCharCount = count;
-    return 0;
+    const int result = Change(font, &FontRecord::lostFlag, lost);
+    if (result == 0 && lost) *lost = 0;
+    return result;
 }
 
 } // namespace ReRuv

@@ -2,39 +2,29 @@
 #pragma once
 
 #include "library/core/HandleTable.h"
-#include "library/font/FontData.h"
-#include "platform/font/FontFace.h"
+#include "library/font/FontContent.h"
+#include "library/graphics/software/SoftwareImage.h"
 
 #include <cstdint>
 #include <deque>
-#include <memory>
 #include <optional>
-#include <string>
 #include <string_view>
 #include <unordered_map>
 #include <vector>
 
 namespace ReRuv {
 
-struct FontSettings {
-    std::string face; // empty: the default face
-    int size = 16, thickness = 6;
-    int type = 0; // bit 0 edge, bit 1 smooth, bits 4 and 5 how smooth
-    int characterSet = 0;
-    int edgeSize = 1;
-    bool italic = false;
-
-    bool HasEdge() const { return type & 1; }
-    bool operator==(const FontSettings&) const = default;
+struct TextColors {
+    uint32_t text = 0, edge = 0; // 0x__RRGGBB
+    bool operator==(const TextColors&) const = default;
 };
 
-GlyphSource SourceOf(const FontSettings& settings); // how the outlines of such a font are drawn
-
-// A character in one font, and the graphs that show it in the colours in which it was drawn.
+// A character in one font, and the pictures that show it in the colours in which it was drawn.
 struct Glyph {
     struct Colored {
-        uint32_t text = 0, edge = 0; // 0x__RRGGBB
-        int graph = -1;
+        TextColors colors;
+        int graph = -1;      // with a texture cache
+        SoftwareImage image; // with the text cache
     };
 
     GlyphCoverage coverage;
@@ -44,6 +34,9 @@ struct Glyph {
     Glyph() = default;
     Glyph(const Glyph&) = delete;
     ~Glyph();
+
+    Colored* Find(const TextColors& colors);
+    Colored& Add(const TextColors& colors); // may take the place of the oldest
 };
 
 struct GlyphKey { // a character and the variation selector after it
@@ -54,36 +47,50 @@ struct GlyphKeyHash {
     size_t operator()(const GlyphKey& key) const { return key.character ^ size_t(key.selector) << 21; }
 };
 
-struct FontRecord : HandleRecord {
-    FontSettings settings;
-    FontMetrics metrics;
+struct FontRecord : HandleRecord, FontContent {
     int spacing = 0;
+    std::optional<int> lineSpacing;
+    int charCodeOverride = -1;
     int* lostFlag = nullptr;
 
-    std::unique_ptr<Platform::FontFace> outlines; // or
-    std::optional<FontData> data;
-    std::vector<KerningPair> kerning; // sorted by both characters
+    bool textureCached = false; // else its glyphs are the cells of the text cache, for the software renderer
     std::vector<uint8_t> edgeBrush;
-
     std::unordered_map<GlyphKey, Glyph, GlyphKeyHash> glyphs;
     std::deque<GlyphKey> glyphOrder; // the oldest first
     size_t mostGlyphs = 20;
     std::unordered_map<GlyphKey, Glyph, GlyphKeyHash> imageGlyphs; // graphs that stand for characters
 
     ~FontRecord() override;
+    void Dump() const override;
 
-    int LineHeight() const { return metrics.height - metrics.leading; }
-    int Kerning(char32_t first, char32_t second) const;
+    int TextHeight() const { return metrics.height - metrics.leading; }
+    int LineHeight() const { return lineSpacing.value_or(TextHeight()); }
+    int CharCode() const; // of its 8-bit texts
 };
 
 // The font behind a handle, -2 being the default font; null when it is gone.
 FontRecord* Font_GetRecord(int font);
+int CreateFontFromSettings(const FontCreateParams& params, const FontSettings& settings, int requestedHandle,
+                           bool asynchronous);
+void ForgetDefaultFont(); // and its settings
+
+void CreateFontToHandle(const FontCreateParams& params, FontRecord& font); // sizes its cache
+void Font_ResetGlyphCache(FontRecord& font);
 
 // Draws nothing: brings the glyph into the font's cache. Null for a character that leaves no trace.
 Glyph* Font_GetGlyph(FontRecord& font, GlyphKey key);
 // Forgets the oldest glyphs beyond the font's maximum. Glyphs are only lost here.
 void TrimGlyphs(FontRecord& font);
 
-void DecodeGlyphKeys(std::string_view text, std::vector<GlyphKey>& keys);
+// A text as a caller gave it.
+struct CodedText {
+    std::string_view bytes;
+    bool wide = false; // UTF-16; else in the font's encoding
+
+    CodedText(std::string_view text) : bytes(text) {}
+    CodedText(std::u16string_view text)
+        : bytes(reinterpret_cast<const char*>(text.data()), text.size() * sizeof(char16_t)), wide(true) {}
+};
+void DecodeGlyphKeys(const FontRecord& font, CodedText text, std::vector<GlyphKey>& keys);
 
 } // namespace ReRuv

@@ -1,6 +1,7 @@
 #include "library/font/FontRecord.h"
 #include "library/font/TextCalls.h"
 #include "library/graphics/Graphs.h"
+#include "library/graphics/software/SoftwareBackend.h"
 #include "library/text/CharCodes.h"
 
 #include <algorithm>
@@ -12,17 +13,17 @@ constexpr char32_t IdeographicSpace = 0x3000;
 
 bool IsSelector(char32_t code) { return code >= 0xE0100 && code <= 0xE01EF; }
 
-std::optional<GlyphCoverage> Cover(const FontRecord& font, const RawGlyph& raw) {
-    const int radius = font.settings.HasEdge() ? font.settings.edgeSize : 0;
-    return CoverGlyph(raw, radius, font.edgeBrush);
+std::optional<GlyphCoverage> Font_ConvertGlyph(const FontRecord& font, const RawGlyph& raw) {
+    return (font.textureCached ? CoverGlyph : CellsOfGlyph)(raw, font.settings.edgeSize, font.edgeBrush);
 }
 
-std::optional<GlyphCoverage> CoverOutline(FontRecord& font, GlyphKey key) {
-    RawGlyph raw;
-    raw.source = SourceOf(font.settings);
-    const bool smooth = raw.source == GlyphSource::Levels64 && font.outlines->HasOutlines();
-    const auto depth = smooth ? Platform::GlyphDepth::Grey64 : Platform::GlyphDepth::Bits;
-    if (!smooth && raw.source == GlyphSource::Levels64) raw.source = GlyphSource::Bits;
+std::optional<GlyphCoverage> Font_Win_RenderGlyph(FontRecord& font, GlyphKey key) {
+    using Platform::GlyphDepth;
+    RawGlyph raw{SourceOf(font.settings)};
+    if (raw.source == GlyphSource::Levels64 && !font.textureCached) raw.source = GlyphSource::Levels16;
+    const GlyphDepth depth = raw.source == GlyphSource::Levels64   ? GlyphDepth::Grey64
+                             : raw.source == GlyphSource::Levels16 ? GlyphDepth::Grey16
+                                                                   : GlyphDepth::Bits;
     Platform::GlyphPicture picture;
     if (!font.outlines->Render(key.character, key.selector, depth, picture)) return std::nullopt;
     raw.width = picture.width;
@@ -32,32 +33,81 @@ std::optional<GlyphCoverage> CoverOutline(FontRecord& font, GlyphKey key) {
     raw.top = font.outlines->Measures().ascent - picture.top;
     raw.advance = picture.advance;
     if (key.character != U' ' && key.character != IdeographicSpace) raw.pixels = picture.pixels;
-    return Cover(font, raw);
+    return Font_ConvertGlyph(font, raw);
 }
 
 std::optional<GlyphCoverage> CoverPicture(const FontRecord& font, GlyphKey key) {
     std::vector<uint8_t> unpacked;
     const auto raw = key.selector ? std::nullopt : font.data->Find(key.character, unpacked);
-    return raw ? Cover(font, *raw) : std::nullopt;
+    return raw ? Font_ConvertGlyph(font, *raw) : std::nullopt;
+}
+
+int AddImageGlyph(int font, CodedText character, int graph, int left, int top, int advance) {
+    constexpr size_t MostImageGlyphs = 256;
+    FontRecord* record = Font_GetRecord(font);
+    std::vector<GlyphKey> keys;
+    if (record) DecodeGlyphKeys(*record, character, keys);
+    if (keys.empty()) return -1;
+    if (!record->imageGlyphs.contains(keys[0]) && record->imageGlyphs.size() >= MostImageGlyphs) return -1;
+    Glyph& glyph = record->imageGlyphs[keys[0]];
+    glyph.image = graph;
+    glyph.coverage = {.left = left, .top = top, .advance = advance};
+    return QueryGraphSize(graph, &glyph.coverage.width, &glyph.coverage.height);
+}
+
+void DecodeUnicode(std::string_view text, int charCode, std::vector<GlyphKey>& keys) {
+    const size_t unit = charCode == Utf8 ? 1 : 2;
+    while (text.size() >= unit) {
+        int length = 0;
+        const char32_t code = DecodeCharByCode(text, charCode, length);
+        if (length == 0 && text[0] == '\0' && text[unit - 1] == '\0') break;
+        text.remove_prefix(std::max(size_t(length), unit));
+        if (length == 0) continue; // no character begins here
+        if (IsSelector(code) && !keys.empty() && keys.back().selector == 0)
+            keys.back().selector = code;
+        else
+            keys.push_back({code, 0});
+    }
 }
 
 } // namespace
 
-GlyphSource SourceOf(const FontSettings& settings) {
-    constexpr int LargestPicture = 4096; // pixels; large letters are smooth with less
-    const auto fits = [&](GlyphSource source) {
-        return OversizeOf(source) * settings.size <= LargestPicture;
-    };
-    if (!(settings.type & 2)) return GlyphSource::Bits;
-    const int level = settings.type >> 4 & 3;
-    if (level >= 3 && fits(GlyphSource::Bits16x16)) return GlyphSource::Bits16x16;
-    if (level >= 2 && fits(GlyphSource::Bits8x8)) return GlyphSource::Bits8x8;
-    if (level >= 1 && fits(GlyphSource::Bits4x4)) return GlyphSource::Bits4x4;
-    return GlyphSource::Levels64;
+Glyph::~Glyph() {
+    for (const Colored& form : colored)
+        if (form.graph != -1) DeleteGraphHandle(form.graph);
 }
 
-Glyph::~Glyph() {
-    for (const Colored& form : colored) DeleteGraphHandle(form.graph);
+Glyph::Colored* Glyph::Find(const TextColors& colors) {
+    const auto found = std::ranges::find(colored, colors, &Colored::colors);
+    return found == colored.end() ? nullptr : &*found;
+}
+
+Glyph::Colored& Glyph::Add(const TextColors& colors) {
+    constexpr size_t MostColorings = 4; // the text, its shadow, two more
+    if (colored.size() >= MostColorings) {
+        if (colored.front().graph != -1) DeleteGraphHandle(colored.front().graph);
+        colored.erase(colored.begin());
+    }
+    return colored.emplace_back(Colored{colors});
+}
+
+void CreateFontToHandle(const FontCreateParams& params, FontRecord& font) {
+    constexpr int CacheArea = 327680, FewestGlyphs = 20, MostGlyphs = 2024, CellStep = 8;
+    const int edges = 2 * font.settings.edgeSize;
+    font.edgeBrush = EdgeBrush(font.settings.edgeSize);
+    font.metrics.height = (font.metrics.height + edges + 1) / 2 * 2;
+    const int widest = (font.metrics.widestGlyph + edges + CellStep - 1) / CellStep * CellStep;
+    const int cell = std::max({widest, font.metrics.height, CellStep});
+    const int wanted =
+        params.cacheCharCount > 0 ? params.cacheCharCount : std::max(FewestGlyphs, CacheArea / cell / cell);
+    font.mostGlyphs = size_t(std::min(wanted, MostGlyphs));
+    Font_ResetGlyphCache(font);
+}
+
+void Font_ResetGlyphCache(FontRecord& font) {
+    font.textureCached = !GetSoftwareTextImages();
+    font.glyphs.clear();
+    font.glyphOrder.clear();
 }
 
 Glyph* Font_GetGlyph(FontRecord& font, GlyphKey key) {
@@ -67,9 +117,7 @@ Glyph* Font_GetGlyph(FontRecord& font, GlyphKey key) {
     }
     const auto known = font.glyphs.find(key);
     if (known != font.glyphs.end()) return &known->second;
-    auto coverage = font.outlines ? CoverOutline(font, key)
-                    : font.data   ? CoverPicture(font, key)
-                                  : std::nullopt;
+    auto coverage = font.outlines ? Font_Win_RenderGlyph(font, key) : CoverPicture(font, key);
     if (!coverage) return nullptr;
     Glyph& glyph = font.glyphs[key];
     glyph.coverage = std::move(*coverage);
@@ -84,34 +132,21 @@ void TrimGlyphs(FontRecord& font) {
     }
 }
 
-void DecodeGlyphKeys(std::string_view text, std::vector<GlyphKey>& keys) {
+void DecodeGlyphKeys(const FontRecord& font, CodedText text, std::vector<GlyphKey>& keys) {
     keys.clear();
-    while (!text.empty()) {
-        int length = 0;
-        const char32_t code = DecodeCharByCode(text, Utf8, length);
-        if (length == 0 && text[0] == '\0') break;
-        text.remove_prefix(size_t(std::max(length, 1)));
-        if (length == 0) continue; // no character begins here
-        if (IsSelector(code) && !keys.empty() && keys.back().selector == 0)
-            keys.back().selector = code;
-        else
-            keys.push_back({code, 0});
-    }
+    const int charCode = text.wide ? Utf16Le : font.CharCode();
+    if (charCode == Utf8 || charCode == Utf16Le)
+        DecodeUnicode(text.bytes, charCode, keys);
+    else
+        DecodeUnicode(ConvertStringCharCode(text.bytes, charCode, Utf8), Utf8, keys);
 }
 
 int AddFontImageGlyph(int font, std::string_view character, int graph, int left, int top, int advance) {
-    FontRecord* record = Font_GetRecord(font);
-    std::vector<GlyphKey> keys;
-    DecodeGlyphKeys(character, keys);
-    constexpr size_t MostImageGlyphs = 256;
-    if (!record || keys.empty()) return -1;
-    if (!record->imageGlyphs.contains(keys[0]) && record->imageGlyphs.size() >= MostImageGlyphs) return -1;
-    Glyph& glyph = record->imageGlyphs[keys[0]];
-    glyph.image = graph;
-    glyph.coverage.left = left;
-    glyph.coverage.top = top;
-    glyph.coverage.advance = advance;
-    return QueryGraphSize(graph, &glyph.coverage.width, &glyph.coverage.height);
+    return AddImageGlyph(font, character, graph, left, top, advance);
+}
+
+int AddFontImageGlyphW(int font, std::u16string_view character, int graph, int left, int top, int advance) {
+    return AddImageGlyph(font, character, graph, left, top, advance);
 }
 
 } // namespace ReRuv

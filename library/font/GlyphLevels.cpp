@@ -1,5 +1,6 @@
 #include "library/font/GlyphLevels.h"
 
+#include "library/font/FontSettings.h"
 #include "library/image/ImageDrawing.h"
 
 #include <algorithm>
@@ -33,7 +34,9 @@ constexpr const char* SmallBrushes[4] = {".x."
                                          ".xxxxxxx."
                                          "..xxxxx.."};
 
-// The level of a wholly covered pixel.
+constexpr uint8_t BodyCell = 1, EdgeCell = 2;
+
+// The level of a wholly covered pixel of a texture.
 int TopLevel(GlyphSource source) {
     switch (source) {
     case GlyphSource::Bits: return 1;
@@ -58,26 +61,44 @@ int CountBits(const uint8_t* row, int first, int end) {
     return count;
 }
 
-// One level from a square of bits. `skipped` rows above the picture count as empty.
-int BlockLevel(const RawGlyph& raw, int x, int y, int oversize, int skipped) {
+// The bits of the square that makes one pixel. `skipped` rows above the picture count as empty.
+int BlockSum(const RawGlyph& raw, int x, int y, int skipped) {
+    const int oversize = OversizeOf(raw.source);
     int sum = 0;
     const int first = std::max(y * oversize - skipped, 0),
               end = std::min((y + 1) * oversize - skipped, raw.height);
     for (int row = first; row < end; ++row)
         sum += CountBits(raw.pixels.data() + ptrdiff_t(row) * raw.pitch, x * oversize,
                          std::min((x + 1) * oversize, raw.width));
-    return oversize == 4 ? sum * 4 : std::min(sum, oversize == 8 ? 64 : 255);
+    return sum;
 }
 
-int LevelAt(const RawGlyph& raw, int x, int y, int skipped) {
+// In the source's own scale.
+int ValueAt(const RawGlyph& raw, int x, int y, int skipped) {
+    if (OversizeOf(raw.source) > 1) return BlockSum(raw, x, y, skipped);
     const uint8_t* row = raw.pixels.data() + ptrdiff_t(y) * raw.pitch;
-    switch (raw.source) {
-    case GlyphSource::Bits: return row[x / 8] >> (7 - x % 8) & 1;
-    case GlyphSource::Nibbles: return (row[x / 2] >> (x % 2 ? 0 : 4) & 15) * 64 / 15;
-    case GlyphSource::Levels64:
-    case GlyphSource::Levels255: return row[x];
-    default: return BlockLevel(raw, x, y, OversizeOf(raw.source), skipped);
+    if (raw.source == GlyphSource::Bits) return row[x / 8] >> (7 - x % 8) & 1;
+    return raw.source == GlyphSource::Nibbles ? row[x / 2] >> (x % 2 ? 0 : 4) & 15 : row[x];
+}
+
+int TextureLevel(GlyphSource source, int value) {
+    if (source == GlyphSource::Bits4x4 || source == GlyphSource::Levels16) value *= 4;
+    if (source == GlyphSource::Nibbles) value = value * 64 / 15;
+    return std::min(value, TopLevel(source));
+}
+
+// Of 16 levels the faintest counts as empty, so that four bits hold the rest.
+int CellLevel(GlyphSource source, int value) {
+    switch (source) {
+    case GlyphSource::Bits:
+    case GlyphSource::Nibbles: return value;
+    case GlyphSource::Bits8x8:
+    case GlyphSource::Levels64: value /= 4; break;
+    case GlyphSource::Bits16x16: value /= 16; break;
+    case GlyphSource::Levels255: value = 16 * value / 255; break;
+    default: break;
     }
+    return std::clamp(value - 1, 0, 15);
 }
 
 uint8_t ToByte(int level, int top) {
@@ -86,17 +107,50 @@ uint8_t ToByte(int level, int top) {
     return uint8_t(top == 64 ? level * 4 - 1 : level);
 }
 
-void SpreadEdge(std::vector<int>& edge, int width, int x, int y, int level, int top, int radius,
-                std::span<const uint8_t> brush) {
-    const int side = 2 * radius + 1;
-    const int shift = top == 64 ? 6 : 8;
-    for (int row = 0; row < side; ++row)
-        for (int column = 0; column < side; ++column) {
-            if (!brush[size_t(row * side + column)]) continue;
-            int& covered = edge[size_t((y + row) * width + x + column)];
-            covered = top == 1 ? 1 : covered + ((top - covered) * level >> shift);
-        }
-}
+// Works out a glyph's place and size, and walks over its pixels.
+class GlyphShape {
+public:
+    GlyphShape(const RawGlyph& raw, int radius, std::span<const uint8_t> brush)
+        : raw(raw), radius(radius), brush(brush) {
+        const int oversize = OversizeOf(raw.source);
+        glyph.advance = (raw.advance + oversize / 4) / oversize + 2 * radius;
+        if (raw.pixels.empty() || raw.width <= 0 || raw.height <= 0) return;
+        glyph.left = (raw.left + oversize / 4) / oversize;
+        glyph.top = FloorDivide(raw.top, oversize);
+        skipped = raw.top - glyph.top * oversize;
+        glyph.width = (raw.width + oversize - 1) / oversize + 2 * radius;
+        glyph.height = (raw.height + skipped + oversize - 1) / oversize + 2 * radius;
+    }
+
+    size_t Size() const { return size_t(glyph.width) * size_t(glyph.height); }
+
+    // Gives `visit` the index and the value of each pixel of the body that is not empty.
+    template <class Visit>
+    void ForBody(Visit visit) const {
+        for (int y = 0; y < glyph.height - 2 * radius; ++y)
+            for (int x = 0; x < glyph.width - 2 * radius; ++x)
+                if (const int value = ValueAt(raw, x, y, skipped))
+                    visit(size_t((y + radius) * glyph.width + x + radius), value);
+    }
+
+    // Gives it the index of each pixel that the brush covers around one of the body.
+    template <class Visit>
+    void ForEdge(size_t index, Visit visit) const {
+        const int side = brush.empty() ? 0 : 2 * radius + 1;
+        const size_t corner = index - size_t(radius * glyph.width + radius);
+        for (int row = 0; row < side; ++row)
+            for (int column = 0; column < side; ++column)
+                if (brush[size_t(row * side + column)]) visit(corner + size_t(row * glyph.width + column));
+    }
+
+    GlyphCoverage glyph;
+
+private:
+    const RawGlyph& raw;
+    int radius;
+    std::span<const uint8_t> brush;
+    int skipped = 0;
+};
 
 } // namespace
 
@@ -127,35 +181,54 @@ std::vector<uint8_t> EdgeBrush(int radius) {
 }
 
 GlyphCoverage CoverGlyph(const RawGlyph& raw, int edgeRadius, std::span<const uint8_t> edgeBrush) {
-    const int oversize = OversizeOf(raw.source);
-    const int around = 2 * edgeRadius;
-    GlyphCoverage glyph;
-    glyph.advance = (raw.advance + oversize / 4) / oversize + around;
-    if (raw.pixels.empty() || raw.width <= 0 || raw.height <= 0) return glyph;
+    GlyphShape shape(raw, edgeRadius, edgeBrush);
+    GlyphCoverage& glyph = shape.glyph;
+    const int top = TopLevel(raw.source), shift = top == 64 ? 6 : 8;
+    glyph.body.resize(shape.Size());
+    glyph.edge.resize(edgeRadius > 0 ? shape.Size() : 0);
+    shape.ForBody([&](size_t index, int value) {
+        const int level = TextureLevel(raw.source, value);
+        glyph.body[index] = ToByte(level, top);
+        shape.ForEdge(index, [&](size_t around) {
+            uint8_t& covered = glyph.edge[around];
+            covered = uint8_t(top == 1 ? 1 : covered + ((top - covered) * level >> shift));
+        });
+    });
+    for (uint8_t& level : glyph.edge) level = ToByte(level, top);
+    return std::move(glyph);
+}
 
-    glyph.left = (raw.left + oversize / 4) / oversize;
-    glyph.top = FloorDivide(raw.top, oversize);
-    const int skipped = raw.top - glyph.top * oversize;
-    const int bodyWidth = (raw.width + oversize - 1) / oversize;
-    const int bodyHeight = (raw.height + skipped + oversize - 1) / oversize;
-    glyph.width = bodyWidth + around;
-    glyph.height = bodyHeight + around;
+GlyphCoverage CellsOfGlyph(const RawGlyph& raw, int edgeRadius, std::span<const uint8_t> edgeBrush) {
+    GlyphShape shape(raw, edgeRadius, edgeBrush);
+    std::vector<uint8_t>& cells = shape.glyph.cells;
+    cells.resize(shape.Size());
+    shape.ForBody([&](size_t index, int value) {
+        const int level = CellLevel(raw.source, value);
+        cells[index] = uint8_t((cells[index] & 0xF0) | level);
+        shape.ForEdge(index, [&](size_t around) {
+            cells[around] = uint8_t(std::max(cells[around] & 0xF0, level << 4) | (cells[around] & 15));
+        });
+    });
+    if (raw.source == GlyphSource::Bits)
+        for (uint8_t& cell : cells) cell = cell & 1 ? BodyCell : cell ? EdgeCell : 0;
+    return std::move(shape.glyph);
+}
 
-    const int top = TopLevel(raw.source);
-    const size_t size = size_t(glyph.width) * size_t(glyph.height);
-    glyph.body.resize(size);
-    std::vector<int> edge(edgeRadius > 0 ? size : 0);
-    for (int y = 0; y < bodyHeight; ++y)
-        for (int x = 0; x < bodyWidth; ++x) {
-            const int level = std::min(LevelAt(raw, x, y, skipped), top);
-            if (level == 0) continue;
-            glyph.body[size_t((y + edgeRadius) * glyph.width + x + edgeRadius)] = ToByte(level, top);
-            if (edgeRadius > 0) SpreadEdge(edge, glyph.width, x, y, level, top, edgeRadius, edgeBrush);
-        }
-    glyph.edge.resize(edge.size());
-    std::transform(edge.begin(), edge.end(), glyph.edge.begin(),
-                   [&](int level) { return ToByte(level, top); });
-    return glyph;
+uint32_t PixelOfCell(uint8_t cell, int fontType, uint32_t textColor, uint32_t edgeColor) {
+    const auto pixel = [](int alpha, uint32_t color) { return uint32_t(alpha) << 24 | (color & 0xFFFFFF); };
+    const int body = cell & 15, edge = cell >> 4;
+    if (!(fontType & SmoothFont)) return pixel(255, cell == BodyCell ? textColor : edgeColor);
+    if (!(fontType & FontEdge)) return pixel(16 * body, textColor);
+    if (body == 15) return pixel(255, textColor);
+    if (body == 0) return pixel(16 * edge, edgeColor);
+
+    const int alpha = 16 * body + edge * (15 - body), share = 4096 * body / alpha;
+    uint32_t color = 0;
+    for (int shift = 0; shift < 24; shift += 8) {
+        const int text = int(textColor >> shift & 255), around = int(edgeColor >> shift & 255);
+        color |= uint32_t(around + (text - around) * share / 256) << shift;
+    }
+    return pixel(alpha, color);
 }
 
 } // namespace ReRuv

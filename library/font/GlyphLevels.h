@@ -13,6 +13,7 @@ enum class GlyphSource {
     Bits8x8,
     Bits16x16,
     Nibbles,  // 0..15, the left one high
+    Levels16, // bytes of 0..16
     Levels64, // bytes of 0..64
     Levels255 // bytes of 0..255
 };
@@ -28,7 +29,11 @@ struct RawGlyph {
 struct GlyphCoverage {
     int left = 0, top = 0, advance = 0; // in pixels of the screen
     int width = 0, height = 0;
-    std::vector<uint8_t> body, edge; // 0..255, row by row; `edge` is empty without one
+    // Row by row. For a texture: 0..255, and `edge` is empty without one.
+    std::vector<uint8_t> body, edge;
+    // For the text cache; 0 is empty. From plain bits: 1 body, 2 edge. Else the body's level in the low four
+    // bits, the edge's in the high ones.
+    std::vector<uint8_t> cells;
 };
 
 // The edge around a body pixel: a square of 2 x radius + 1 bytes, not 0 where it covers.
@@ -36,5 +41,9 @@ std::vector<uint8_t> EdgeBrush(int radius);
 
 // The radius 0 has no edge. An edge makes the glyph wider and higher on every side.
 GlyphCoverage CoverGlyph(const RawGlyph& raw, int edgeRadius, std::span<const uint8_t> edgeBrush);
+GlyphCoverage CellsOfGlyph(const RawGlyph& raw, int edgeRadius, std::span<const uint8_t> edgeBrush);
+
+// What a cell of the text cache shows, as 0xAARRGGBB.
+uint32_t PixelOfCell(uint8_t cell, int fontType, uint32_t textColor, uint32_t edgeColor);
 
 } // namespace ReRuv

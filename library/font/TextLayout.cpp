@@ -1,14 +1,16 @@
 #include "library/font/TextLayout.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace ReRuv {
 
-const TextLayout& LayOutText(FontRecord& font, std::string_view text) {
+const TextLayout& LayOutText(FontRecord& font, CodedText text, int mostCharacters) {
     // Kept from call to call: games draw their texts character by character.
     static std::vector<GlyphKey> keys;
     static TextLayout layout;
-    DecodeGlyphKeys(text, keys);
+    DecodeGlyphKeys(font, text, keys);
+    if (mostCharacters >= 0) keys.resize(std::min(keys.size(), size_t(mostCharacters)));
     TrimGlyphs(font);
     layout.glyphs.clear();
     layout.width = 0;
@@ -28,11 +30,20 @@ const TextLayout& LayOutText(FontRecord& font, std::string_view text) {
             pen += coverage.advance;
         }
         pen += font.spacing;
-        if (i + 1 < keys.size()) pen += font.Kerning(keys[i].character, keys[i + 1].character);
+        if (font.hasKerning && i + 1 < keys.size())
+            pen += font.Kerning(keys[i].character, keys[i + 1].character);
         layout.width = std::max(layout.width, pen);
     }
-    layout.height = top + font.metrics.height - font.metrics.leading;
+    layout.height = top + font.TextHeight();
     return layout;
+}
+
+PointF TextForm::OnScreen(PointF upright) const {
+    const PointF point{upright.x * rateX, upright.y * rateY};
+    if (angle == 0) return {x + point.x, y + point.y};
+    const double fromX = point.x - center.x, fromY = point.y - center.y;
+    const double sine = std::sin(angle), cosine = std::cos(angle);
+    return {x + center.x + cosine * fromX - sine * fromY, y + center.y + sine * fromX + cosine * fromY};
 }
 
 } // namespace ReRuv

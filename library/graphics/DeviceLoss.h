@@ -16,6 +16,7 @@ int SetGraphLostFlag(int graph, int* flag);
 struct DeviceListener {
     void (*lost)() = nullptr;     // before the device goes
     void (*restored)() = nullptr; // when graphs are filled again; another back end may draw now
+    void (*ending)() = nullptr;   // the graphics end; every graph is still there
 };
 // A listener is known by its address, and is heard until the graphics end.
 void AddDeviceListener(const DeviceListener& listener);

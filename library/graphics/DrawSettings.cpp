@@ -1,6 +1,7 @@
 #include "library/graphics/DrawSettings.h"
 
 #include "library/graphics/FrontEnd.h"
+#include "library/image/LoadChain.h"
 
 #include <algorithm>
 
@@ -84,6 +85,7 @@ int SetBlendGraph(int graph, int border, int range) {
 
 int SetTransparentColor(int red, int green, int blue) {
     Front().settings.transparentColor = PackColor(red, green, blue);
+    SetDefaultLoadTransparentColor(Front().settings.transparentColor);
     return 0;
 }
 

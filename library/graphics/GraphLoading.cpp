@@ -70,8 +70,9 @@ bool UploadWhole(GraphOriginalImage& image, LoadedImage loaded) {
 std::optional<LoadedImage> LoadFile(std::string_view path, bool separateAlphaFile) {
     LoadedImage loaded;
     const int result = IsMovieFile(path)   ? -1
-                       : separateAlphaFile ? LoadImageWithAlphaFile({}, path, loaded.color, loaded.alpha)
-                                           : LoadImageToBaseImage({}, path, loaded.color);
+                       : separateAlphaFile ? LoadImageWithAlphaFile(SetupDefaultImageLoadParams(), path,
+                                                                    loaded.color, loaded.alpha)
+                                           : LoadImageWithDefaultParams(path, loaded.color);
     if (result == -1 || DecompressBaseImageDXT(loaded.alpha) == -1) {
         LogText("can't load the image " + std::string(path) + "\n");
         return {};
@@ -86,7 +87,7 @@ std::optional<LoadedImage> LoadFile(std::string_view path, bool separateAlphaFil
 
 std::optional<LoadedImage> LoadBytes(std::span<const uint8_t> file) {
     LoadedImage loaded;
-    if (IsMovie(file) || LoadImageToBaseImage({}, file, loaded.color) == -1) {
+    if (IsMovie(file) || LoadImageWithDefaultParams(file, loaded.color) == -1) {
         LogText("can't load an image from memory\n");
         return {};
     }

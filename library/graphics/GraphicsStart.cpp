@@ -1,5 +1,5 @@
 // Choices before the start, the start and the end.
-#include "library/font/TextCalls.h"
+#include "library/graphics/DeviceLoss.h"
 #include "library/graphics/FrontEnd.h"
 #include "library/graphics/ScreenUsers.h"
 #include "library/window/MainWindow.h"
@@ -90,7 +90,6 @@ int Graphics_InitializeWith(std::unique_ptr<GraphicsBackend> backend) {
     UseBackend(std::move(backend));
     SetDrawTarget(BackScreen);
     ResetDrawSettings();
-    Font_Initialize();
     ShowEmptyScreen();
     return 0;
 }
@@ -101,7 +100,8 @@ int Graphics_Shutdown() {
     DeleteMaskPlane();
     DeleteAllMaskHandles();
     DeleteHandlesOfScreenUsers();
-    Font_Terminate();
+    for (const DeviceListener* listener : front.deviceListeners)
+        if (listener->ending) listener->ending();
     SetDrawTarget(BackScreen);
     front.graphs.Unregister();
     UnregisterDeviceObjects();

@@ -85,7 +85,7 @@ int FillMaskPlane(int value) {
 int LoadMaskFile(std::string_view path) {
     WaitUntilActive();
     BaseImage image, colors;
-    if (LoadImageToBaseImage({}, path, image) == -1 ||
+    if (LoadImageWithDefaultParams(path, image) == -1 ||
         MakeBaseImageXRGB8(image.width, image.height, colors) == -1 ||
         CopyBaseImageAt(0, 0, image, colors) < 0)
         return LogErrorAndFail("can't load the mask " + std::string(path) + "\n");

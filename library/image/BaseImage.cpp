@@ -19,7 +19,8 @@ bool AllocatePixels(BaseImage& image, int64_t bytes, bool cleared) {
 
 bool AllocateBaseImage(BaseImage& image, int64_t width, int64_t height, int64_t pitch, bool cleared) {
     image.mipMapCount = image.imageCount = 0;
-    const bool sensible = width > 0 && height > 0 && width <= MaxImageSide && height <= MaxImageSide;
+    const bool sensible = width > 0 && height > 0 && width <= MaxImageSide && height <= MaxImageSide &&
+                          width * height <= MaxImagePixels;
     if (pitch == 0) pitch = width * image.format.bytesPerPixel;
     if (!AllocatePixels(image, sensible && pitch > 0 ? pitch * height : 0, cleared)) return false;
     image.width = int32_t(width);
@@ -58,6 +59,29 @@ int MakeBaseImageARGBF32(int width, int height, BaseImage& image) {
     ColorFormat format;
     SetupColorFormatFromMasks(format, 0, 0, 0, 0, 0, 4, 32, true);
     return MakeBaseImageWithFormat(width, height, format, image);
+}
+
+int64_t GetPlainDataSize(int64_t width, int64_t height, int bytesPerPixel, int levels) {
+    int64_t size = 0;
+    for (int level = 0; level < std::max(levels, 1); ++level) {
+        size += width * height * bytesPerPixel;
+        width = std::max<int64_t>(width / 2, 1);
+        height = std::max<int64_t>(height / 2, 1);
+    }
+    return size;
+}
+
+int64_t GetBaseImageDataSize(const BaseImage& image) {
+    constexpr int64_t SmallestBlock = 8;
+    if (image.format.kind > BlockBc7Srgb) return -1;
+    const int64_t blocks = int64_t(image.height / 4) * (image.width / 4);
+    int64_t level = !image.format.IsCompressed()
+                        ? int64_t(image.pitch) * image.height
+                        : blocks * (image.format.kind == BlockDxt1 ? SmallestBlock : 2 * SmallestBlock);
+    if (image.mipMapCount < 2) return level;
+    int64_t size = 0;
+    for (int i = 0; i < image.mipMapCount; ++i, level /= 4) size += std::max(level, SmallestBlock);
+    return size;
 }
 
 int FreeBaseImage(BaseImage& image) {

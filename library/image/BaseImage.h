@@ -27,6 +27,7 @@ struct BaseImage {
 // Larger images are refused, whoever asks for them.
 inline constexpr int MaxImageSide = 65535;
 inline constexpr int64_t MaxImageBytes = int64_t(1) << 30;
+inline constexpr int64_t MaxImagePixels = MaxImageBytes / 4; // what a graph can hold
 
 // New images have black or transparent pixels of 0 and rows that begin at multiples of 4 bytes. -1 for a size
 // that makes no sense and when there is no memory.
@@ -44,6 +45,12 @@ bool AllocateBaseImage(BaseImage& image, int64_t width, int64_t height, int64_t 
 
 // Pixel memory of any size for an image whose fields the caller sets.
 bool AllocatePixels(BaseImage& image, int64_t bytes, bool cleared = true);
+
+// Bytes of one picture with all its levels, the largest first, in rows without gaps.
+int64_t GetPlainDataSize(int64_t width, int64_t height, int bytesPerPixel, int levels);
+// An estimate of that for any image, which leaves out blocks that are not full: nothing may be allocated or
+// copied by it (see `GetBlockDataSize`). -1 for an unknown kind.
+int64_t GetBaseImageDataSize(const BaseImage& image);
 
 int FreeBaseImage(BaseImage& image); // lets go of the pixels and clears the record
 

@@ -9,14 +9,14 @@
 namespace ReRuv {
 namespace {
 
-using Colors = std::array<PaletteEntry, 4>;
+using Colors = std::array<ArgbPixel, 4>;
 
-PaletteEntry ExpandR5G6B5(uint16_t color) {
+ArgbPixel ExpandR5G6B5(uint16_t color) {
     return {uint8_t((color & 31) * 255 / 31), uint8_t((color >> 5 & 63) * 255 / 63),
             uint8_t((color >> 11) * 255 / 31), 255};
 }
 
-PaletteEntry Mix(const PaletteEntry& first, const PaletteEntry& second, int firstParts, int secondParts) {
+ArgbPixel Mix(const ArgbPixel& first, const ArgbPixel& second, int firstParts, int secondParts) {
     const auto mix = [=](int a, int b) {
         return uint8_t((a * firstParts + b * secondParts) / (firstParts + secondParts));
     };
@@ -24,9 +24,9 @@ PaletteEntry Mix(const PaletteEntry& first, const PaletteEntry& second, int firs
 }
 
 Colors BlockColors(uint16_t first, uint16_t second, bool holes) {
-    const PaletteEntry a = ExpandR5G6B5(first), b = ExpandR5G6B5(second);
+    const ArgbPixel a = ExpandR5G6B5(first), b = ExpandR5G6B5(second);
     if (!holes || first > second) return {a, b, Mix(a, b, 2, 1), Mix(a, b, 1, 2)};
-    PaletteEntry hole = Mix(a, b, 1, 1);
+    ArgbPixel hole = Mix(a, b, 1, 1);
     hole.alpha = 0;
     return {a, b, Mix(a, b, 1, 1), hole};
 }
@@ -47,7 +47,7 @@ std::array<uint8_t, 16> SteppedAlpha(uint64_t block) { // two levels, then 3 bit
     return alpha;
 }
 
-void Unpremultiply(PaletteEntry& pixel, bool blackHoles) {
+void Unpremultiply(ArgbPixel& pixel, bool blackHoles) {
     if (pixel.alpha == 0 && !blackHoles) return;
     const auto divide = [&](int level) {
         return uint8_t(pixel.alpha ? std::min(level * 255 / pixel.alpha, 255) : 0);
@@ -55,14 +55,14 @@ void Unpremultiply(PaletteEntry& pixel, bool blackHoles) {
     pixel = {divide(pixel.blue), divide(pixel.green), divide(pixel.red), pixel.alpha};
 }
 
-std::array<PaletteEntry, 16> DecodeBlock(int kind, const uint8_t* bytes) {
+std::array<ArgbPixel, 16> DecodeBlock(int kind, const uint8_t* bytes) {
     ByteReader reader({bytes, size_t(kind == BlockDxt1 ? 8 : 16)});
     const uint64_t alphaPart = kind == BlockDxt1 ? 0 : reader.U64();
     const uint16_t first = reader.U16(), second = reader.U16();
     const Colors colors = BlockColors(first, second, kind == BlockDxt1);
     const uint32_t choices = reader.U32();
 
-    std::array<PaletteEntry, 16> pixels;
+    std::array<ArgbPixel, 16> pixels;
     for (int i = 0; i < 16; ++i) pixels[i] = colors[choices >> 2 * i & 3];
     if (kind == BlockDxt1) return pixels;
     const auto alpha = kind <= BlockDxt3 ? PlainAlpha(alphaPart) : SteppedAlpha(alphaPart);

@@ -45,7 +45,12 @@ void SetupColorFormatFromMasks(ColorFormat& format, int bitDepth, uint32_t red, 
     format.green = BitsOf(green);
     format.blue = BitsOf(blue);
     format.alpha = BitsOf(alpha);
-    format.unused = BitsOf(LowBits(bitDepth) & ~(red | green | blue | alpha));
+    UpdateColorFormatUnusedMask(format);
+}
+
+void UpdateColorFormatUnusedMask(ColorFormat& format) {
+    const uint32_t used = format.red.mask | format.green.mask | format.blue.mask | format.alpha.mask;
+    format.unused = BitsOf(LowBits(format.bitDepth) & ~used);
 }
 
 void SetupColorFormatARGB8(ColorFormat& format) {

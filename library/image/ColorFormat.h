@@ -21,10 +21,11 @@ enum PixelKind : uint8_t {
     BlockBc7Srgb = 7,
 };
 
-struct PaletteEntry { // as a number 0xAARRGGBB
+struct ArgbPixel { // as a number 0xAARRGGBB
     uint8_t blue = 0, green = 0, red = 0, alpha = 0;
-    bool operator==(const PaletteEntry&) const = default;
+    bool operator==(const ArgbPixel&) const = default;
 };
+using PaletteEntry = ArgbPixel;
 
 struct ChannelBits { // of one channel within a pixel; all 0 when the format lacks it
     uint32_t mask = 0;
@@ -68,5 +69,7 @@ void SetupColorFormatPaletteRGB(ColorFormat& format); // colours all black
 void SetupColorFormatFromMasks(ColorFormat& format, int bitDepth, uint32_t red, uint32_t green, uint32_t blue,
                                uint32_t alpha, int channelCount = 0, int channelBits = 0,
                                bool isFloat = false);
+
+void UpdateColorFormatUnusedMask(ColorFormat& format); // from the masks of its channels
 
 } // namespace ReRuv

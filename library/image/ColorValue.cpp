@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <bit>
 #include <cstring>
+#include <span>
 
 namespace ReRuv {
 namespace {
@@ -144,6 +145,15 @@ uint32_t GetBaseImagePixelARGB(const BaseImage& image, int x, int y) {
     };
     const uint32_t alpha = format.alpha.width ? level(format.alpha) : 0;
     return alpha << 24 | level(format.red) << 16 | level(format.green) << 8 | level(format.blue);
+}
+
+int FindHighestPaletteIndexUsed(const BaseImage& image) {
+    if (!image.format.IsPalette()) return -1;
+    int highest = 0;
+    for (int y = 0; y < image.height && highest < 255; ++y)
+        for (const uint8_t index : std::span(image.Row(y), size_t(image.width)))
+            highest = std::max<int>(highest, index);
+    return highest;
 }
 
 } // namespace ReRuv

@@ -23,6 +23,13 @@ constexpr uint32_t PackColorARGB(int red, int green, int blue, int alpha) {
     return uint32_t(alpha & 255) << 24 | (GetScreenColorValue(red, green, blue) & 0xFFFFFF);
 }
 
+struct FloatColor {
+    float red = 0, green = 0, blue = 0, alpha = 0;
+};
+constexpr FloatColor MakeFloatColor(float red, float green, float blue, float alpha) {
+    return {red, green, blue, alpha};
+}
+
 struct ColorLevels {
     int red = 0, green = 0, blue = 0, alpha = 0;
     bool operator==(const ColorLevels&) const = default;
@@ -44,5 +51,7 @@ int SetBaseImagePixel(BaseImage& image, int x, int y, const ColorLevels& levels)
 
 // Fast and unchecked, for mask formats; narrow channels are filled up with zero bits.
 uint32_t GetBaseImagePixelARGB(const BaseImage& image, int x, int y);
+
+int FindHighestPaletteIndexUsed(const BaseImage& image); // -1 for an image without a palette
 
 } // namespace ReRuv

@@ -2,6 +2,7 @@
 
 #include "library/image/BlockCompression.h"
 #include "library/image/ColorValue.h"
+#include "library/image/PixelLoops.h"
 
 #include <algorithm>
 #include <array>
@@ -13,15 +14,13 @@
 #endif
 
 // Every conversion runs in steps over short pieces of a row: fetch pixels as 32-bit numbers, map their
-// channels, store them. Steps that would only copy are skipped. The loops are simple so that the compiler
-// makes vector code of them.
-#define VECTOR_LOOPS __attribute__((optimize("O3")))
+// channels, store them. Steps that would only copy are skipped.
 
 namespace ReRuv {
 namespace {
 
-using Pixel = uint32_t __attribute__((aligned(1), may_alias)); // rows may begin anywhere
-using Word = uint16_t __attribute__((aligned(1), may_alias));
+using Unaligned::Pixel;
+using Unaligned::Word;
 
 constexpr int PieceLength = 512;
 using Piece = std::array<uint32_t, PieceLength>;

@@ -8,6 +8,7 @@
 #include "library/image/load/Loaders.h"
 
 #include <array>
+#include <atomic>
 #include <cstring>
 #include <string>
 
@@ -49,7 +50,20 @@ std::string AlphaFileName(std::string_view path) {
     return std::string(path.substr(0, end)) + "_a" + std::string(path.substr(end));
 }
 
+template <class PathOrFile>
+std::optional<Bitmap> LoadDib(const PathOrFile& source, bool mirror, ColorFormat* wanted) {
+    Bitmap loaded;
+    if (LoadImageWithDefaultParams(source, loaded) < 0) return std::nullopt;
+    return CreateDIBGraph(loaded.info, loaded.rows, mirror, wanted);
+}
+
+std::atomic<uint32_t> defaultTransparentColor = 0; // loader threads read it
+
 } // namespace
+
+ImageLoadParams SetupDefaultImageLoadParams() { return {.transparentColor = defaultTransparentColor}; }
+
+void SetDefaultLoadTransparentColor(uint32_t color) { defaultTransparentColor = color; }
 
 int LoadImageToBaseImage(const ImageLoadParams& params, std::span<const uint8_t> file, BaseImage& image) {
     BaseImage loaded;
@@ -85,6 +99,14 @@ int LoadImageWithAlphaFile(const ImageLoadParams& params, std::span<const uint8_
                            std::span<const uint8_t> alphaFile, BaseImage& color, BaseImage& alpha) {
     if (LoadImageToBaseImage(params, file, color) < 0) return -1;
     return LoadImageToBaseImage(params, alphaFile, alpha) < 0 ? 1 : 0;
+}
+
+std::optional<Bitmap> LoadImageToDIB(std::span<const uint8_t> file, bool mirror, ColorFormat* wanted) {
+    return LoadDib(file, mirror, wanted);
+}
+
+std::optional<Bitmap> LoadImageFileToDIB(std::string_view path, bool mirror, ColorFormat* wanted) {
+    return LoadDib(path, mirror, wanted);
 }
 
 } // namespace ReRuv

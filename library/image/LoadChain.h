@@ -2,7 +2,8 @@
 // knows. The content decides, not the name. Nothing is logged; -1 says that no loader could read the file.
 #pragma once
 
-#include "library/image/BaseImage.h"
+#include "library/image/BlockCompression.h"
+#include "library/image/WindowsBitmap.h"
 
 #include <cstdint>
 #include <span>
@@ -18,8 +19,30 @@ struct ImageLoadParams {
     bool mirror = false;           // left to right
 };
 
+// With the transparent colour of the graphics, which tell every change of it.
+ImageLoadParams SetupDefaultImageLoadParams();
+void SetDefaultLoadTransparentColor(uint32_t color);
+
 int LoadImageToBaseImage(const ImageLoadParams& params, std::string_view path, BaseImage& image);
 int LoadImageToBaseImage(const ImageLoadParams& params, std::span<const uint8_t> file, BaseImage& image);
+
+template <class PathOrFile> // the same into a bitmap
+int LoadImageToBaseImage(const ImageLoadParams& params, const PathOrFile& source, Bitmap& bitmap) {
+    BaseImage image;
+    if (LoadImageToBaseImage(params, source, image) < 0 || DecompressBaseImageDXT(image) < 0) return -1;
+    const std::optional<Bitmap> converted = ConvertBaseImageToBitmap(image, false);
+    if (converted) bitmap = *converted;
+    return converted ? 0 : -1;
+}
+
+template <class PathOrFile, class ImageOrBitmap>
+int LoadImageWithDefaultParams(const PathOrFile& source, ImageOrBitmap& result) {
+    return LoadImageToBaseImage(SetupDefaultImageLoadParams(), source, result);
+}
+
+// As `CreateDIBGraph`, of what a file holds.
+std::optional<Bitmap> LoadImageToDIB(std::span<const uint8_t> file, bool mirror, ColorFormat* wanted);
+std::optional<Bitmap> LoadImageFileToDIB(std::string_view path, bool mirror, ColorFormat* wanted);
 
 // "face.png" takes its alpha from the red of "face_a.png". 0 with both images, 1 when there is no second one.
 int LoadImageWithAlphaFile(const ImageLoadParams& params, std::string_view path, BaseImage& color,

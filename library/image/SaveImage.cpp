@@ -91,9 +91,9 @@ void WriteDdsHeader(ByteWriter& file, const BaseImage& image, const DdsPixels& p
 } // namespace
 
 int SaveBaseImageBmpFile(std::string_view path, const BaseImage& image) {
-    BitmapInfo info;
-    std::vector<uint8_t> rows;
-    if (!ConvertBaseImageToBitmap(Unpacked(image), info, rows)) return -1;
+    const std::optional<Bitmap> bitmap = ConvertBaseImageToBitmap(Unpacked(image));
+    if (!bitmap) return -1;
+    const auto& [info, rows, memory] = *bitmap;
     const uint32_t start = info.bitCount == 8 ? 54 + 1024 : 54;
     ByteWriter file;
     file.Text("BM");

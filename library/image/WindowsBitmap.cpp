@@ -3,6 +3,7 @@
 #include "library/files/ByteReader.h"
 #include "library/image/ColorValue.h"
 #include "library/image/ConvertBlit.h"
+#include "library/image/ImageDrawing.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -14,12 +15,16 @@ namespace {
 constexpr std::array<uint32_t, 3> Masks555{0x7C00, 0x03E0, 0x001F}, Masks565{0xF800, 0x07E0, 0x001F},
     Masks888{0xFF0000, 0xFF00, 0xFF}, MasksRgbx{0xFF000000, 0xFF0000, 0xFF00};
 
+int64_t RowSizeOf(int64_t width, const ColorFormat& format) {
+    return (width * format.bytesPerPixel + 3) / 4 * 4;
+}
+
 // Rows of indices, one byte each.
 bool MakeIndexImage(const BitmapInfo& info, int64_t height, int maxPaletteIndex, BaseImage& image) {
     SetupColorFormatPaletteRGB(image.format);
     image.format.palette = info.colors;
     image.format.maxPaletteIndex = maxPaletteIndex;
-    return AllocateBaseImage(image, info.width, height, (int64_t(info.width) + 3) / 4 * 4);
+    return AllocateBaseImage(image, info.width, height, RowSizeOf(info.width, image.format));
 }
 
 // Runs of pixels; what would leave the image is cut off, and the end of the data ends the image.
@@ -108,12 +113,72 @@ bool SetupFormats(const BitmapInfo& info, ColorFormat& file, ColorFormat& made) 
     return true;
 }
 
+// No runs pack better than this, so a few bytes can't ask for gigabytes.
+bool IsEnoughData(int64_t pixels, size_t bytes) {
+    constexpr int64_t SmallPicture = 4096 * 4096, MostPixelsOfAByte = 128;
+    return pixels <= SmallPicture || int64_t(bytes) >= pixels / MostPixelsOfAByte;
+}
+
+bool ConvertColorRows(const BitmapInfo& info, const PresentRows& rows, int height, bool copy,
+                      BaseImage& image) {
+    ColorFormat file;
+    if (!SetupFormats(info, file, image.format)) return false;
+    if (!copy && rows.pitch > 0 && rows.count == height && file.SameLayout(image.format)) {
+        image = {.format = file,
+                 .width = info.width,
+                 .height = height,
+                 .pitch = rows.pitch,
+                 .pixels = const_cast<uint8_t*>(rows.begin)};
+        return true;
+    }
+    if (!AllocateBaseImage(image, info.width, height, RowSizeOf(info.width, image.format))) return false;
+    ConvertColorFormatBlt(image, 0, rows.first, SourcePixels(rows.begin, rows.pitch, file),
+                          {0, 0, image.width, rows.count});
+    return true;
+}
+
+// The image has the row size of a bitmap.
+Bitmap BitmapOf(const BaseImage& image) {
+    const ColorFormat& format = image.format;
+    BitmapInfo info{.width = image.width, .height = -image.height, .bitCount = format.bitDepth};
+    if (format.IsPalette()) {
+        info.colors = format.palette;
+        for (PaletteEntry& color : info.colors) color.alpha = 0;
+    } else if (info.bitCount != 24) {
+        info.compression = BitmapMasks;
+        info.masks = {format.red.mask, format.green.mask, format.blue.mask};
+    }
+    return {info, {image.pixels, size_t(image.pitch) * size_t(image.height)}, image.memory};
+}
+
+// Narrow channels get low bits of 0.
+void WidenWords(const BaseImage& from, BaseImage& to) {
+    for (int y = 0; y < from.height; ++y)
+        for (int x = 0; x < from.width; ++x) {
+            const uint32_t color = GetBaseImagePixelARGB(from, x, y);
+            std::memcpy(to.At(x, y), &color, 3);
+        }
+}
+
+std::optional<Bitmap> BitmapInFormat(const BaseImage& image, const ColorFormat& format) {
+    BaseImage made;
+    if (MakeBaseImageWithFormat(image.width, image.height, format, made) < 0) return std::nullopt;
+    const ConvertOptions options{.remapPalette = format.palette != image.format.palette};
+    if (image.format.bitDepth == 16 && format.bitDepth == 24)
+        WidenWords(image, made);
+    else if (ConvertColorFormatBlt(made, 0, 0, image, {0, 0, image.width, image.height}, options) < 0)
+        return std::nullopt;
+    return BitmapOf(made);
+}
+
 } // namespace
 
-bool ConvertBitmapToBaseImage(const BitmapInfo& info, std::span<const uint8_t> data, BaseImage& image) {
+bool ConvertBitmapToBaseImage(const BitmapInfo& info, std::span<const uint8_t> data, BaseImage& image,
+                              bool copy) {
     const int64_t height = std::abs(int64_t(info.height));
     if (info.width <= 0 || height == 0 || info.width > MaxImageSide || height > MaxImageSide || data.empty())
         return false;
+    if (!IsEnoughData(info.width * height, data.size())) return false;
     if ((info.compression == BitmapRuns8 && info.bitCount == 8) ||
         (info.compression == BitmapRuns4 && info.bitCount == 4)) {
         if (!MakeIndexImage(info, height, 255, image)) return false;
@@ -127,50 +192,37 @@ bool ConvertBitmapToBaseImage(const BitmapInfo& info, std::span<const uint8_t> d
     const PresentRows rows(info, int(height), data);
     if (rows.count == 0) return false;
 
-    if (indexed) {
-        if (!MakeIndexImage(info, height, info.bitCount == 8 ? 255 : 15, image)) return false;
-        UnpackIndices(info, rows, image);
-        if (info.bitCount != 2) return true;
-        BaseImage colors; // no program writes these as palette images
-        if (MakeBaseImageRGB24(image.width, image.height, colors) < 0) return false;
-        CopyBaseImageAt(0, 0, image, colors);
-        image = std::move(colors);
-        return true;
-    }
-    ColorFormat file;
-    if (!SetupFormats(info, file, image.format)) return false;
-    const int64_t pitch = (int64_t(info.width) * image.format.bytesPerPixel + 3) / 4 * 4;
-    if (!AllocateBaseImage(image, info.width, height, pitch)) return false;
-    ConvertColorFormatBlt(image, 0, rows.first, SourcePixels(rows.begin, rows.pitch, file),
-                          {0, 0, image.width, rows.count});
+    if (!indexed) return ConvertColorRows(info, rows, int(height), copy, image);
+
+    if (!MakeIndexImage(info, height, info.bitCount == 8 ? 255 : 15, image)) return false;
+    UnpackIndices(info, rows, image);
+    if (info.bitCount != 2) return true;
+    BaseImage colors; // no program writes these as palette images
+    if (MakeBaseImageRGB24(image.width, image.height, colors) < 0) return false;
+    CopyBaseImageAt(0, 0, image, colors);
+    image = std::move(colors);
     return true;
 }
 
-bool ConvertBaseImageToBitmap(const BaseImage& image, BitmapInfo& info, std::vector<uint8_t>& rows) {
-    const ColorFormat& format = image.format;
-    if (!image.pixels || format.IsCompressed() || format.IsWide()) return false;
-    info = {.width = image.width, .height = -image.height, .bitCount = format.IsPalette() ? 8 : 24};
-    info.colors = format.palette;
-    for (PaletteEntry& color : info.colors) color.alpha = 0;
-    const int64_t rowSize = info.RowSize();
-    rows.assign(size_t(rowSize * image.height), 0);
-    for (int y = 0; y < image.height; ++y) {
-        uint8_t* to = &rows[size_t(y * rowSize)];
-        if (format.IsPalette()) {
-            std::copy_n(image.Row(y), image.width, to);
-        } else if (format.bytesPerPixel == 2 && !format.IsChannelFormat()) {
-            // Narrow channels get low bits of 0.
-            for (int x = 0; x < image.width; ++x, to += 3) {
-                const uint32_t color = GetBaseImagePixelARGB(image, x, y);
-                std::memcpy(to, &color, 3);
-            }
-        } else {
-            ColorFormat rgb;
-            SetupColorFormatRGB24(rgb);
-            ConvertColorFormatBlt({to, int(rowSize), rgb}, 0, 0, image, {0, y, image.width, y + 1});
-        }
-    }
-    return true;
+std::optional<Bitmap> ConvertBaseImageToBitmap(const BaseImage& image, bool copy, bool force24Bits) {
+    if (!image.pixels || image.format.IsCompressed() || image.format.IsWide()) return std::nullopt;
+    ColorFormat format = image.format;
+    if (!format.IsPalette() || force24Bits) SetupColorFormatRGB24(format);
+    const bool fits = format.SameLayout(image.format) && image.pitch == RowSizeOf(image.width, format);
+    return fits && !copy ? BitmapOf(image) : BitmapInFormat(image, format);
+}
+
+std::optional<Bitmap> CreateDIBGraph(const BitmapInfo& info, std::span<const uint8_t> rows, bool mirror,
+                                     ColorFormat* wanted) {
+    BaseImage image;
+    if (!ConvertBitmapToBaseImage(info, rows, image)) return std::nullopt;
+    if (mirror) MirrorBaseImageX(image);
+    if (!wanted) return ConvertBaseImageToBitmap(image, false, info.bitCount != 8);
+    if (wanted->IsCompressed() || wanted->IsChannelFormat()) return std::nullopt;
+    if (wanted->bitDepth > 24 && info.bitCount == 24) SetupColorFormatRGB24(*wanted);
+    ColorFormat format = *wanted;
+    if (format.bitDepth == 24) SetupColorFormatRGB24(format); // such a bitmap has no masks
+    return BitmapInFormat(image, format);
 }
 
 } // namespace ReRuv

@@ -5,8 +5,9 @@
 
 #include <array>
 #include <cstdint>
+#include <memory>
+#include <optional>
 #include <span>
-#include <vector>
 
 namespace ReRuv {
 
@@ -23,11 +24,29 @@ struct BitmapInfo {
     int64_t RowSize() const { return (int64_t(width) * bitCount + 31) / 32 * 4; }
 };
 
-// Rows that the data lack stay 0, but one must be there. False for what is no bitmap or too large.
-bool ConvertBitmapToBaseImage(const BitmapInfo& info, std::span<const uint8_t> rows, BaseImage& image);
+// A bitmap that we made: plain rows from the top.
+struct Bitmap {
+    BitmapInfo info;
+    std::span<const uint8_t> rows;
+    std::shared_ptr<uint8_t> memory; // owns them, unless they are the pixels of an image that owns none
+};
 
-// Palette images keep their 8 bits, all others become 24 bits without alpha. Rows run from the top. False for
-// floating point and compressed images.
-bool ConvertBaseImageToBitmap(const BaseImage& image, BitmapInfo& info, std::vector<uint8_t>& rows);
+// Rows that the data lack stay 0, but one must be there, and of a large picture a fair share. Without `copy`
+// the image shows the caller's own rows where their layout allows it. False for what is no bitmap or too
+// large.
+bool ConvertBitmapToBaseImage(const BitmapInfo& info, std::span<const uint8_t> rows, BaseImage& image,
+                              bool copy = true);
+
+// Palette images keep their 8 bits unless 24 are forced; all others become 24 bits without alpha. Without
+// `copy` the bitmap shares the image's pixels where their layout allows it. Nothing for floating point and
+// compressed images.
+std::optional<Bitmap> ConvertBaseImageToBitmap(const BaseImage& image, bool copy = true,
+                                               bool force24Bits = false);
+
+// A bitmap made anew, mirrored from left to right or not. Without a wanted format 8 bits stay and all others
+// become
+// 24. A source of 24 bits gets no more, and the wanted format then says so.
+std::optional<Bitmap> CreateDIBGraph(const BitmapInfo& info, std::span<const uint8_t> rows, bool mirror,
+                                     ColorFormat* wanted);
 
 } // namespace ReRuv

@@ -30,7 +30,7 @@ int ToImage(const uint8_t* frame, const Layout& layout, int width, int height, c
         for (int x = 0; x < width; ++x, out += 4) {
             const int64_t uv =
                 uvRow + int64_t(std::min(x / layout.groupWidth, groupsAcross - 1)) * layout.uvStep;
-            const PaletteEntry color =
+            const ArgbPixel color =
                 YuvToColor(y[x * layout.yStep], frame[layout.u + uv], frame[layout.v + uv]);
             std::memcpy(out, &color, 4);
         }

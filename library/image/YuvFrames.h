@@ -10,7 +10,7 @@
 
 namespace ReRuv {
 
-constexpr PaletteEntry YuvToColor(int y, int u, int v) {
+constexpr ArgbPixel YuvToColor(int y, int u, int v) {
     const int light = (y - 16) * 19070; // steps of 1/16384
     u -= 128;
     v -= 128;

@@ -20,12 +20,12 @@ ALSO_FOR_AVX2 void InterleaveRow(const uint8_t* __restrict u, const uint8_t* __r
     }
 }
 
-inline uint32_t Pack(PaletteEntry color) {
+inline uint32_t Pack(ArgbPixel color) {
     return uint32_t(color.alpha) << 24 | color.red << 16 | color.green << 8 | color.blue;
 }
 
 // Up to one level away from `YuvToColor`.
-inline PaletteEntry YuvToColorInFloats(int y, int u, int v) {
+inline ArgbPixel YuvToColorInFloats(int y, int u, int v) {
     const float light = 1.164f * float(y - 16), blue = float(u - 128), red = float(v - 128);
     const auto level = [](float value) { return uint8_t(std::clamp(int(value), 0, 255)); };
     return {level(2.018f * blue + light), level(light - 0.391f * blue - 0.813f * red),

@@ -23,4 +23,14 @@ std::u32string ToUtf32(std::string_view utf8) {
     return text;
 }
 
+std::string FromLibraryCode(std::string_view text) {
+    return GetCharCodeFormat() == Utf8 ? std::string(text)
+                                       : ConvertStringCharCode(text, GetCharCodeFormat(), Utf8);
+}
+
+std::string ToLibraryCode(std::string_view utf8) {
+    return GetCharCodeFormat() == Utf8 ? std::string(utf8)
+                                       : ConvertStringCharCode(utf8, Utf8, GetCharCodeFormat());
+}
+
 } // namespace ReRuv

@@ -1,4 +1,4 @@
-// Texts as rows of Unicode values, for code that works on them character by character.
+// From UTF-8, which the program uses inside, to the other forms of a text, and back.
 #pragma once
 
 #include <string>
@@ -8,5 +8,9 @@ namespace ReRuv {
 
 std::string ToUtf8(std::u32string_view text);
 std::u32string ToUtf32(std::string_view utf8); // leaves out zeros, and bytes where no character begins
+
+// Between UTF-8 and the encoding that the program chose for its 8-bit texts.
+std::string FromLibraryCode(std::string_view text);
+std::string ToLibraryCode(std::string_view utf8);
 
 } // namespace ReRuv

@@ -1,4 +1,5 @@
-// Typed text: up to 256 small line editors, one of them active at a time. Lengths count in bytes of UTF-8.
+// Typed text: up to 256 small line editors, one of them active at a time. Texts are in the library's
+// encoding, and lengths count its bytes.
 #pragma once
 
 #include <array>

@@ -11,6 +11,7 @@
 #include "library/window/MainWindow.h"
 #include "library/window/ScreenScaling.h"
 #include "platform/desktop/TextInput.h"
+#include "platform/system/CodePages.h"
 
 #include <algorithm>
 
@@ -55,11 +56,13 @@ EntryColors DefaultColors() {
             .spare = {GetScreenColorValue(255, 255, 20), Black()}};
 }
 
+std::u16string Wide(char32_t character) { return Platform::Utf8ToUtf16(ToUtf8({&character, 1})); }
+
 void DrawCharacter(const FlowingCharacter& character, int height, const CharacterColors& look) {
     if (character.character == U'\n') return;
     const auto [x, y] = character.at;
     if (look.background) DrawBoxPrimitive(x, y, x + character.width, y + height, *look.background, true);
-    DrawTextDefaultFont(x, y, ToUtf8({&character.character, 1}), look.text, look.Edge());
+    DrawTextWithFontW(x, y, Wide(character.character), look.text, DefaultFont, look.Edge());
 }
 
 void DrawCursor(IntPoint at, int height, uint32_t color) {
@@ -135,7 +138,7 @@ int DrawKeyInputText(int x, int y, int handle, int drawCandidates) {
     const int fontSize = std::max(GetFontSize(DefaultFont), 1);
     TextFlow flow{.area = area, .lineHeight = fontSize + fontSize / 10 * 3};
     flow.start = PointInArea({x, y}, area, flow.lineHeight);
-    flow.width = [](char32_t character) { return GetTextWidthDefaultFont(ToUtf8({&character, 1})); };
+    flow.width = [](char32_t character) { return GetTextWidthWithFontW(Wide(character)); };
 
     editor.firstVisible = FirstVisibleCharacter(flow, editor.Text(), editor.Cursor(), editor.firstVisible);
     const size_t first = editor.firstVisible;

@@ -106,6 +106,7 @@ int CreateKeyInputHandle(int maximumLength, int cancelAllowed, int singleByteOnl
     KeyInputRecord* record = FindKeyInput(handle);
     if (!record) return -1;
     record->editor = LineEditor({.maximumLength = maximumLength,
+                                 .charCode = GetCharCodeFormat(),
                                  .cancelAllowed = cancelAllowed != 0,
                                  .singleByteOnly = singleByteOnly != 0,
                                  .multiByteOnly = multiByteOnly != 0,
@@ -143,13 +144,13 @@ int GetKeyInputStatus(int handle) {
 
 std::string GetKeyInputText(int handle) {
     const KeyInputRecord* record = FindKeyInput(handle);
-    return record ? ToUtf8(record->editor.Text()) : std::string();
+    return record ? ToLibraryCode(ToUtf8(record->editor.Text())) : std::string();
 }
 
 int SetKeyInputText(std::string_view text, int handle) {
     KeyInputRecord* record = FindKeyInput(handle);
     if (!record) return -1;
-    record->editor.SetText(ToUtf32(text));
+    record->editor.SetText(ToUtf32(FromLibraryCode(text)));
     return 0;
 }
 

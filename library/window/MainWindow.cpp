@@ -2,6 +2,9 @@
 
 #include "library/core/LibraryState.h"
 #include "library/core/Log.h"
+#include "library/core/Random.h"
+#include "library/core/Time.h"
+#include "library/text/Characters.h"
 #include "library/window/Cursor.h"
 #include "library/window/Displays.h"
 #include "library/window/GameIcon.h"
@@ -101,6 +104,7 @@ int Window_Initialize() {
     TakeRequestedResolutionMode();
     LogMemory();
     LogClock();
+    SeedLibraryRandom(uint32_t(GetSystemMilliseconds()));
 
     LogText("ソフトの二重起動検査... ");
     if (!Platform::ClaimInstance(Platform::Utf16ToUtf8(windowState.className)))
@@ -202,7 +206,7 @@ int ApplyWindowStyleForMode(int replace) {
 }
 
 int SetMainWindowCaption(std::string_view text) {
-    windowState.windowText = Platform::Utf8ToUtf16(text).substr(0, LongestCaption);
+    windowState.windowText = Platform::Utf8ToUtf16(FromLibraryCode(text)).substr(0, LongestCaption);
     if (windowState.mainWindow) Platform::SetWindowTitle(Platform::Utf16ToUtf8(windowState.windowText));
     return 0;
 }

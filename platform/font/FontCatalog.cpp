@@ -12,6 +12,7 @@
 #include <map>
 #include <memory>
 #include <mutex>
+#include <set>
 #include <unordered_map>
 
 namespace Platform {
@@ -89,6 +90,17 @@ public:
         return best;
     }
 
+    void List(const std::string& name, Script script, std::set<std::string>& fullNames) const {
+        const auto [first, last] =
+            name.empty() ? std::pair(faces.begin(), faces.end()) : faces.equal_range(name);
+        for (auto face = first; face != last; ++face) {
+            if (!Writes(face->second, script)) continue;
+            FcChar8* full = nullptr;
+            const bool named = FcPatternGetString(face->second, FC_FULLNAME, 0, &full) == FcResultMatch;
+            fullNames.insert(named ? reinterpret_cast<const char*>(full) : face->first);
+        }
+    }
+
     const FcPattern* Any() const { return faces.empty() ? nullptr : faces.begin()->second; }
 
 private:
@@ -105,6 +117,7 @@ public:
     std::mutex lock;
     std::vector<AddedFile> added;
     std::unordered_map<std::string, std::optional<FontSource>> found; // answers given before
+    std::map<std::pair<std::string, Script>, bool> standsIn;
 
     const NameIndex& Installed() {
         if (!installedRead) {
@@ -126,6 +139,13 @@ public:
     const FcPattern* FindNamed(const std::string& name, Script script, int weight, bool italic) {
         const FcPattern* face = addedNames.Find(name, script, weight, italic);
         return face ? face : Installed().Find(name, script, weight, italic);
+    }
+
+    std::set<std::string> ListNamed(const std::string& name, Script script) {
+        std::set<std::string> fullNames;
+        addedNames.List(name, script, fullNames);
+        Installed().List(name, script, fullNames);
+        return fullNames;
     }
 
     const FcPattern* AnyAdded() const { return addedNames.Any(); }
@@ -191,6 +211,15 @@ std::optional<FontSource> Search(Catalog& catalog, std::string_view face, Script
     return source;
 }
 
+bool HasStandIn(Catalog& catalog, const std::string& name, Script script) {
+    const FontSubstitute* substitute = FindFontSubstitute(name);
+    if (!substitute) return false;
+    const auto [answer, isNew] = catalog.standsIn.try_emplace({name, script});
+    if (!isNew) return answer->second;
+    const Pattern match = MatchSystem(substitute->families, substitute->script, 400, false);
+    return answer->second = match && Writes(match.get(), substitute->script) && Writes(match.get(), script);
+}
+
 std::optional<FontSource> SearchCharacter(const Catalog& catalog, char32_t character, int weight) {
     for (const AddedFile& file : catalog.added)
         for (const Pattern& face : file.faces)
@@ -233,14 +262,16 @@ bool RemoveFontFile(std::string_view path) {
 }
 
 bool IsFaceInstalled(std::string_view face, Script script) {
+    return !face.empty() && !ListFaces(face, script).empty();
+}
+
+std::vector<std::string> ListFaces(std::string_view face, Script script) {
     Catalog& catalog = TheCatalog();
     std::lock_guard guard(catalog.lock);
     const std::string name = Folded(face);
-    if (catalog.FindNamed(name, script, 400, false)) return true;
-    const FontSubstitute* substitute = FindFontSubstitute(name);
-    if (!substitute) return false;
-    const Pattern match = MatchSystem(substitute->families, substitute->script, 400, false);
-    return match && Writes(match.get(), substitute->script) && Writes(match.get(), script);
+    const std::set<std::string> fullNames = catalog.ListNamed(name, script);
+    if (fullNames.empty() && HasStandIn(catalog, name, script)) return {std::string(face)};
+    return {fullNames.begin(), fullNames.end()};
 }
 
 std::optional<FontSource> FindFont(std::string_view face, Script script, int weight, bool italic) {

@@ -17,6 +17,8 @@ enum class Script { Any, Japanese, Korean, TraditionalChinese, SimplifiedChinese
 
 // True for faces of the system and of added files, and for well-known names that have a stand-in here.
 bool IsFaceInstalled(std::string_view face, Script script);
+// The full names of those faces, each once; of all faces for an empty name.
+std::vector<std::string> ListFaces(std::string_view face, Script script);
 
 struct FontSource {
     std::string path;

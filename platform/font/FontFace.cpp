@@ -153,7 +153,7 @@ public:
         }
         const VerticalUnits units = VerticalUnitsOf(face.get());
         measures.ascent = Scaled(face.get(), units.ascent);
-        measures.height = measures.ascent + Scaled(face.get(), units.descent);
+        measures.height = Scaled(face.get(), units.ascent + units.descent);
         measures.internalLeading = std::max(measures.height - int(size.y_ppem), 0);
         measures.externalLeading = Scaled(face.get(), units.lineGap);
         return true;

@@ -11,6 +11,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cstring>
+#include <typeinfo>
 
 namespace ReRuv {
 namespace {
@@ -48,7 +49,7 @@ SoftwareImage In32Bits(const SoftwareImage& image) {
     return wide;
 }
 
-class SoftwareBackend : public GraphicsBackend {
+class SoftwareBackend final : public GraphicsBackend {
 public:
     SoftwareBackend(const DrawSettings& settings, const MaskPlaneState& mask)
         : settings(settings), mask(mask) {}
@@ -226,6 +227,8 @@ public:
     void BeginMask(const IntRect& rect) override { covered.Keep(Target().image, rect, mask); }
     void EndMask(const IntRect&) override { covered.PutBack(); }
 
+    SoftwareTextImages TextImages() { return {PixelsOrScreen(target), state, keyedText, smoothText}; }
+
 private:
     SoftwareImage& PixelsOrScreen(const Surface& surface) {
         return surface.image ? PixelsOf(*surface.image) : screen;
@@ -244,7 +247,7 @@ private:
 
     const DrawSettings& settings;
     const MaskPlaneState& mask;
-    SoftwareImage screen;
+    SoftwareImage screen, keyedText, smoothText;
     Surface target;
     SoftwareDrawState state;
     CoveredPixels covered;
@@ -255,6 +258,12 @@ private:
 std::unique_ptr<GraphicsBackend> MakeSoftwareBackend(const DrawSettings& settings,
                                                      const MaskPlaneState& mask) {
     return std::make_unique<SoftwareBackend>(settings, mask);
+}
+
+std::optional<SoftwareTextImages> GetSoftwareTextImages() {
+    GraphicsBackend* backend = ActiveBackend();
+    if (!backend || typeid(*backend) != typeid(SoftwareBackend)) return std::nullopt;
+    return static_cast<SoftwareBackend*>(backend)->TextImages();
 }
 
 } // namespace ReRuv

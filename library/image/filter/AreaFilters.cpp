@@ -1,4 +1,5 @@
 #include "library/core/Math.h"
+#include "library/image/PixelLoops.h"
 #include "library/image/filter/Kernels.h"
 #include "library/image/filter/Pixels.h"
 
@@ -8,8 +9,6 @@
 #include <cstring>
 #include <utility>
 #include <vector>
-
-#define VECTOR_LOOPS ALSO_FOR_AVX2 __attribute__((optimize("O3")))
 
 namespace ReRuv {
 namespace {
@@ -28,20 +27,21 @@ Weights GaussWeights(int count, float strength) {
     return scaled;
 }
 
-VECTOR_LOOPS void Widen(const uint8_t* __restrict bytes, uint16_t* __restrict levels, int count) {
+ALSO_FOR_AVX2 VECTOR_LOOPS void Widen(const uint8_t* __restrict bytes, uint16_t* __restrict levels,
+                                      int count) {
     for (int64_t i = 0; i < count; ++i) levels[i] = bytes[i];
 }
 
-VECTOR_LOOPS void AddNeighbours(const uint16_t* __restrict levels, uint16_t* __restrict pairs, int count,
-                                int step) {
+ALSO_FOR_AVX2 VECTOR_LOOPS void AddNeighbours(const uint16_t* __restrict levels, uint16_t* __restrict pairs,
+                                              int count, int step) {
     for (int64_t i = 0; i < count; ++i) pairs[i] = uint16_t(levels[i] + levels[i + step]);
 }
 
 // Each weight but the first covers two neighbours on either side, which `pairs` has added already.
 template <int Step, size_t... K>
-VECTOR_LOOPS void SumWeighted(const uint16_t* __restrict levels, const uint16_t* __restrict pairs,
-                              const Weights& weights, uint8_t* __restrict out, int count,
-                              std::index_sequence<K...>) {
+ALSO_FOR_AVX2 VECTOR_LOOPS void SumWeighted(const uint16_t* __restrict levels,
+                                            const uint16_t* __restrict pairs, const Weights& weights,
+                                            uint8_t* __restrict out, int count, std::index_sequence<K...>) {
     const int own = weights[0];
     const int16_t weight[] = {int16_t(weights[K + 1])...};
     for (int64_t i = 0; i < count; ++i) {

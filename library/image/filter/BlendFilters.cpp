@@ -44,19 +44,19 @@ void BlendPixels(const BaseImage& source, const BaseImage& over, BaseImage& targ
                  Blend blend) {
     for (int y = 0; y < target.height; ++y)
         for (int x = 0; x < target.width; ++x) {
-            PaletteEntry under = ReadArgb(source.At(x, y)), upper = ReadArgb(over.At(x, y));
+            ArgbPixel under = ReadArgb(source.At(x, y)), upper = ReadArgb(over.At(x, y));
             if (premultiplied) {
                 under = MapColor(under, UnpremultiplyTable());
                 upper = MapColor(upper, UnpremultiplyTable());
             }
-            PaletteEntry result = blend(under, upper);
+            ArgbPixel result = blend(under, upper);
             if (premultiplied) result = MapColor(result, PremultiplyTable());
             std::memcpy(target.At(x, y), &result, 4);
         }
 }
 
 template <class Level>
-PaletteEntry EachColor(const PaletteEntry& under, const PaletteEntry& over, int alpha, Level level) {
+ArgbPixel EachColor(const ArgbPixel& under, const ArgbPixel& over, int alpha, Level level) {
     return {uint8_t(level(under.blue, over.blue)), uint8_t(level(under.green, over.green)),
             uint8_t(level(under.red, over.red)), uint8_t(alpha)};
 }
@@ -71,10 +71,10 @@ void FilterBlend(const BaseImage& source, const BaseImage& blend, BaseImage& tar
     // In these three the alpha changes too; a pixel of which nothing remains stays 0.
     if (kind == Kind::NormalWithAlpha || kind == Kind::AddWithAlpha)
         return BlendPixels(
-            source, blend, target, premultiplied, [=](const PaletteEntry& under, const PaletteEntry& over) {
+            source, blend, target, premultiplied, [=](const ArgbPixel& under, const ArgbPixel& over) {
                 const int weight = (over.alpha * strength) >> 8, rest = 256 - weight;
                 const int alpha = under.alpha * rest + weight * 256; // in steps of 1/256
-                if (alpha >> (kind == Kind::AddWithAlpha ? 8 : 0) == 0) return PaletteEntry{};
+                if (alpha >> (kind == Kind::AddWithAlpha ? 8 : 0) == 0) return ArgbPixel{};
                 return EachColor(under, over, alpha >> 8, [=](int below, int above) {
                     if (kind == Kind::AddWithAlpha)
                         return std::min(255, (above * weight + below * under.alpha) / (alpha >> 8));
@@ -82,25 +82,22 @@ void FilterBlend(const BaseImage& source, const BaseImage& blend, BaseImage& tar
                 });
             });
     if (kind == Kind::MultiplyAlphaOnly)
-        return BlendPixels(
-            source, blend, target, premultiplied, [=](PaletteEntry under, const PaletteEntry& over) {
-                const int multiplied = (over.alpha * under.alpha) >> 8;
-                under.alpha =
-                    uint8_t(((multiplied - under.alpha) * strength * 255 + under.alpha * 65536) >> 16);
-                return under;
-            });
+        return BlendPixels(source, blend, target, premultiplied, [=](ArgbPixel under, const ArgbPixel& over) {
+            const int multiplied = (over.alpha * under.alpha) >> 8;
+            under.alpha = uint8_t(((multiplied - under.alpha) * strength * 255 + under.alpha * 65536) >> 16);
+            return under;
+        });
 
     AlphaTable levels; // [under][over]
     for (int under = 0; under < 256; ++under)
         for (int over = 0; over < 256; ++over)
             levels[size_t(under)][size_t(over)] = uint8_t(std::clamp(BlendLevels(kind, under, over), 0, 255));
-    BlendPixels(
-        source, blend, target, premultiplied, [&](const PaletteEntry& under, const PaletteEntry& over) {
-            const int weight = over.alpha * strength;
-            return EachColor(under, over, under.alpha, [&](int below, int above) {
-                return ((levels[size_t(below)][size_t(above)] - below) * weight + below * 65536) >> 16;
-            });
+    BlendPixels(source, blend, target, premultiplied, [&](const ArgbPixel& under, const ArgbPixel& over) {
+        const int weight = over.alpha * strength;
+        return EachColor(under, over, under.alpha, [&](int below, int above) {
+            return ((levels[size_t(below)][size_t(above)] - below) * weight + below * 65536) >> 16;
         });
+    });
 }
 
 void FilterChannelMix(const BaseImage& source, const BaseImage& blend, BaseImage& target,

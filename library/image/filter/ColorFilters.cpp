@@ -10,25 +10,25 @@ namespace ReRuv {
 namespace {
 
 // Brightness in steps of 1/4096.
-int Luma(const PaletteEntry& pixel) { return 2404 * pixel.green + 1224 * pixel.red + 466 * pixel.blue; }
+int Luma(const ArgbPixel& pixel) { return 2404 * pixel.green + 1224 * pixel.red + 466 * pixel.blue; }
 
 uint8_t ClampByte(int value) { return uint8_t(std::clamp(value, 0, 255)); }
 
-PaletteEntry ToPixel(const ColorLevels& color, bool premultiplied) {
-    const PaletteEntry pixel{ClampByte(color.blue), ClampByte(color.green), ClampByte(color.red),
-                             ClampByte(color.alpha)};
+ArgbPixel ToPixel(const ColorLevels& color, bool premultiplied) {
+    const ArgbPixel pixel{ClampByte(color.blue), ClampByte(color.green), ClampByte(color.red),
+                          ClampByte(color.alpha)};
     return premultiplied ? MapColor(pixel, PremultiplyTable()) : pixel;
 }
 
-PaletteEntry Straight(const PaletteEntry& pixel, bool premultiplied) {
+ArgbPixel Straight(const ArgbPixel& pixel, bool premultiplied) {
     return premultiplied ? MapColor(pixel, UnpremultiplyTable()) : pixel;
 }
 
 using ByteMap = std::array<uint8_t, 256>;
 
 void MapChannels(const BaseImage& source, BaseImage& target, const ByteMap& map, bool premultiplied) {
-    ChangeColors(source, target, premultiplied, [&](const PaletteEntry& pixel) {
-        return PaletteEntry{map[pixel.blue], map[pixel.green], map[pixel.red], pixel.alpha};
+    ChangeColors(source, target, premultiplied, [&](const ArgbPixel& pixel) {
+        return ArgbPixel{map[pixel.blue], map[pixel.green], map[pixel.red], pixel.alpha};
     });
 }
 
@@ -41,20 +41,20 @@ void FilterMono(const BaseImage& source, BaseImage& target, float blueDifference
     const int red = TruncateToInt(cr * 1.402f * Scale),
               green = TruncateToInt(-(cb * 0.34414f + cr * 0.71414f) * Scale),
               blue = TruncateToInt(cb * 1.772f * Scale);
-    ChangePixels(source, target, [=](const PaletteEntry& pixel) {
+    ChangePixels(source, target, [=](const ArgbPixel& pixel) {
         const int luma = Luma(pixel);
-        return PaletteEntry{ClampByte((luma + blue) >> 12), ClampByte((luma + green) >> 12),
-                            ClampByte((luma + red) >> 12), pixel.alpha};
+        return ArgbPixel{ClampByte((luma + blue) >> 12), ClampByte((luma + green) >> 12),
+                         ClampByte((luma + red) >> 12), pixel.alpha};
     });
 }
 
 void FilterBrightClip(const BaseImage& source, BaseImage& target, BrightnessCompare compare, float border,
                       const ColorLevels* fill, bool premultiplied) {
     const int limit = TruncateToInt(std::clamp(border / 255, 0.0f, 1.0f) * 255 * 4096);
-    const PaletteEntry filled = fill ? ToPixel(*fill, premultiplied) : PaletteEntry{};
+    const ArgbPixel filled = fill ? ToPixel(*fill, premultiplied) : ArgbPixel{};
     for (int y = 0; y < target.height; ++y)
         for (int x = 0; x < target.width; ++x) {
-            const PaletteEntry pixel = ReadArgb(source.At(x, y));
+            const ArgbPixel pixel = ReadArgb(source.At(x, y));
             const int luma = Luma(Straight(pixel, premultiplied));
             const bool clipped = compare == ClipGreater ? luma > limit : luma < limit;
             if (!clipped)
@@ -130,42 +130,42 @@ void FilterLevel(const BaseImage& source, BaseImage& target, const LevelSettings
 void FilterTwoColor(const BaseImage& source, BaseImage& target, float threshold, ColorLevels darker,
                     ColorLevels brighter, bool premultiplied) {
     const int limit = TruncateToInt(threshold * 4096);
-    const PaletteEntry dark = ToPixel(darker, premultiplied), bright = ToPixel(brighter, premultiplied);
-    ChangePixels(source, target, [=](const PaletteEntry& pixel) {
+    const ArgbPixel dark = ToPixel(darker, premultiplied), bright = ToPixel(brighter, premultiplied);
+    ChangePixels(source, target, [=](const ArgbPixel& pixel) {
         return Luma(Straight(pixel, premultiplied)) < limit ? dark : bright;
     });
 }
 
 void FilterGradientMap(const BaseImage& source, BaseImage& target, const BaseImage& gradient, bool reverse,
                        bool premultiplied) {
-    std::array<PaletteEntry, 256> colors;
+    std::array<ArgbPixel, 256> colors;
     for (int i = 0; i < 256; ++i) {
-        const PaletteEntry color = ReadArgb(gradient.At(int(int64_t(i) * gradient.width >> 8), 0));
+        const ArgbPixel color = ReadArgb(gradient.At(int(int64_t(i) * gradient.width >> 8), 0));
         colors[size_t(reverse ? 255 - i : i)] = premultiplied ? MapColor(color, PremultiplyTable()) : color;
     }
-    ChangePixels(source, target, [&](const PaletteEntry& pixel) {
+    ChangePixels(source, target, [&](const ArgbPixel& pixel) {
         return colors[size_t(Luma(Straight(pixel, premultiplied)) >> 12)];
     });
 }
 
 void FilterReplacement(const BaseImage& source, BaseImage& target, const ColorLevels& find, ColorLevels put,
                        bool premultiplied) {
-    const PaletteEntry wanted = ToPixel(find, false), replacement = ToPixel(put, premultiplied);
-    ChangePixels(source, target, [=](const PaletteEntry& pixel) {
+    const ArgbPixel wanted = ToPixel(find, false), replacement = ToPixel(put, premultiplied);
+    ChangePixels(source, target, [=](const ArgbPixel& pixel) {
         return Straight(pixel, premultiplied) == wanted ? replacement : pixel;
     });
 }
 
 void FilterPremultipliedAlpha(const BaseImage& source, BaseImage& target) {
-    ChangePixels(source, target, [](const PaletteEntry& pixel) {
+    ChangePixels(source, target, [](const ArgbPixel& pixel) {
         const auto multiply = [&](int level) { return uint8_t((level * pixel.alpha) >> 8); };
-        return PaletteEntry{multiply(pixel.blue), multiply(pixel.green), multiply(pixel.red), pixel.alpha};
+        return ArgbPixel{multiply(pixel.blue), multiply(pixel.green), multiply(pixel.red), pixel.alpha};
     });
 }
 
 void FilterInterpolatedAlpha(const BaseImage& source, BaseImage& target) {
     ChangePixels(source, target,
-                 [](const PaletteEntry& pixel) { return MapColor(pixel, UnpremultiplyTable()); });
+                 [](const ArgbPixel& pixel) { return MapColor(pixel, UnpremultiplyTable()); });
 }
 
 } // namespace ReRuv

@@ -107,7 +107,7 @@ template <class Change>
 void ChangeHues(const BaseImage& source, BaseImage& target, bool premultiplied, Change change) {
     const auto mapRow = [&](const uint8_t* from, uint8_t* to, const AlphaTable& table) {
         for (int x = 0; x < target.width; ++x) {
-            const PaletteEntry mapped = MapColor(ReadArgb(from + x * 4), table);
+            const ArgbPixel mapped = MapColor(ReadArgb(from + x * 4), table);
             std::memcpy(to + x * 4, &mapped, 4);
         }
     };

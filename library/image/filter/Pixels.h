@@ -2,24 +2,17 @@
 #pragma once
 
 #include "library/image/BaseImage.h"
+#include "library/image/PixelLoops.h"
 #include "library/image/Premultiply.h"
 
 #include <array>
 #include <bit>
 #include <cstring>
 
-// Before a function that works on rows: it is built a second time for processors with AVX2.
-// The choice is made before the thread sanitizer has started, and would crash in it.
-#if defined(__x86_64__) && !defined(__SANITIZE_THREAD__)
-#define ALSO_FOR_AVX2 __attribute__((target_clones("avx2", "default")))
-#else
-#define ALSO_FOR_AVX2
-#endif
-
 namespace ReRuv {
 
-inline PaletteEntry ReadArgb(const uint8_t* at) {
-    PaletteEntry pixel;
+inline ArgbPixel ReadArgb(const uint8_t* at) {
+    ArgbPixel pixel;
     std::memcpy(&pixel, at, 4);
     return pixel;
 }
@@ -32,7 +25,7 @@ void ChangePixels(const BaseImage& source, BaseImage& target, Change change) {
         uint32_t pixel, changed;
     };
     std::array<Answer, 1024> answers;
-    answers.fill({0, std::bit_cast<uint32_t>(change(PaletteEntry{}))});
+    answers.fill({0, std::bit_cast<uint32_t>(change(ArgbPixel{}))});
     for (int y = 0; y < target.height; ++y) {
         const uint8_t* from = source.Row(y);
         uint8_t* to = target.Row(y);
@@ -41,13 +34,13 @@ void ChangePixels(const BaseImage& source, BaseImage& target, Change change) {
             std::memcpy(&pixel, from, 4);
             Answer& answer = answers[pixel * 2654435761u >> 22];
             if (answer.pixel != pixel)
-                answer = {pixel, std::bit_cast<uint32_t>(change(std::bit_cast<PaletteEntry>(pixel)))};
+                answer = {pixel, std::bit_cast<uint32_t>(change(std::bit_cast<ArgbPixel>(pixel)))};
             std::memcpy(to, &answer.changed, 4);
         }
     }
 }
 
-inline PaletteEntry MapColor(const PaletteEntry& pixel, const AlphaTable& table) {
+inline ArgbPixel MapColor(const ArgbPixel& pixel, const AlphaTable& table) {
     return {table[pixel.blue][pixel.alpha], table[pixel.green][pixel.alpha], table[pixel.red][pixel.alpha],
             pixel.alpha};
 }
@@ -56,7 +49,7 @@ inline PaletteEntry MapColor(const PaletteEntry& pixel, const AlphaTable& table)
 template <class Change>
 void ChangeColors(const BaseImage& source, BaseImage& target, bool premultiplied, Change change) {
     if (!premultiplied) return ChangePixels(source, target, change);
-    ChangePixels(source, target, [&](const PaletteEntry& pixel) {
+    ChangePixels(source, target, [&](const ArgbPixel& pixel) {
         return MapColor(change(MapColor(pixel, UnpremultiplyTable())), PremultiplyTable());
     });
 }

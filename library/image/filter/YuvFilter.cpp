@@ -12,7 +12,7 @@ void FilterYuvToRgb(const BaseImage& source, const BaseImage& uv, BaseImage& tar
         const int uvRow = std::min(y / down, uv.height - 1);
         for (int x = 0; x < target.width; ++x) {
             const uint8_t* difference = uv.At(std::min(x / across, uv.width - 1), uvRow);
-            PaletteEntry color = YuvToColor(*source.At(x, y), difference[0], difference[1]);
+            ArgbPixel color = YuvToColor(*source.At(x, y), difference[0], difference[1]);
             if (alphaHalf) {
                 const int right = std::min(x / across + uv.width / 2, uv.width - 1);
                 const uint8_t* alphaDifference = uv.At(right, uvRow);

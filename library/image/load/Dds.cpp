@@ -138,14 +138,16 @@ bool SetupFormat(const DdsHeader& header, ColorFormat& format) {
     return true;
 }
 
-int64_t PlainSize(int64_t width, int64_t height, int bytesPerPixel, int levels) {
-    int64_t size = 0;
-    for (int level = 0; level < std::max(levels, 1); ++level) {
-        size += width * height * bytesPerPixel;
-        width = std::max<int64_t>(width / 2, 1);
-        height = std::max<int64_t>(height / 2, 1);
+// One byte a pixel always means a palette here, so it gets the colours that the masks describe.
+void ReplaceMasksByPalette(ColorFormat& format) {
+    const ColorFormat masks = format;
+    SetupColorFormatPAL8(format, masks.alpha.width > 0);
+    for (uint32_t value = 0; value < format.palette.size(); ++value) {
+        const auto level = [&](const ChannelBits& bits) {
+            return uint8_t(bits.width ? uint64_t(bits.Of(value)) * 255 / bits.Of(bits.mask) : 0);
+        };
+        format.palette[value] = {level(masks.blue), level(masks.green), level(masks.red), level(masks.alpha)};
     }
-    return size;
 }
 
 } // namespace
@@ -155,6 +157,7 @@ bool LoadDdsImage(std::span<const uint8_t> file, BaseImage& image) {
     if (file.size() < 4 || std::memcmp(reader.Bytes(4).data(), "DDS", 3) != 0) return false;
     const DdsHeader header(reader);
     if (!header.complete || !SetupFormat(header, image.format)) return false;
+    if (image.format.IsPalette()) ReplaceMasksByPalette(image.format);
     if (header.width - 1 >= uint32_t(MaxImageSide) || header.height - 1 >= uint32_t(MaxImageSide))
         return false;
 
@@ -170,8 +173,9 @@ bool LoadDdsImage(std::span<const uint8_t> file, BaseImage& image) {
     // file has the bytes for it.
     const int64_t tightPitch = int64_t(width) * image.format.bytesPerPixel;
     int64_t pitch = image.format.IsCompressed() ? 0 : tightPitch;
-    int64_t size = image.format.IsCompressed() ? GetBlockDataSize(image.format.kind, width, height, levels)
-                                               : PlainSize(width, height, image.format.bytesPerPixel, levels);
+    int64_t size = image.format.IsCompressed()
+                       ? GetBlockDataSize(image.format.kind, width, height, levels)
+                       : GetPlainDataSize(width, height, image.format.bytesPerPixel, levels);
     if (pitch && levels < 2 && header.flags & HasPitch && header.pitch > tightPitch &&
         int64_t(header.pitch) * height * pictures <= int64_t(reader.Remaining())) {
         pitch = header.pitch;

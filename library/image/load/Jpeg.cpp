@@ -1,36 +1,21 @@
+#include "library/image/CodecErrors.h"
 #include "library/image/load/Loaders.h"
 
-#include <cstdio>
-
-#include <jpeglib.h>
-
-#include <csetjmp>
 #include <vector>
 
 namespace ReRuv {
 namespace {
 
-// libjpeg leaves by a jump that skips destructors. So everything here is plain data, and what owns memory
-// lives in the function that calls.
 struct JpegReader {
     jpeg_decompress_struct jpeg{};
-    jpeg_error_mgr errors{};
-    std::jmp_buf recovery;
+    JpegErrors errors;
 
     ~JpegReader() { jpeg_destroy_decompress(&jpeg); }
 };
 
-[[noreturn]] void JumpBack(j_common_ptr jpeg) {
-    std::longjmp(static_cast<JpegReader*>(jpeg->client_data)->recovery, 1);
-}
-void Ignore(j_common_ptr) {}
-
 bool Start(JpegReader& reader, const uint8_t* file, size_t size) {
-    reader.jpeg.err = jpeg_std_error(&reader.errors);
-    reader.errors.error_exit = JumpBack;
-    reader.errors.output_message = Ignore;
-    reader.jpeg.client_data = &reader;
-    if (setjmp(reader.recovery)) return false;
+    reader.jpeg.err = &reader.errors;
+    if (setjmp(reader.errors.recovery)) return false;
     jpeg_create_decompress(&reader.jpeg);
     jpeg_mem_src(&reader.jpeg, file, size); // a file that is cut short ends in grey
     jpeg_read_header(&reader.jpeg, TRUE);
@@ -40,7 +25,7 @@ bool Start(JpegReader& reader, const uint8_t* file, size_t size) {
 }
 
 bool ReadRows(JpegReader& reader, uint8_t* pixels, int pitch, uint8_t* inkRow) {
-    if (setjmp(reader.recovery)) return false;
+    if (setjmp(reader.errors.recovery)) return false;
     jpeg_start_decompress(&reader.jpeg);
     while (reader.jpeg.output_scanline < reader.jpeg.output_height) {
         uint8_t* to = pixels + int64_t(reader.jpeg.output_scanline) * pitch;

@@ -67,7 +67,8 @@ bool LoadDbimImage(std::span<const uint8_t> file, BaseImage& image) {
     ByteReader reader(file);
     if (reader.Text(4) != "DBIM") return false;
     const int32_t width = reader.I32(), height = reader.I32(), pitch = reader.I32();
-    const int32_t mipMapCount = reader.I32(), imageCount = reader.I32();
+    int32_t mipMapCount = reader.I32();
+    const int32_t imageCount = reader.I32();
     const uint32_t dataStart = reader.U32(), dataSize = uint32_t(reader.U64());
     if (!ReadFormat(reader, image.format)) return false;
     if (!reader.ok() || width <= 0 || height <= 0 || width > MaxImageSide || height > MaxImageSide)
@@ -78,9 +79,13 @@ bool LoadDbimImage(std::span<const uint8_t> file, BaseImage& image) {
     // Whoever reads the image relies on as many bytes as its header promises.
     const bool packed = image.format.IsCompressed();
     if (!packed && pitch < int64_t(width) * image.format.bytesPerPixel) return false;
-    const int64_t needed =
-        (packed ? GetBlockDataSize(image.format.kind, width, height, mipMapCount) : int64_t(pitch) * height) *
-        std::max(imageCount, 1);
+    const bool padded = !packed && pitch != int64_t(width) * image.format.bytesPerPixel;
+    if (padded) mipMapCount = std::min(mipMapCount, 1); // nothing tells where the smaller levels lie
+    const int64_t picture = packed ? GetBlockDataSize(image.format.kind, width, height, mipMapCount)
+                            : padded
+                                ? int64_t(pitch) * height
+                                : GetPlainDataSize(width, height, image.format.bytesPerPixel, mipMapCount);
+    const int64_t needed = picture * std::max(imageCount, 1);
     reader.Seek(dataStart);
     const std::span<const uint8_t> data = reader.Bytes(dataSize);
     if (int64_t(data.size()) < needed || !AllocatePixels(image, int64_t(data.size()), false)) return false;

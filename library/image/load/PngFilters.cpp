@@ -1,4 +1,5 @@
 #include "library/image/load/PngFilters.h"
+#include "library/image/PixelLoops.h"
 
 #include <cstdlib>
 #include <cstring>
@@ -6,8 +7,6 @@
 #ifdef __SSE2__
 #include <emmintrin.h>
 #endif
-
-#define VECTOR_LOOPS __attribute__((optimize("O3")))
 
 namespace ReRuv {
 namespace {

@@ -1,7 +1,6 @@
+#include "library/image/CodecErrors.h"
 #include "library/image/load/Loaders.h"
 #include "library/image/load/PngPixels.h"
-
-#include <png.h>
 
 #include <algorithm>
 #include <cstring>
@@ -11,8 +10,6 @@
 namespace ReRuv {
 namespace {
 
-// libpng leaves by a jump that skips destructors. So everything here is plain data, and what owns memory
-// lives in the function that calls.
 struct PngReader {
     png_structp png = nullptr;
     png_infop info = nullptr;
@@ -30,13 +27,12 @@ void ReadBytes(png_structp png, png_bytep out, size_t count) {
     reader.left -= count;
 }
 
-[[noreturn]] void JumpBack(png_structp png, png_const_charp) { png_longjmp(png, 1); }
-void Ignore(png_structp, png_const_charp) {}
-
 bool ReadInfo(PngReader& reader) {
     if (setjmp(png_jmpbuf(reader.png))) return false;
     png_set_read_fn(reader.png, &reader, ReadBytes);
     png_set_user_limits(reader.png, MaxImageSide, MaxImageSide);
+    png_set_keep_unknown_chunks(reader.png, PNG_HANDLE_CHUNK_NEVER, nullptr,
+                                -1); // it would trust their lengths
     png_read_info(reader.png, reader.info);
     png_set_interlace_handling(reader.png);
     png_read_update_info(reader.png, reader.info);
@@ -86,7 +82,7 @@ bool LoadPngImage(std::span<const uint8_t> file, BaseImage& image) {
     PngReader reader;
     reader.file = file.data();
     reader.left = file.size();
-    reader.png = png_create_read_struct(PNG_LIBPNG_VER_STRING, nullptr, JumpBack, Ignore);
+    reader.png = png_create_read_struct(PNG_LIBPNG_VER_STRING, nullptr, JumpBackFromPng, IgnorePngWarning);
     if (!reader.png) return false;
     reader.info = png_create_info_struct(reader.png);
     if (!reader.info || !ReadInfo(reader)) return false;

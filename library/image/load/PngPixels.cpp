@@ -1,4 +1,5 @@
 #include "library/image/load/PngPixels.h"
+#include "library/image/PixelLoops.h"
 
 #include <algorithm>
 #include <cstring>
@@ -7,12 +8,10 @@
 #include <tmmintrin.h>
 #endif
 
-#define VECTOR_LOOPS __attribute__((optimize("O3")))
-
 namespace ReRuv {
 namespace {
 
-using Pixel = uint32_t __attribute__((aligned(1), may_alias));
+using Unaligned::Pixel;
 
 // Samples of 16 bits come with the high byte first, and only that one counts.
 constexpr int SampleBytes(const PngHeader& header) { return header.bitDepth == 16 ? 2 : 1; }

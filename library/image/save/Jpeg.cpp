@@ -1,23 +1,16 @@
+#include "library/image/CodecErrors.h"
 #include "library/image/ConvertBlit.h"
 #include "library/image/save/Encoders.h"
 
-#include <cstdio>
-
-#include <jpeglib.h>
-
 #include <algorithm>
-#include <csetjmp>
 #include <cstdlib>
 
 namespace ReRuv {
 namespace {
 
-// libjpeg leaves by a jump that skips destructors. So everything here is plain data, and what owns memory
-// lives in the function that calls.
 struct JpegWriter {
     jpeg_compress_struct jpeg{};
-    jpeg_error_mgr errors{};
-    std::jmp_buf recovery;
+    JpegErrors errors;
     unsigned char* file = nullptr;
     unsigned long size = 0;
 
@@ -27,18 +20,10 @@ struct JpegWriter {
     }
 };
 
-[[noreturn]] void JumpBack(j_common_ptr jpeg) {
-    std::longjmp(static_cast<JpegWriter*>(jpeg->client_data)->recovery, 1);
-}
-void Ignore(j_common_ptr) {}
-
 bool Write(JpegWriter& writer, const BaseImage& image, int quality, uint8_t* row,
            const ColorFormat& rowFormat) {
-    writer.jpeg.err = jpeg_std_error(&writer.errors);
-    writer.errors.error_exit = JumpBack;
-    writer.errors.output_message = Ignore;
-    writer.jpeg.client_data = &writer;
-    if (setjmp(writer.recovery)) return false;
+    writer.jpeg.err = &writer.errors;
+    if (setjmp(writer.errors.recovery)) return false;
     jpeg_create_compress(&writer.jpeg);
     jpeg_mem_dest(&writer.jpeg, &writer.file, &writer.size);
     writer.jpeg.image_width = JDIMENSION(image.width);

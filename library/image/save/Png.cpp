@@ -1,15 +1,12 @@
+#include "library/image/CodecErrors.h"
 #include "library/image/ConvertBlit.h"
 #include "library/image/save/Encoders.h"
-
-#include <png.h>
 
 #include <algorithm>
 
 namespace ReRuv {
 namespace {
 
-// libpng leaves by a jump that skips destructors. So everything here is plain data, and what owns memory
-// lives in the function that calls.
 struct PngWriter {
     png_structp png = nullptr;
     png_infop info = nullptr;
@@ -23,8 +20,6 @@ void WriteBytes(png_structp png, png_bytep bytes, size_t count) {
     file.insert(file.end(), bytes, bytes + count);
 }
 void Flush(png_structp) {}
-[[noreturn]] void JumpBack(png_structp png, png_const_charp) { png_longjmp(png, 1); }
-void Ignore(png_structp, png_const_charp) {}
 
 bool Write(PngWriter& writer, const BaseImage& image, int colorType, int level, uint8_t* row,
            const ColorFormat& rowFormat) {
@@ -47,7 +42,7 @@ bool Write(PngWriter& writer, const BaseImage& image, int colorType, int level, 
 
 std::optional<std::vector<uint8_t>> EncodePng(const BaseImage& image, int compressionLevel) {
     PngWriter writer;
-    writer.png = png_create_write_struct(PNG_LIBPNG_VER_STRING, nullptr, JumpBack, Ignore);
+    writer.png = png_create_write_struct(PNG_LIBPNG_VER_STRING, nullptr, JumpBackFromPng, IgnorePngWarning);
     if (!writer.png) return std::nullopt;
     writer.info = png_create_info_struct(writer.png);
     ColorFormat rowFormat; // red first

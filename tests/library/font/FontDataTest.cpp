@@ -1,6 +1,8 @@
 #include "library/font/FontData.h"
 #include "authoring/ArchiveWriter.h"
 #include "library/files/ByteWriter.h"
+#include "library/font/TextCalls.h"
+#include "tests/support/DrawnScreen.h"
 
 #include <gtest/gtest.h>
 
@@ -17,13 +19,13 @@ void Glyph(ByteWriter& body, uint32_t code, bool packed, uint32_t offset) {
 }
 
 // Two characters of 4 x 2 pixels with four bits each, the second one packed.
-std::vector<uint8_t> FontFile(int version) {
+std::vector<uint8_t> FontFile(int version, int height = 14, int widest = 12) {
     ByteWriter body;
     for (const char16_t unit : std::u16string(u"Test")) body.U16(unit);
     body.Zeros(256 - 8);
-    for (const int value : {5, 12, 14, 2}) body.U16(uint16_t(value)); // thickness, size, height, leading
+    for (const int value : {5, 12, height, 2}) body.U16(uint16_t(value)); // thickness, size, height, leading
     body.U8(1), body.U8(0);
-    for (const int value : {12, 7, 0xFFFF, 11, 0}) body.U16(uint16_t(value));
+    for (const int value : {widest, 7, 0xFFFF, 11, 0}) body.U16(uint16_t(value));
     if (version == 1) {
         body.U32(1);
         body.Zeros(40);
@@ -63,6 +65,20 @@ TEST(FontData, ReadsBothVersions) {
         }
         EXPECT_FALSE(font->Find(U'B', unpacked));
     }
+}
+
+TEST(FontData, BecomesAFontThatDraws) {
+    const TestSupport::DrawnScreen screen(16, 8);
+    const int font = CreateFontFromData({}, FontFile(1));
+    EXPECT_EQ(GetTextWidthWithFont("A\U00020BB7", font), 18);
+    EXPECT_EQ(GetTextWidthWithFont("ABA", font), 16) << "a pair counts also without a picture";
+    DrawTextWithFont(0, 0, "A", 0xFFFFFFFF, font);
+    EXPECT_NEAR(GetDrawScreenPixel(1, 1) & 255, 240, 1);
+    EXPECT_EQ(GetDrawScreenPixel(2, 1) & 255, 0);
+    EXPECT_EQ(GetFontState(CreateFontFromData({}, FontFile(1), 2))->type, SmoothFont4x4 | FontEdge);
+    EXPECT_EQ(CreateFontFromData({}, std::vector<uint8_t>(40)), -1);
+    for (const int side : {0, 65535})
+        EXPECT_EQ(DrawTextWithFont(0, 0, "A\nA", 0, CreateFontFromData({}, FontFile(1, side, side))), 0);
 }
 
 TEST(FontData, SurvivesDamage) {

@@ -1,4 +1,5 @@
 #include "library/font/GlyphLevels.h"
+#include "library/font/FontSettings.h"
 
 #include <gtest/gtest.h>
 
@@ -42,6 +43,33 @@ TEST(GlyphLevels, AnEdgeSurroundsTheBody) {
     const std::vector<uint8_t> large = EdgeBrush(6);
     ASSERT_EQ(large.size(), 13u * 13u);
     EXPECT_TRUE(large[6] && large[6 * 13] && !large[0]) << "a circle";
+}
+
+TEST(TextCache, KeepsSixteenLevelsOfBodyAndEdge) {
+    const std::vector<uint8_t> full(16 * 2, 255), levels{16, 9, 1};
+    for (const GlyphSource source : {GlyphSource::Bits4x4, GlyphSource::Bits8x8, GlyphSource::Bits16x16,
+                                     GlyphSource::Nibbles, GlyphSource::Levels255}) {
+        const int side = OversizeOf(source);
+        EXPECT_EQ(CellsOfGlyph({source, full, side, side, 2}, 0, {}).cells, std::vector<uint8_t>{15})
+            << int(source);
+    }
+    EXPECT_EQ(CellsOfGlyph({GlyphSource::Levels16, levels, 3, 1, 3}, 1, EdgeBrush(1)).cells,
+              (std::vector<uint8_t>{0, 0xF0, 0x80, 0, 0, 0xF0, 0xFF, 0xF8, 0x80, 0, 0, 0xF0, 0x80, 0, 0}));
+    EXPECT_EQ(CellsOfGlyph({GlyphSource::Bits, full, 1, 1, 1}, 1, EdgeBrush(1)).cells,
+              (std::vector<uint8_t>{0, 2, 0, 2, 1, 2, 0, 2, 0}));
+}
+
+TEST(TextCache, CellsBecomePixels) {
+    constexpr uint32_t Text = 0xFF0000, Edge = 0x0000FF;
+    constexpr int Edged = SmoothFont | FontEdge;
+    const struct {
+        uint8_t cell;
+        int type;
+        uint32_t pixel;
+    } cases[] = {{1, FontEdge, 0xFFFF0000}, {2, FontEdge, 0xFF0000FF}, {15, SmoothFont, 0xF0FF0000},
+                 {0xFF, Edged, 0xFFFF0000}, {0x80, Edged, 0x800000FF}, {0xF8, Edged, 0xE98B0074}};
+    for (const auto& test : cases)
+        EXPECT_EQ(PixelOfCell(test.cell, test.type, Text, Edge), test.pixel) << int(test.cell);
 }
 
 } // namespace

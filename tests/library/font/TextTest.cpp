@@ -1,10 +1,15 @@
+#include "library/core/Log.h"
+#include "library/font/FontRecord.h"
 #include "library/font/TextCalls.h"
 #include "library/graphics/Draws.h"
 #include "library/graphics/GraphPixels.h"
 #include "library/graphics/Graphs.h"
+#include "library/graphics/Masks.h"
 #include "library/graphics/Screen.h"
 #include "library/image/BaseImage.h"
 #include "library/image/ColorValue.h"
+#include "library/text/CharCodes.h"
+#include "tests/support/LogFolder.h"
 #include "tests/support/NoFonts.h"
 #include "tests/support/Pictures.h"
 
@@ -50,6 +55,81 @@ TEST_F(Text, DefaultFontIsMadeAnewOnlyForOtherSettings) {
     EXPECT_FALSE(IsFontHandleValid(font));
     DeleteAllFontHandles();
     EXPECT_EQ(GetTextWidthDefaultFont("A"), 8);
+}
+
+TEST_F(Text, HasItsSizeInEveryEncoding) {
+    const int font = CreateFontFromName("", 16, 5, 0);
+    EXPECT_EQ(GetTextWidthWithFontW(u"ABCD", font, 3), 24);
+    EXPECT_EQ(GetTextWidthScaledW(1.5, u"AB", font), 24);
+    SetFontLineSpacing(30, font);
+    const TextExtent extent = *GetTextExtent("A\nBC\n", font, 1);
+    EXPECT_EQ(extent.size, (IntSize{78, 16}));
+    EXPECT_EQ(extent.lines, 3);
+
+    const int japanese = CreateFontFromName("", 16, 5, 0, 1);
+    EXPECT_EQ(GetFontCharCodeFormat(japanese), ShiftJis);
+    EXPECT_EQ(GetTextWidthWithFont("\x83\x41", japanese), 0) << "one kana, whose second byte is a letter";
+    SetFontCharCodeFormat(Windows1252, japanese);
+    EXPECT_EQ(GetTextWidthWithFont("\x83\x41", japanese), 8);
+}
+
+TEST_F(Text, DefaultFontTakesAllSettings) {
+    SetDefaultFontSpacing(1);
+    SetDefaultFontSettings({.size = -1, .edgeSize = 2, .italic = true});
+    const FontSettings state = *GetFontState(DefaultFont);
+    EXPECT_TRUE(state.size == 16 && state.type == FontEdge && state.italic);
+    EXPECT_EQ(GetFontSpacing(DefaultFont), 1);
+    EXPECT_EQ(GetTextWidthDefaultFont("A"), 8 + 4 + 1);
+    DumpHandles();
+    EXPECT_NE(TestSupport::LoggedText().find("FontType:RV_FONTTYPE_EDGE Size:16"), std::string::npos);
+}
+
+TEST_F(Text, KeepsOnlySoManyGlyphsAndItsImagesThroughAReload) {
+    const int font = CreateFontFromNameW({.cacheCharCount = 2}, u"", 16, 5, 0, -1, -1, 0, -1, false);
+    int lost = 0;
+    SetFontLostFlag(font, &lost);
+    AddFontImageGlyphW(font, u"剣", MakeGraphOfSize(10, 10, false), 0, 0, 12);
+    EXPECT_EQ(GetTextWidthWithFont("ABCDE", font), 40);
+    EXPECT_EQ(GetTextWidthWithFont("剣", font), 12);
+    EXPECT_EQ(Font_GetRecord(font)->glyphs.size(), 2u);
+    EXPECT_EQ(Font_ReloadAllHandles(), 0);
+    EXPECT_TRUE(Font_GetRecord(font)->glyphs.empty());
+    EXPECT_EQ(GetTextWidthWithFont("剣A", font), 20);
+    EXPECT_EQ(lost, 0);
+    DeleteFontHandle(font);
+}
+
+TEST_F(Text, IsBlendedOnceAndObeysTheMaskInEveryForm) {
+    const auto count = [](uint32_t color) {
+        int pixels = 0;
+        for (int y = 0; y < 200; ++y)
+            for (int x = 0; x < 320; ++x) pixels += uint32_t(GetDrawScreenPixel(x, y)) == color;
+        return pixels;
+    };
+    const int font = CreateFontFromName("", 16, 5, 0);
+    const auto draw = [&] {
+        ClearDrawTarget();
+        DrawTextWithFont(0, 0, "WW", White, font);
+        DrawTextScaledWithFont(40, 0, 2, 2, "WW", White, font);
+        DrawTextRotatedWithFont(100, 20, 3, 3, 0, 0, 0.7, "WW", White, font);
+    };
+    SetFontSpacing(-7, font); // the letters lie over each other
+    draw();
+    const int inked = count(White);
+    EXPECT_GT(inked, 200);
+    SetBlendModeAndParam(BlendAdd, 100);
+    draw();
+    SetBlendModeAndParam(BlendNone, 255);
+    EXPECT_EQ(count(GetScreenColorValue(99, 99, 99)) + count(GetScreenColorValue(100, 100, 100)), inked);
+
+    CreateMaskPlane();
+    FillMaskPlane(1);
+    draw();
+    DrawTextWithFont(0, 100, "W", White, font);
+    EXPECT_EQ(count(White), 0);
+    DeleteMaskPlane();
+    DrawTextRotatedWithFont(320, 100, 1, 1, 0, 0, 3.14159, "W", White, font);
+    EXPECT_GT(count(White), 0) << "turned text reaches in from the right edge";
 }
 
 TEST_F(Text, IsDrawnInEveryForm) {

@@ -18,7 +18,7 @@ struct BmpFile {
     std::vector<uint8_t> data;
     uint32_t headerSize = 40;
 
-    BaseImage Load() const {
+    std::vector<uint8_t> Bytes() const {
         ByteWriter file;
         file.Text("BM");
         file.Zeros(8);
@@ -35,8 +35,12 @@ struct BmpFile {
         file.Zeros(added - masks.size() * 4);
         for (uint32_t color : colors) file.U32(color);
         file.Bytes(data);
+        return file.Take();
+    }
+
+    BaseImage Load() const {
         BaseImage image;
-        EXPECT_TRUE(LoadBmpImage(file.Data(), image));
+        EXPECT_TRUE(LoadBmpImage(Bytes(), image));
         return image;
     }
 };
@@ -118,6 +122,17 @@ TEST(BmpLoader, ColorsOfEachLayout) {
     }
 }
 
+TEST(BmpLoader, RefusesHugePicturesOfAFewBytes) {
+    const BmpFile files[] = {
+        {.width = 16384, .height = 16384, .bits = 8, .compression = 1, .data = {0, 1}},
+        {.width = 16384, .height = 16384, .bits = 32, .data = std::vector<uint8_t>(65536)},
+        {.width = 65535, .height = 5400, .bits = 2, .data = std::vector<uint8_t>(16384)},
+    };
+    BaseImage image;
+    for (const BmpFile& file : files) EXPECT_FALSE(LoadBmpImage(file.Bytes(), image)) << file.bits;
+    EXPECT_EQ(MakeBaseImagePAL8(32768, 32768, image, false), -1) << "no graph could take it";
+}
+
 struct DdsFile {
     uint32_t width = 4, height = 4, pitch = 0, levels = 0, code = 0, caps2 = 0;
     size_t dataSize = 0;
@@ -156,6 +171,14 @@ TEST(DdsLoader, SizesFollowFromFormatLevelsAndFaces) {
     EXPECT_FALSE((DdsFile{.width = 65535, .height = 65535, .code = Half4, .dataSize = 128}.Load(image)));
 }
 
+TEST(DdsLoader, BytesWithMasksBecomeAPalette) {
+    constexpr uint32_t Bits332 = 27;
+    BaseImage image;
+    ASSERT_TRUE((DdsFile{.code = Bits332, .dataSize = 16}.Load(image)));
+    EXPECT_EQ(image.format.palette[0xFF], (PaletteEntry{255, 255, 255, 0}));
+    EXPECT_EQ(image.format.palette[0xE1], (PaletteEntry{85, 0, 255, 0}));
+}
+
 TEST(OwnFormats, BgraAndDbim) {
     ByteWriter bgra;
     bgra.Text("BGRA");
@@ -165,10 +188,10 @@ TEST(OwnFormats, BgraAndDbim) {
     EXPECT_EQ(GetBaseImagePixelARGB(image, 0, 0), 0x08060402u);
     EXPECT_FALSE(LoadBgraImage(std::span(bgra.Data()).first(23), image));
 
-    const auto dbim = [&](int width, int pitch, uint32_t dataSize) {
+    const auto dbim = [&](int width, int pitch, uint32_t dataSize, int levels = 0) {
         ByteWriter file;
         file.Text("DBIM");
-        for (int value : {width, 2, pitch, 0, 0, 76 + 1024}) file.I32(value);
+        for (int value : {width, 2, pitch, levels, 0, 76 + 1024}) file.I32(value);
         file.U64(dataSize);
         for (int value : {0, 0, 0, 0, 1, 8}) file.U8(uint8_t(value));
         file.Zeros(10);
@@ -188,6 +211,8 @@ TEST(OwnFormats, BgraAndDbim) {
     EXPECT_FALSE(dbim(5, 4, 8));
     EXPECT_FALSE(dbim(2, 4, 9));
     EXPECT_FALSE(dbim(2, -4, 8));
+    EXPECT_TRUE(dbim(2, 2, 5, 2));
+    EXPECT_FALSE(dbim(2, 2, 4, 2)) << "the smaller level is missing";
 }
 
 } // namespace

@@ -4,7 +4,10 @@
 
 #include <gtest/gtest.h>
 
+#include <fstream>
 #include <numeric>
+#include <sstream>
+#include <unistd.h>
 
 namespace Platform {
 namespace {
@@ -67,6 +70,24 @@ TEST_F(BroughtFont, DrawsItsCharacters) {
         return std::accumulate(picture.pixels.begin(), picture.pixels.end(), 0);
     };
     EXPECT_GT(ink(true), ink(false)) << "a missing bold face is made from the plain one";
+}
+
+// A table of all pairs of its characters would have 2,500 million rows.
+TEST_F(BroughtFont, KernsAlsoWhenCountlessCharactersShareAGlyph) {
+    std::string bytes = (std::stringstream() << std::ifstream(FontFile).rdbuf()).str();
+    size_t place = 0;
+    for (const char byte : bytes.substr(bytes.find("cmap") + 8, 4)) place = place << 8 | uint8_t(byte);
+    constexpr uint32_t First = 0x1000, GlyphOfA = 36, ManyToOne = 13;
+    for (const uint32_t word :
+         {1u, 0x3000Au, 12u, ManyToOne << 16, 28u, 0u, 1u, First, First + 50'000, GlyphOfA})
+        for (const int shift : {24, 16, 8, 0}) bytes[place++] = char(word >> shift);
+    const std::string path = testing::TempDir() + "shared-glyph-" + std::to_string(getpid()) + ".ttf";
+    std::ofstream(path) << bytes;
+    RemoveFontFile(FontFile);
+    ASSERT_TRUE(AddFontFile(path));
+    EXPECT_GT(FontFace::Open({.face = "DejaVu Sans", .height = 64})->Kerning(U'剣', U'盾'), 0);
+    RemoveFontFile(path);
+    std::remove(path.c_str());
 }
 
 } // namespace

@@ -1,0 +1,28 @@
+// libpng and libjpeg leave a failed call by a jump that skips destructors. So what works with them is plain
+// data, and what owns memory lives in the function that calls.
+#pragma once
+
+#include <csetjmp>
+#include <cstdio>
+
+#include <jpeglib.h> // needs the one before
+#include <png.h>
+
+namespace ReRuv {
+
+[[noreturn]] inline void JumpBackFromPng(png_structp png, png_const_charp) { png_longjmp(png, 1); }
+inline void IgnorePngWarning(png_structp, png_const_charp) {}
+
+struct JpegErrors : jpeg_error_mgr {
+    std::jmp_buf recovery;
+
+    JpegErrors() {
+        jpeg_std_error(this);
+        error_exit = [](j_common_ptr jpeg) {
+            std::longjmp(static_cast<JpegErrors*>(jpeg->err)->recovery, 1);
+        };
+        output_message = [](j_common_ptr) {};
+    }
+};
+
+} // namespace ReRuv

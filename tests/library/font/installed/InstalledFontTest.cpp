@@ -1,0 +1,78 @@
+// Text as players see it, in the fonts that tools/install-packages brings: no others, so that it is the same
+// everywhere.
+#include "authoring/PictureFiles.h"
+#include "library/core/loading/AsyncLoad.h"
+#include "library/font/TextCalls.h"
+#include "library/graphics/Draws.h"
+#include "library/graphics/Screen.h"
+#include "library/image/ColorValue.h"
+#include "library/start/Library.h"
+#include "platform/font/FontCatalog.h"
+#include "tests/support/NoFonts.h"
+#include "tests/support/Pictures.h"
+
+#include <gtest/gtest.h>
+
+namespace ReRuv {
+namespace {
+
+constexpr uint32_t White = GetScreenColorValue(255, 255, 255), Black = GetScreenColorValue(0, 0, 0);
+constexpr const char* FontFiles[] = {"/usr/share/fonts/opentype/ipafont-gothic/ipag.ttf",
+                                     "/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf"};
+constexpr int JapaneseSet = 1;
+
+struct InstalledFont : testing::TestWithParam<int> {
+    void SetUp() override {
+        for (const char* file : FontFiles) ASSERT_TRUE(Platform::AddFontFile(file)) << file;
+        SetUseHardwareRendering(false);
+        SetScreenMode(360, 220, GetParam(), 60);
+        ASSERT_EQ(InitLibrary(), 0);
+        SetDrawTarget(BackScreen);
+    }
+    void TearDown() override {
+        EndLibrary();
+        for (const char* file : FontFiles) Platform::RemoveFontFile(file);
+    }
+};
+INSTANTIATE_TEST_SUITE_P(ColorBits, InstalledFont, testing::Values(32, 16));
+
+TEST_P(InstalledFont, IsListedMeasuredAndKerned) {
+    EXPECT_EQ(Font_Win_EnumFontNames("", 0), (std::vector<std::string>{"DejaVu Sans", "IPAGothic"}));
+    EXPECT_EQ(Font_CountFontsWithName("", JapaneseSet), 1);
+    EXPECT_FALSE(CheckFontNameInstalled("@IPAGothic", 0));
+    EXPECT_EQ(GetFontState(CreateFontFromName("Unknown", 24, 4, PlainFont))->characterSet, 0);
+
+    SetAsyncLoadMode(true);
+    const int gothic = CreateFontFromName("IPAGothic", 24, 4, SmoothFont8x8);
+    const int latin = CreateFontFromName("DejaVu Sans", 24, 4, SmoothFont);
+    SetAsyncLoadMode(false);
+    EXPECT_EQ(GetTextWidthWithFont("あ", gothic), 24);
+    EXPECT_EQ(GetTextWidthWithFont("あ", CreateFontFromName("IPAGothic", 24, 4, PlainFont)), 24);
+    EXPECT_NEAR(GetTextWidthWithFont("あ", latin), 24, 1)
+        << "borrowed, at the size of the letters without the room above";
+    EXPECT_EQ(GetTextWidthWithFont("AV", latin),
+              GetTextWidthWithFont("A", latin) + GetTextWidthWithFont("V", latin) - 1);
+}
+
+TEST_P(InstalledFont, LooksAsItShould) {
+    DrawBoxPrimitive(0, 0, 360, 220, GetScreenColorValue(0, 60, 120), true);
+    int y = 4;
+    for (const int type : {int(PlainFont), int(SmoothFont), int(SmoothFont8x8), SmoothFont16x16 | FontEdge}) {
+        DrawTextWithFont(4, y, "勇者のつるぎ Sword", White, CreateFontFromName("IPAGothic", 24, 4, type),
+                         Black);
+        y += 28;
+    }
+    const int latin = CreateFontFromName("DejaVu Sans", 20, 4, SmoothFont4x4, -1, -1, 1);
+    DrawTextWithFont(4, 120, "AVATAR Today jf 旅", GetScreenColorValue(255, 220, 60), latin);
+    const int edged = CreateFontFromName("IPAGothic", 16, 7, SmoothFont | FontEdge, -1, 2);
+    DrawTextScaledWithFontIntW(4, 156, 2, 1.5, u"拡大", White, edged, Black);
+    DrawTextRotatedWithFontW(130, 150, 1, 1, 0, 0, 0.4, u"回転する文字", White, edged, Black);
+    DrawTextWithFontW(326, 4, u"「ルール」です。\nABC、ちょっと", White,
+                      CreateFontFromName("@IPAGothic", 24, 4, SmoothFont), Black, 1);
+    const int tolerance = GetParam() == 16 ? 20 : 2;
+    EXPECT_EQ(TestSupport::CompareWithStored(Authoring::ScreenPicture(), "installed-fonts", tolerance, 0.002),
+              "");
+}
+
+} // namespace
+} // namespace ReRuv

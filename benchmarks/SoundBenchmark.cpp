@@ -25,7 +25,7 @@ public:
     explicit OurMix(const Authoring::Sound& sound) {
         auto data = std::make_shared<ReRuv::WaveData>();
         data->format = {sound.channels, sound.sampleRate};
-        data->samples = sound.samples;
+        data->samples.assign(sound.samples.begin(), sound.samples.end());
         for (int i = 0; i < VoiceCount; ++i) {
             voices.push_back(std::make_unique<ReRuv::SoundBuffer>(mixer, data));
             voices.back()->Apply({.levels = {LevelOf(i), LevelOf(i)}, .frequency = SpeedOf(i)});

@@ -86,7 +86,7 @@ private:
 
     // On the streaming thread.
     HRESULT OnSample(std::span<const uint8_t> data) {
-        std::vector<int16_t>& samples = sound->samples;
+        TrackedVector<int16_t>& samples = sound->samples;
         const size_t before = samples.size(), added = data.size() / sizeof(int16_t);
         isTooLong |= before + added > MostSamples;
         if (isTooLong) return S_OK;

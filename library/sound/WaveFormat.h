@@ -3,6 +3,7 @@
 #pragma once
 
 #include "library/core/Math.h"
+#include "library/core/memory/TrackedMemory.h"
 
 #include <algorithm>
 #include <cstdint>
@@ -36,7 +37,7 @@ private:
 
 struct WaveData {
     WaveFormat format;
-    std::vector<int16_t> samples;
+    TrackedVector<int16_t> samples;
 
     int64_t FrameCount() const { return format.channels ? int64_t(samples.size()) / format.channels : 0; }
 };

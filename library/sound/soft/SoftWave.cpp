@@ -48,7 +48,7 @@ std::optional<SoftWave> DecodeSoftWave(SoundConverter* converter) {
         return std::nullopt;
     }
     const SoftFormat format = {data->format.channels, converter->Bits(), data->format.sampleRate};
-    if (format.bits == 16) return SoftWave{format, data->samples};
+    if (format.bits == 16) return SoftWave{format, std::vector(data->samples.begin(), data->samples.end())};
     std::vector<uint8_t> bytes(data->samples.size());
     std::ranges::transform(data->samples, bytes.begin(), ByteOfSample);
     return SoftWave{format, std::move(bytes)};

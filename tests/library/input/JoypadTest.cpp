@@ -102,6 +102,25 @@ TEST_F(Joypads, ATappedButtonIsDownOnceAndSlidersNeedDirectInput) {
     EndLibrary();
 }
 
+TEST_F(Joypads, AWaitForAnyKeyIgnoresTheOneThatIsStillHeld) {
+    ASSERT_EQ(InitLibrary(), 0);
+    static Platform::HeldKeys* keys;
+    static int pauses;
+    keys = &devices.keys;
+    pauses = 0;
+    devices.keys[44] = 1;
+    const auto releaseThenPress = [] {
+        ++pauses;
+        NextMoment();
+        (*keys)[44] = pauses < 3;
+        (*keys)[28] = pauses >= 6;
+        return ProcessWindowMessages() == 0;
+    };
+    EXPECT_EQ(WaitAnyKey(releaseThenPress), 28);
+    EXPECT_EQ(WaitAnyKey([] { return false; }), 0);
+    EndLibrary();
+}
+
 TEST_F(Joypads, KeysStandForTheFirstOne) {
     devices.keys[44] = devices.keys[200] = 1; // Z, up
     EXPECT_EQ(GetJoypadInputBits(1), 0);

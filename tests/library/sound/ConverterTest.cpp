@@ -22,7 +22,7 @@ std::unique_ptr<SoundConverter> Open(const FileBytes& file, int skipped = 0) {
 Samples Decode(const FileBytes& file) {
     const auto converter = Open(file);
     const auto data = converter ? converter->DecodeAll(1'000'000) : nullptr;
-    return data ? data->samples : Samples();
+    return data ? Samples(data->samples.begin(), data->samples.end()) : Samples();
 }
 
 struct Chunk {
@@ -145,7 +145,8 @@ TEST(OggFiles, ComeInBytesWhenAskedTo) {
     const FileBytes file = EncodeSound("ogg", "libvorbis", RisingTones(5000));
     const auto converter = SoundConverter::Open(OpenMemoryStream(file), 0, 1);
     EXPECT_EQ(converter->Bits(), 8);
-    const Samples coarse = converter->DecodeAll(5000 + 128)->samples, fine = Decode(file);
+    const auto coarse = converter->DecodeAll(5000 + 128)->samples;
+    const Samples fine = Decode(file);
     ASSERT_EQ(coarse.size(), fine.size());
     for (size_t i = 0; i < fine.size(); ++i)
         ASSERT_TRUE((coarse[i] + 32768) % 257 == 0 && std::abs(coarse[i] - fine[i]) < 257) << i;

@@ -3,6 +3,7 @@
 #include "authoring/ArchiveWriter.h"
 #include "authoring/TemporaryFolder.h"
 #include "library/core/Log.h"
+#include "library/core/ScreenLog.h"
 #include "library/core/Time.h"
 #include "library/files/Archives.h"
 #include "library/files/FileHandles.h"
@@ -64,10 +65,12 @@ TEST(Library, StartsReadsWaitsLogsAndEnds) {
     EXPECT_EQ(OpenFileHandle("Data/missing"), 0);
     const int handle = OpenFileHandle("Data/text.txt");
     EXPECT_GT(handle, 0);
-    const int64_t before = Platform::Nanoseconds();
+    EXPECT_EQ(InitScreenLog(true), -1) << "it runs with the library";
+    const uint64_t before = GetPerfCount();
     EXPECT_EQ(ProcessWindowMessages(), 0);
     WaitMilliseconds(16);
-    EXPECT_GE(Platform::Nanoseconds() - before, 16'000'000);
+    EXPECT_GE(GetPerfCount() - before, MillisecondsToPerfCount(16));
+    EXPECT_EQ(PerfCountToMicroseconds(MillisecondsToPerfCount(16)), 16'000u);
     LogText("a frame\n");
     Platform::SetCurrentFolder("Plain");
 

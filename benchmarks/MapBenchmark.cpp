@@ -52,10 +52,10 @@ MapData FullMap(int eventCount) {
 
 void DrawMap(TileMapRenderer& tiles) {
     tiles.BeginFrame();
-    tiles.DrawTileLayers(0, -1);
+    tiles.DrawTileLayers(LowerTiles);
     for (int i = 0; i < DrawnEvents; ++i) DrawCharacterSprite(Game().map.events[i], {255, 255, 255});
-    for (int row = 0; row <= ScreenHeight / 32; ++row) tiles.DrawTileLayers(1, row);
-    tiles.DrawTileLayers(2, -1);
+    for (int row = 0; row <= ScreenHeight / 32; ++row) tiles.DrawTileLayers(RowTiles, row);
+    tiles.DrawTileLayers(TopTiles);
 }
 
 } // namespace

@@ -33,7 +33,7 @@ int main(int argc, char** argv) {
         "500 moving pictures, a frame",
         [&] {
             list.UpdatePictures();
-            list.DrawPictureLayer(0);
+            list.DrawPictureLayer(UnderWindows);
         },
         {{"copy of the screen", [&] { std::memcpy(to.data(), from.data(), from.size() * sizeof from[0]); }}});
     return RunComparisons(argc, argv);

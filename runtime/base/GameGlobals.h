@@ -23,6 +23,7 @@ class Database;
 struct DatabaseNames;
 class VariableStore;
 class SaveSlotCache;
+struct MapFrame;
 class Game_Map;
 struct Game_Player;
 class ScriptHost;
@@ -34,6 +35,7 @@ class ScreenTransition;
 class ScreenImages;
 class PictureList;
 class GraphicCache;
+class PictureImageCache;
 class ScreenMask;
 class MessageFontTable;
 class SoundManager;
@@ -71,6 +73,7 @@ public:
     SaveSlotCache& saveSlots;
 
     Game_Map& map;
+    const MapFrame& mapFrame; // of `map`
     Game_Player& player;
     ScriptHost& scripts;
     Game_Interpreter& interpreter; // runs the event that the player started
@@ -82,6 +85,7 @@ public:
     ScreenImages& screenImages;
     PictureList& pictures;
     GraphicCache& graphics;
+    PictureImageCache& pictureImages;
     ScreenMask& screenMask;
     MessageFontTable& messageFonts;
     SoundManager& sound;

@@ -45,7 +45,7 @@ namespace {
 constexpr int KnownEditorVersion = 314;
 
 void ReadCodePageAndLanguage(BasicInfoData& data) {
-    const int code = static_cast<int8_t>(data.Byte(17)) % 100;
+    const int code = data.TextLanguage();
     data.codePageIndex = std::clamp(code, 1, 9);
     languageIndex = code >= 2 || data.Language() != 0;
 }

@@ -29,8 +29,13 @@ struct BasicInfoData {
     bool RunsInBackground() const { return Byte(19) != 0; }
     int Language() const { return Byte(20); }    // 0 Japanese, 1 English
     int DataVersion() const { return Word(15); } // chooses between old and new behaviour: 230 is 2.30
-    bool HasFlatVolume() const { return DataVersion() <= 210; } // volumes have no curve
-    int ScreenFilter() const { return Byte(18); }               // 0 nearest, 1 smooth
+    bool HasFlatVolume() const { return DataVersion() <= 210; }              // volumes have no curve
+    int ScreenFilter() const { return Byte(18); }                            // 0 nearest, 1 smooth
+    int TextLanguage() const { return static_cast<int8_t>(Byte(17)) % 100; } // chooses code page and fonts
+    int TextSmoothing() const { return Byte(14); } // 0 smooth, 1 plain, 2 plain and doubled
+    int LetterNarrowing() const { return Byte(10); }
+    int MessageLineSpacing() const { return Byte(11); }
+    int ChoiceLineSpacing() const { return Byte(12); }
     int ScreenWidth() const { return Word(16); }
     int ScreenHeight() const { return Word(17); }
     const std::string& Title() const { return Text(0); }

@@ -12,7 +12,7 @@
 #include "runtime/interpreter/Operands.h"
 #include "runtime/interpreter/StringFiles.h"
 #include "runtime/map/GameMap.h"
-#include "runtime/presentation/images/GraphicCache.h"
+#include "runtime/presentation/pictures/PictureList.h"
 
 namespace Tarnel {
 namespace {

@@ -11,7 +11,7 @@
 #include "runtime/dictionary/MessageText.h"
 #include "runtime/map/MapDefinitions.h"
 #include "runtime/map/MapImages.h"
-#include "runtime/presentation/images/GraphicCache.h"
+#include "runtime/presentation/images/TonedDraw.h"
 #include "runtime/presentation/state/SystemState.h"
 
 namespace Tarnel {

@@ -1,7 +1,8 @@
 #include "runtime/map/CharacterEffects.h"
 
+#include "library/core/Math.h"
 #include "runtime/base/GameGlobals.h"
-#include "runtime/presentation/pictures/PictureColour.h"
+#include "runtime/presentation/images/TonedDraw.h"
 #include "runtime/presentation/state/EasedValues.h"
 
 namespace Tarnel {
@@ -11,13 +12,6 @@ namespace {
 constexpr int32_t EndlessSwings = 100000;
 
 int SwingFrames(const DisplaySwing& swing) { return std::max(1, swing.period / 2); }
-
-// 0 to 1: how much of its colour the cycle shows now.
-double CycleWeight(const ColourCycle& cycle) {
-    if (cycle.period <= 0) return 0;
-    int way = cycle.mode == 0 ? std::abs(cycle.time - cycle.period) : cycle.period - cycle.time;
-    return double(way) / cycle.period;
-}
 
 } // namespace
 
@@ -66,13 +60,12 @@ int ShownOpacity(const Game_Character& character) {
 
 std::array<int, 3> EffectTone(const Game_Character& character) {
     const ColourFlash& flash = character.flash;
-    double flashWeight = flash.left > 0 ? double(flash.left) / flash.total : 0;
-    double cycleWeight = CycleWeight(character.cycle);
-    std::array<int, 3> tone{};
-    if (flashWeight == 0 && cycleWeight == 0) return tone;
-    auto flashTone = ColourTone(flash.colour), cycleTone = ColourTone(character.cycle.colour);
-    for (int i = 0; i < 3; ++i)
-        tone[i] = int(flashTone[i] * 2 * flashWeight) + int(cycleTone[i] * 2 * cycleWeight);
+    const ColourCycle& cycle = character.cycle;
+    Tone tone{};
+    if (flash.left <= 0 && cycle.period <= 0) return tone;
+    for (size_t i = 0; i < 3; ++i)
+        tone[i] = ReRuv::TruncateToInt(FlashTone(flash.colour, i, flash.left, flash.total) +
+                                       BlinkTone(cycle.colour, i, cycle.mode != 0, cycle.time, cycle.period));
     return tone;
 }
 

@@ -11,7 +11,7 @@
 #include "runtime/map/CharacterMovement.h"
 #include "runtime/map/MapDefinitions.h"
 #include "runtime/map/MapImages.h"
-#include "runtime/presentation/images/GraphicCache.h"
+#include "runtime/presentation/images/TonedDraw.h"
 #include "runtime/presentation/screen/ScreenMask.h"
 #include "runtime/presentation/state/SystemState.h"
 
@@ -73,11 +73,6 @@ void DrawShadow(const Game_Character& character, const MapProjection& projection
     ReRuv::SetBlendModeAndParam(ReRuv::BlendAlpha, ShadowAlpha * opacity / 255);
     ReRuv::DrawOvalPrimitive((left + right) / 2, (top + bottom) / 2, (right - left) / 2, (bottom - top) / 2,
                              0xFF000000, true);
-}
-
-void SetBright(const std::array<int, 3>& colour, const std::array<int, 3>& brightness) {
-    const auto channel = [&](int i) { return std::clamp(colour[i], 0, 255) * brightness[i] / 255; };
-    ReRuv::SetBrightColor(channel(0), channel(1), channel(2));
 }
 
 struct PlacedImages { // base and overlays share place and cell
@@ -162,19 +157,10 @@ void DrawCharacterSprite(const Game_Character& character, const std::array<int, 
     if (character.masked) mask.SetScreenMaskActive(true);
     if (character.Shadow() > 0) DrawShadow(character, projection, middle, opacity);
 
-    // A bright effect is drawn on top; the first pass can only darken.
-    const std::array<int, 3> tone = EffectTone(character);
-    ReRuv::SetBlendModeAndParam(DrawBlendOf(character.displayMode), opacity);
-    SetBright({255 + tone[0], 255 + tone[1], 255 + tone[2]}, brightness);
-    images.Draw(projection);
-    if (tone[0] > 0 || tone[1] > 0 || tone[2] > 0) {
-        ReRuv::SetBlendModeAndParam(ReRuv::BlendAdd, opacity);
-        SetBright(tone, brightness);
-        images.Draw(projection);
-    }
+    DrawToned({DrawBlendOf(character.displayMode), opacity, EffectTone(character), brightness, brightness},
+              [&] { images.Draw(projection); });
 
     if (character.masked) mask.SetScreenMaskActive(false);
-    ReRuv::SetBlendModeAndParam(ReRuv::BlendNone, 255);
     ReRuv::SetBrightColor(brightness[0], brightness[1], brightness[2]);
 }
 

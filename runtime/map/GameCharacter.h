@@ -5,6 +5,7 @@
 
 #include "runtime/data/EventCommand.h"
 
+#include "runtime/presentation/images/PictureColour.h"
 #include <array>
 #include <cstdint>
 #include <string>
@@ -18,19 +19,16 @@ struct MapCell { // half a tile
     bool operator==(const MapCell&) const = default;
 };
 
-// Colours of effects hold a percentage for red, green and blue, 0 to 200; 100 leaves the channel as it is.
-constexpr int32_t NeutralEffectColour = 0x646464;
-
 struct OpacityFade {
     int32_t start = 255, left = 0, total = 0; // toward `opacity`
 };
 
 struct ColourFlash {
-    int32_t colour = NeutralEffectColour, left = 0, total = 0;
+    int32_t colour = NeutralColour, left = 0, total = 0;
 };
 
 struct ColourCycle {
-    int32_t colour = NeutralEffectColour;
+    int32_t colour = NeutralColour;
     int32_t mode = 0;             // 0 back and forth over two periods, 1 saw-tooth over one
     int32_t period = 0, time = 0; // frames; period 0: none
 };

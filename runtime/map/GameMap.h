@@ -5,6 +5,7 @@
 #include "runtime/map/EventPlaces.h"
 #include "runtime/map/GameEvent.h"
 
+#include "runtime/presentation/state/MapFrame.h"
 #include <array>
 #include <map>
 #include <memory>
@@ -29,19 +30,15 @@ struct MapZoom {
     int32_t left = 0, total = 0;
 };
 
-struct MapState {
-    int32_t mapId = -1;                         // -1: no map
+struct MapState : MapFrame {
     std::shared_ptr<const MapData> file;        // as loaded; events point into it
-    int32_t width = 0, height = 0;              // tiles
     std::array<std::vector<int32_t>, 3> layers; // column by column
     int32_t tileSet = 0;
     std::array<std::string, AutoTileSlots> tileFileNames; // the base image, then the auto-tiles
     std::vector<int32_t> tileFlags;                       // in force, by tile index
     std::vector<int32_t> baseTileFlags;                   // as the tile set has them
     std::vector<uint8_t> tileTags;
-    uint8_t loopX = 0, loopY = 0;
 
-    int32_t viewX = 0, viewY = 0;             // upper left corner of the view, quarter pixels
     int32_t viewOffsetX = 0, viewOffsetY = 0; // from where the player would put it
     int32_t scrollLeftX = 0, scrollLeftY = 0, scrollSpeed = 0;
     std::array<MapShake, 2> shakes; // across, down

@@ -104,7 +104,7 @@ constexpr int ScrollSpeed(int speed) { return 1 << speed; } // quarter pixels a 
 constexpr int ScrollAtOnce = 8;                             // from this speed on
 
 constexpr int ShakeAmplitude(int strength) { return 2 * strength; } // pixels
-constexpr int ShakeHalfPeriod(int speed) { return std::max(1, 16 - speed); }
+constexpr int ShakeHalfPeriod(int speed) { return 16 - std::clamp(speed, 0, 15); }
 
 // The shadow of a character: an oval on its feet line.
 constexpr int ShadowWidth(int chipSize) { return chipSize * 3 / 4; }

@@ -1,27 +1,20 @@
 #include "runtime/map/MapImages.h"
 
-#include "library/graphics/DrawSettings.h"
 #include "library/graphics/Draws.h"
 #include "runtime/base/GameGlobals.h"
 #include "runtime/presentation/images/GraphicCache.h"
 
 namespace Tarnel {
 
-const CutGraphic* MapImage(const std::string& name) {
+const CutGraphic* MapImage(const std::string& name, CellGrid grid) {
     if (name.empty() || Game().map.reportedFaults.contains(name)) return nullptr;
-    const CutGraphic* image = Game().graphics.LoadGraphic(name);
+    const CutGraphic* image = Game().graphics.LoadGraphic(name, grid);
     if (image && image->graph != -1 && image->width > 0 && image->height > 0) return image;
     Game().map.reportedFaults.insert(name);
     return nullptr;
 }
 
 bool IsNewFault(std::string_view fault) { return Game().map.reportedFaults.emplace(fault).second; }
-
-int DrawBlendOf(int setting) {
-    static constexpr std::array<int, 5> Blends = {ReRuv::BlendAlpha, ReRuv::BlendAdd, ReRuv::BlendSubtract,
-                                                  ReRuv::BlendWeightedMultiply, ReRuv::BlendInverseAlpha};
-    return setting >= 0 && setting < int(Blends.size()) ? Blends[setting] : ReRuv::BlendNone;
-}
 
 void DrawOnMap(const MapProjection& projection, const ImagePart& part, int64_t left, int64_t top, int width,
                int height) {

@@ -4,21 +4,17 @@
 
 #include "runtime/map/MapView.h"
 
+#include "runtime/presentation/images/CutGraphic.h"
 #include <string>
 #include <string_view>
 
 namespace Tarnel {
 
-struct CutGraphic;
-
 // Null for an empty name and for an image that can't be had; that is reported once on a map.
-const CutGraphic* MapImage(const std::string& name);
+const CutGraphic* MapImage(const std::string& name, CellGrid grid = {});
 
 // True the first time on this map: the caller then reports the fault.
 bool IsNewFault(std::string_view fault);
-
-// Of settings 0 to 4 of pictures, characters and fog; others draw without blending.
-int DrawBlendOf(int setting);
 
 struct ImagePart {
     int graph = -1;

@@ -3,7 +3,6 @@
 #include "library/graphics/GraphPixels.h"
 #include "library/image/BaseImage.h"
 #include "runtime/map/MapImages.h"
-#include "runtime/presentation/images/GraphicCache.h"
 
 #include <cstring>
 

@@ -9,7 +9,6 @@
 #include "runtime/map/MapDefinitions.h"
 #include "runtime/map/MapImages.h"
 #include "runtime/map/TileGrid.h"
-#include "runtime/presentation/images/GraphicCache.h"
 #include "runtime/presentation/screen/ScreenMask.h"
 #include "runtime/presentation/state/SystemState.h"
 
@@ -17,7 +16,7 @@ namespace Tarnel {
 
 namespace {
 
-enum DrawGroup { LowerTiles, RowTiles, TopTiles };
+constexpr int LongestOverhang = 2048; // pixels; a looping map has no edge that would end the search for cells
 
 constexpr int AutoTilePictures = 5; // one below the other, for the digits of a shape
 
@@ -29,12 +28,17 @@ bool UsesOwnImages() { return Game().state.tileDrawMode == 1; }
 
 int64_t MapPixels(int tiles) { return int64_t(tiles) * Game().values.chipSize; }
 
-} // namespace
-
-TileMapRenderer::Image TileMapRenderer::TakeImage(const std::string& name) {
-    const CutGraphic* image = MapImage(name);
-    return image ? Image{image->graph, image->width, image->height, true} : Image{.known = true};
+// A copy, as a report may empty the cache. Without a graph when the image can't be had.
+CutGraphic TakeImage(const std::string& name, CellGrid grid = {}) {
+    const CutGraphic* image = MapImage(name, grid);
+    return image ? *image : CutGraphic();
 }
+
+CutGraphic TakeOwnImage(const TileImageSetting& setting) {
+    return TakeImage(std::string(setting.imageFile), {1, setting.frameCount});
+}
+
+} // namespace
 
 void TileMapRenderer::BuildTileClasses() {
     const Game_Map& map = Game().map;
@@ -78,21 +82,24 @@ void TileMapRenderer::MeasureOwnImages() {
     overhang = {};
     if (!UsesOwnImages()) return;
     const int chipSize = Game().values.chipSize;
+    const auto widen = [](int& side, int64_t reach) {
+        side = int(std::clamp<int64_t>(reach, side, LongestOverhang));
+    };
     for (size_t i = 0; i < Game().map.mapSettingTable.size(); ++i) {
         const TileImageSetting setting = Game().map.mapSettingTable[i];
-        const CutGraphic* image = MapImage(setting.imageFile);
-        if (!image) continue;
-        const int height = image->height / std::max(1, setting.frameCount);
-        overhang.left = std::max(overhang.left, -setting.offsetX);
-        overhang.top = std::max(overhang.top, -setting.offsetY);
-        overhang.right = std::max(overhang.right, setting.offsetX + image->width - chipSize);
-        overhang.bottom = std::max(overhang.bottom, setting.offsetY + height - chipSize);
+        const CutGraphic image = TakeOwnImage(setting);
+        if (image.graph == -1) continue;
+        const int64_t x = setting.offsetX, y = setting.offsetY;
+        widen(overhang.left, -x);
+        widen(overhang.top, -y);
+        widen(overhang.right, x + image.CellWidth() - chipSize);
+        widen(overhang.bottom, y + image.CellHeight() - chipSize);
     }
 }
 
 void TileMapRenderer::BeginFrame() {
     for (int slot = 0; slot < AutoTileSlots; ++slot) images[slot] = TakeImage(Game().map.tileFileNames[slot]);
-    ownImages.assign(UsesOwnImages() ? Game().map.mapSettingTable.size() : 0, {});
+    ownImages.assign(UsesOwnImages() ? Game().map.mapSettingTable.size() : 0, std::nullopt);
 
     projection = MapProjection::Now();
     const ReRuv::IntRect area = projection.VisibleArea();
@@ -106,9 +113,18 @@ void TileMapRenderer::BeginFrame() {
     if (!map.loopX) cells.left = std::max(cells.left, 0), cells.right = std::min(cells.right, map.width);
     if (!map.loopY) cells.top = std::max(cells.top, 0), cells.bottom = std::min(cells.bottom, map.height);
     if (map.width < 1 || map.height < 1) cells = {};
+    ChooseColumns();
     // The scene begins a little above the view, but never a whole map.
     const int64_t firstRow = std::min<int64_t>(cells.top, FloorDivide(projection.viewY, chipSize));
     nextRowTop = (firstRow - std::clamp(map.height - 1, 0, 4)) * chipSize - projection.viewY;
+}
+
+// Zoomed far out, most cells fall between two pixels. The game's own images may still reach one.
+void TileMapRenderer::ChooseColumns() {
+    const auto edge = [&](int column) { return projection.ScreenX(MapPixels(column) - projection.viewX); };
+    columns.clear();
+    for (int column = cells.left; column < cells.right; ++column)
+        if (UsesOwnImages() || edge(column) != edge(column + 1)) columns.push_back(column);
 }
 
 // The scene counts rows from a view that it has brought into the map, and names a looping map's rows again
@@ -122,9 +138,9 @@ int64_t TileMapRenderer::RowTop(int row) {
     return copy;
 }
 
-void TileMapRenderer::DrawTileLayers(int group, int row) {
+void TileMapRenderer::DrawTileLayers(TileGroup group, int row) {
     const Game_Map& map = Game().map;
-    if (cells.IsEmpty() || group < LowerTiles || group > TopTiles) return;
+    if (cells.IsEmpty()) return;
     const int chipSize = Game().values.chipSize;
     int first = cells.top, last = cells.bottom;
     if (group == RowTiles) {
@@ -150,7 +166,10 @@ void TileMapRenderer::DrawTileLayers(int group, int row) {
 void TileMapRenderer::DrawRow(int group, int layer, int row, int64_t top) {
     const Game_Map& map = Game().map;
     const int mapRow = Wrapped(row, map.height);
-    for (int column = cells.left; column < cells.right; ++column) {
+    if (cells.IsEmpty() ||
+        (!UsesOwnImages() && projection.ScreenY(top) == projection.ScreenY(top + MapPixels(1))))
+        return;
+    for (const int column : columns) {
         const int mapColumn = Wrapped(column, map.width);
         const int32_t value = map.Cell(layer, mapColumn, mapRow);
         if (value >= AutoTileUnit && value < 2 * AutoTileUnit) continue; // no tile
@@ -160,7 +179,8 @@ void TileMapRenderer::DrawRow(int group, int layer, int row, int64_t top) {
         if (group == LowerTiles && isKnown && IsCovered(layer, mapColumn, mapRow)) continue;
         const Place place{layer, mapColumn, mapRow,
                           int64_t(column) * Game().values.chipSize - projection.viewX, top};
-        if (!isKnown || !DrawCell(value, index, place)) return ReportUnknownTile(index, place);
+        const bool isDrawn = isKnown && DrawCell(value, index, place);
+        if (!isDrawn && IsNewFault("unknown tile")) return ReportUnknownTile(index, place);
     }
 }
 
@@ -172,7 +192,7 @@ bool TileMapRenderer::DrawCell(int32_t value, int tileIndex, const Place& place)
         if (images[tileIndex].graph != -1) DrawAutoTile(tileIndex, value % 10000, place);
         return true;
     }
-    const Image& image = images[0];
+    const CutGraphic& image = images[0];
     if (image.graph == -1) return true; // its absence was reported
     const int x = value % BaseTileColumns * chipSize, y = value / BaseTileColumns * chipSize;
     if (y + chipSize > image.height) return false;
@@ -204,7 +224,7 @@ bool TileMapRenderer::IsCovered(int layer, int column, int row) const {
 // Each quarter of the cell shows the same quarter of the picture of its digit. Neighbours with one digit are
 // drawn together.
 void TileMapRenderer::DrawAutoTile(int slot, int shape, const Place& place) const {
-    const Image& image = images[slot];
+    const CutGraphic& image = images[slot];
     const int chipSize = Game().values.chipSize, half = chipSize / 2;
     const int frames = std::max(1, image.width / chipSize);
     const int left = Game().map.frameCounter / AutoTileFrameWait % frames * chipSize;
@@ -232,19 +252,18 @@ void TileMapRenderer::DrawAutoTile(int slot, int shape, const Place& place) cons
 bool TileMapRenderer::DrawOwnImage(int tileIndex, const Place& place) {
     const size_t entry = size_t(tileIndex) + 1;
     if (entry >= ownImages.size()) return false;
-    Image& image = ownImages[entry];
-    if (!image.known) image = TakeImage(Game().map.mapSettingTable[entry].imageFile);
-    if (image.graph == -1) return false;
+    std::optional<CutGraphic>& image = ownImages[entry];
+    if (!image) image = TakeOwnImage(Game().map.mapSettingTable[entry]);
+    if (image->graph == -1) return false;
+
     const TileImageSetting& setting = Game().map.mapSettingTable[entry];
-    const int frames = std::max(1, setting.frameCount), height = image.height / frames;
-    const int frame = Game().map.frameCounter / std::max(1, setting.frameWait) % frames;
-    DrawOnMap(projection, {image.graph, 0, frame * height, image.width, height}, place.left + setting.offsetX,
-              place.top + setting.offsetY);
+    const int frame = Game().map.frameCounter / std::max(1, setting.frameWait) % image->rows;
+    DrawOnMap(projection, {image->cells.At(frame), 0, 0, image->CellWidth(), image->CellHeight()},
+              place.left + setting.offsetX, place.top + setting.offsetY);
     return true;
 }
 
 void TileMapRenderer::ReportUnknownTile(int tileIndex, const Place& place) {
-    if (!IsNewFault("unknown tile")) return;
     cells = {}; // the report may change everything that this frame has taken
     ShowRuntimeError(
         GetMessageText("【エラー】"),
@@ -257,6 +276,10 @@ void TileMapRenderer::ReportUnknownTile(int tileIndex, const Place& place) {
 int TileMapRenderer::TopRow() const {
     const int chipSize = Game().values.chipSize;
     return std::min(-1, int(FloorDivide(MapProjection::Now().VisibleArea().top, chipSize)));
+}
+
+int TileMapRenderer::RowsInSight() const {
+    return MapProjection::Now().VisibleArea().bottom / Game().values.chipSize + 1;
 }
 
 } // namespace Tarnel

@@ -28,6 +28,7 @@ std::vector<DrawItem> OrderDraws(std::span<const DrawnCharacter> characters, con
 
     int sortedRows = (sight.mapHeight + 1) * subRows;
     if (sight.mapHeight <= screenRows) sortedRows += 2 * subRows;
+    if (sight.loops) sortedRows = std::max(sortedRows, (sight.rowsDown + 3) * subRows);
     int rowsInSight = screenRows + 2, walkedRows = screenRows + 30, offset = 0;
     if (sight.wide) {
         const int zoomedRows = sight.screenHeight * 100 / zoom / sight.chipSize;

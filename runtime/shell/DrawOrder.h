@@ -33,6 +33,7 @@ struct MapSight {
     int cameraY = 0;        // top of the view in map pixels
     int zoom = 100;         // percent
     int topRow = -1;        // first row in sight above the view, counted from there
+    int rowsDown = 0;       // in sight from the top of the view
     bool wide = false;      // a zoomed-out view shows more rows
     bool loops = false;     // the map goes on below its last row
 };

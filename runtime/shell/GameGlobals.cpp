@@ -27,6 +27,7 @@
 
 #include "runtime/base/Session.h"
 #include "runtime/input/MouseConfinement.h"
+#include "runtime/presentation/pictures/PictureImageCache.h"
 #include "runtime/presentation/screen/ScreenImages.h"
 #include "runtime/presentation/screen/ScreenTransition.h"
 #include <cstdlib>
@@ -63,6 +64,7 @@ struct GameGlobals::Records {
     ScreenTransition transition;
     ScreenImages screenImages;
     GraphicCache graphics;
+    PictureImageCache pictureImages;
     ScreenMask screenMask;
     MessageFontTable messageFonts;
     SoundManager sound;
@@ -85,12 +87,12 @@ GameGlobals::GameGlobals()
       commonEvents(records->commonEvents), tileSets(records->tileSets),
       systemDatabase(records->systemDatabase), userDatabase(records->userDatabase),
       changeableDatabase(records->changeableDatabase), databaseNames(records->databaseNames),
-      variables(records->variables), saveSlots(records->saveSlots), map(records->map),
+      variables(records->variables), saveSlots(records->saveSlots), map(records->map), mapFrame(records->map),
       player(records->player), scripts(records->scripts), interpreter(records->interpreter),
       download(records->download), state(records->state), windows(records->windows),
       transition(records->transition), screenImages(records->screenImages), pictures(records->pictures),
-      graphics(records->graphics), screenMask(records->screenMask), messageFonts(records->messageFonts),
-      sound(records->sound), midi(records->midi) {
+      graphics(records->graphics), pictureImages(records->pictureImages), screenMask(records->screenMask),
+      messageFonts(records->messageFonts), sound(records->sound), midi(records->midi) {
     if (current) std::abort();
     current = this;
 }

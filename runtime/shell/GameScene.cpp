@@ -13,7 +13,6 @@
 #include "runtime/map/CharacterSprite.h"
 #include "runtime/map/GameMap.h"
 #include "runtime/map/GamePlayer.h"
-#include "runtime/presentation/images/GraphicCache.h"
 #include "runtime/presentation/pictures/PictureList.h"
 #include "runtime/presentation/sound/SoundManager.h"
 #include "runtime/presentation/state/SystemState.h"
@@ -24,6 +23,8 @@
 
 #include "runtime/base/Session.h"
 #include "runtime/input/MouseConfinement.h"
+#include "runtime/presentation/message/MessageFonts.h"
+#include "runtime/presentation/pictures/PictureImageCache.h"
 #include "runtime/presentation/screen/ScreenImages.h"
 #include "runtime/presentation/screen/ScreenTransition.h"
 #include <algorithm>
@@ -96,6 +97,7 @@ MapSight SightOfMap(const TileMapRenderer& tiles) {
     sight.cameraY = CameraY();
     sight.zoom = game.map.zoom.percent;
     sight.topRow = tiles.TopRow();
+    sight.rowsDown = tiles.RowsInSight();
     sight.wide = game.state.widensRowsWhenZoomed == 1 || game.state.tileDrawMode == 1;
     sight.loops = game.map.loopY != 0;
     return sight;
@@ -181,7 +183,8 @@ void Game_Scene::Draw() {
     GameGlobals& game = Game();
     const int64_t start = NowUs();
 
-    game.screenImages.ApplyScreenFilter(0);
+    game.messageFonts.BeginFrame();
+    game.screenImages.ApplyScreenFilter(FilterPass::ChooseTarget);
     ReRuv::ClearDrawTarget();
     ReRuv::SetDrawFilterMode(NearestFilter);
     game.state.ApplyScreenTone(ScreenTonePass::Darken);
@@ -193,13 +196,13 @@ void Game_Scene::Draw() {
     game.state.ApplyScreenTone(ScreenTonePass::Neutral);
     ReRuv::SetDrawFilterMode(game.values.screenFilterMode);
     ReRuv::SetBlendModeAndParam(ReRuv::BlendNone, 255);
-    game.screenImages.ApplyScreenFilter(1);
+    game.screenImages.ApplyScreenFilter(FilterPass::MapLayer);
     if (game.screenImages.CaptureScreen(ScreenCapture::Map))
-        game.graphics.ReleaseCachedImage("<MAP_SCREENSHOT>");
+        game.pictureImages.ReleaseCachedImage(MapCaptureName);
 
     DrawOverlays();
     UpdateWindowTitle();
-    game.screenImages.ApplyScreenFilter(2);
+    game.screenImages.ApplyScreenFilter(FilterPass::WholePicture);
     if (game.debugText.changed) RefreshDebugWindow();
     game.values.drawDurationUs = NowUs() - start;
 }
@@ -207,11 +210,11 @@ void Game_Scene::Draw() {
 // What lies over the map: pictures, windows, flash and a running transition.
 void Game_Scene::DrawOverlays() {
     GameGlobals& game = Game();
-    game.pictures.DrawPictureLayer(0);
+    game.pictures.DrawPictureLayer(UnderWindows);
     ReRuv::SetBrightColor(255, 255, 255);
     messageWindow.Draw();
     choiceWindow.Draw();
-    game.pictures.DrawPictureLayer(1);
+    game.pictures.DrawPictureLayer(OverWindows);
     ReRuv::SetDrawFilterMode(NearestFilter);
     game.state.DrawFlash();
     game.transition.DrawTransition();
@@ -225,14 +228,14 @@ void Game_Scene::DrawMap() {
     const bool smoothTiles = state.smoothTiles == 1;
 
     panorama.Draw();
-    game.pictures.DrawPictureLayer(-2);
+    game.pictures.DrawPictureLayer(UnderTiles);
     state.ApplyScreenTone(ScreenTonePass::Darken);
     if (smoothTiles) ReRuv::SetDrawFilterMode(FinestFilter);
     tiles.BeginFrame();
-    tiles.DrawTileLayers(0, -1);
+    tiles.DrawTileLayers(LowerTiles);
 
     ReRuv::SetDrawFilterMode(game.values.screenFilterMode);
-    game.pictures.DrawPictureLayer(-1);
+    game.pictures.DrawPictureLayer(UnderCharacters);
     ReRuv::SetDrawFilterMode(smoothTiles ? SmoothFilter : NearestFilter);
     const ScreenColour light = state.ApplyScreenTone(ScreenTonePass::Darken);
 
@@ -242,11 +245,11 @@ void Game_Scene::DrawMap() {
         case DrawKind::Event: DrawCharacterSprite(game.map.events[size_t(item.index)], light); break;
         case DrawKind::Player: DrawCharacterSprite(game.player, light); break;
         case DrawKind::Follower: DrawCharacterSprite(game.player.followers[size_t(item.index)], light); break;
-        case DrawKind::UpperTiles: tiles.DrawTileLayers(1, item.index); break;
+        case DrawKind::UpperTiles: tiles.DrawTileLayers(RowTiles, item.index); break;
         }
     }
     ReRuv::SetBrightColor(light[0], light[1], light[2]);
-    tiles.DrawTileLayers(2, -1);
+    tiles.DrawTileLayers(TopTiles);
     fog.Draw();
 }
 

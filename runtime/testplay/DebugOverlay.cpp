@@ -12,6 +12,7 @@
 #include "runtime/interpreter/ScriptState.h"
 #include "runtime/map/GameMap.h"
 #include "runtime/presentation/images/GraphicCache.h"
+#include "runtime/presentation/pictures/PictureImageCache.h"
 #include "runtime/presentation/pictures/PictureList.h"
 #include "runtime/presentation/sound/SoundManager.h"
 
@@ -71,8 +72,7 @@ int DrawMainEvent(int y) {
 
 int DrawPictureImages(int y) {
     DrawHeading(0, y, GetMessageText("[読込ピクチャ]"));
-    for (const PictureImage& image : Game().graphics.PictureImages())
-        DrawEntry(0, y += LineHeight, image.name);
+    for (const PictureImage& image : Game().pictureImages.Images()) DrawEntry(0, y += LineHeight, image.name);
     return y;
 }
 
@@ -90,7 +90,8 @@ void DrawSounds(int y) {
 void DrawSpriteImages() {
     DrawHeading(320, 62, GetMessageText("[読込スプライト]"));
     int y = 76;
-    for (const auto& [name, graphic] : Game().graphics.Graphics()) {
+    for (const auto& [key, graphic] : Game().graphics.Graphics()) {
+        const auto& name = std::get<std::string>(key);
         DrawEntry(320, y, name);
         y += LineHeight;
     }
@@ -120,7 +121,7 @@ void DrawDebugOverlay() {
     DrawHeading(0, 0,
                 ReRuv::FormatText(
                     GetMessageText("[デバッグデータ]　　[ピクチャ %d(画像数%d)] ｽﾌﾟﾗｲﾄ数 %d / [音声数 %d]"),
-                    Game().pictures.pictures.size(), Game().graphics.PictureImages().size(),
+                    Game().pictures.pictures.size(), Game().pictureImages.Images().size(),
                     ReRuv::GetGraphHandleCount(), Game().sound.CountLoadedSounds()));
     int y = DrawParallelEvents(22);
     y = DrawMainEvent(y + 15);

@@ -13,9 +13,9 @@
 #include "runtime/interpreter/Interpreter.h"
 #include "runtime/interpreter/Operands.h"
 #include "runtime/map/GameMap.h"
-#include "runtime/presentation/images/GraphicCache.h"
 #include "runtime/saves/SaveFiles.h"
 
+#include "runtime/presentation/pictures/PictureImageCache.h"
 #include <algorithm>
 
 namespace Tarnel {
@@ -37,8 +37,8 @@ std::string Name(const Game_Interpreter& self, const EventCommand& command, int 
 void ForgetImage(const std::string& name) {
     const std::string path = ReplaceAll(name, "\\", "/"), &dataFolder = Game().values.dataFolderName;
     const bool inData = path.starts_with(dataFolder);
-    Game().graphics.ReleaseCachedImage(inData ? path : "../" + name);
-    if (inData) Game().graphics.ReleaseCachedImage(path.substr(dataFolder.size()));
+    Game().pictureImages.ReleaseCachedImage(inData ? path : "../" + name);
+    if (inData) Game().pictureImages.ReleaseCachedImage(path.substr(dataFolder.size()));
 }
 
 int SaveScreenAsPng(const WritablePath& path) {

@@ -10,6 +10,7 @@
 #include "runtime/presentation/sound/SoundManager.h"
 #include "runtime/presentation/state/SystemState.h"
 
+#include "runtime/presentation/images/NinePieces.h"
 #include <algorithm>
 #include <cstdlib>
 #include <utility>
@@ -51,7 +52,7 @@ void ChoiceWindow::LoadCursorImage() {
     frame = LoadWindowImage(ChoiceFrame);
     cursorImage = LoadWindowImage(ChoiceCursor);
     text.coloursStale = true;
-    if (cursorImage.graph != -1 && cursorImage.height / 3 == 0)
+    if (cursorImage.IsLoaded() && cursorImage.cut.CellHeight() == 0)
         ShowRuntimeError(
             GetMessageText("システムデータベース タイプ10「ウィンドウ画像」、データ2の"),
             GetMessageText("選択肢カーソル指定の「縦分割数」が[画像サイズ/3]を超えています！"),
@@ -202,19 +203,22 @@ void ChoiceWindow::Close() {
 }
 
 void ChoiceWindow::DrawFrame(const WindowImage& image, int frameNumber, const ReRuv::IntRect& place) const {
-    const int scale = layout.screenScale;
-    DrawWindowPieces(image, frameNumber, place.left * scale, place.top * scale, place.right * scale,
-                     place.bottom * scale, scale);
+    const CutGraphic& cut = image.cut;
+    DrawNinePieces({.cells = cut.cells,
+                    .cellSize = {cut.CellWidth(), cut.CellHeight()},
+                    .frame = frameNumber,
+                    .mirrorsOverlap = true},
+                   place);
 }
 
 void ChoiceWindow::Draw() {
     if (!active || IsWaitingForMessage()) return;
-    if (frameAlpha != 0 && frame.graph != -1) {
+    if (frameAlpha != 0 && frame.IsLoaded()) {
         ReRuv::SetBlendModeAndParam(frameAlpha == OpaqueFrame ? ReRuv::BlendNone : ReRuv::BlendAlpha,
                                     frameAlpha);
         DrawFrame(frame, 0, layout.Frame());
     }
-    if ((!frameShown || frameAlpha == OpaqueFrame) && cursorImage.graph != -1 && IsSelectable(cursor)) {
+    if ((!frameShown || frameAlpha == OpaqueFrame) && cursorImage.IsLoaded() && IsSelectable(cursor)) {
         const int blink = std::abs(blinkPhase - BlinkLength / 2) + DarkestBlink;
         ReRuv::SetBlendModeAndParam(Game().state.cursorBlendMode + 1, blink);
         DrawFrame(cursorImage, cursorClock / UpdatesPerWindowFrame,

@@ -13,6 +13,7 @@
 #include "runtime/presentation/images/GraphicCache.h"
 #include "runtime/presentation/state/SystemState.h"
 
+#include "library/core/HandleTable.h"
 #include <algorithm>
 #include <cctype>
 #include <span>
@@ -24,7 +25,7 @@ namespace {
 constexpr int Utf8CharacterSet = 7, AnyCharacterSet = -1;
 constexpr int FirstFontName = 3; // of the texts in "Game.dat": one for each slot
 constexpr int GlyphsPerFont = 170;
-constexpr size_t MostFonts = 100; // once there are more, all are made anew
+constexpr size_t MostFonts = 100; // once there are more, those that are not on the screen go
 constexpr std::string_view IconFolder = "BasicData/", IconPrefix = "icon";
 
 // The faces of each language, best first. Without any of them the last column is asked for.
@@ -95,7 +96,7 @@ void MessageFontTable::SetupDefaultFonts() {
     ReRuv::SetDefaultFontThickness(5);
     ReRuv::SetDefaultFontType(34);
 
-    const int language = std::max(int8_t(settings.Byte(17)) % 100, 0);
+    const int language = std::max(settings.TextLanguage(), 0);
     if (size_t(language) < std::size(FacesByLanguage)) defaultFamily = ChooseFace(FacesByLanguage[language]);
     Game().state.defaultFontName = defaultFamily;
     ReRuv::SetDefaultFontName(defaultFamily, Utf8CharacterSet);
@@ -104,7 +105,7 @@ void MessageFontTable::SetupDefaultFonts() {
     ResetGlyphCache();
 
     renderPercent = 100;
-    switch (settings.Byte(14)) {
+    switch (settings.TextSmoothing()) {
     case 0: antiAliasDefault = 1; break;
     case 1: antiAliasDefault = 0; break;
     case 2: renderPercent = 200; break;
@@ -133,11 +134,23 @@ void MessageFontTable::ResetGlyphCache() {
     fonts.clear();
 }
 
+void MessageFontTable::DropIdleFonts() {
+    std::erase_if(fonts, [&](const auto& entry) {
+        const Font& font = entry.second;
+        const bool isIdle = font.usedInFrame < frame - 1;
+        if (isIdle) ReRuv::DeleteHandle(font.handle);
+        return isIdle;
+    });
+}
+
 int MessageFontTable::CreateMessageFont(int slot, int size, int thickness, int edgeWidth, int kind) {
-    if (fonts.size() > MostFonts) ResetGlyphCache();
     const int glyphKind = kind == 0 || kind == 1 ? kind : antiAliasDefault;
     const std::array key = {slot, edgeWidth, glyphKind, size};
-    if (const auto known = fonts.find(key); known != fonts.end()) return known->second;
+    if (const auto known = fonts.find(key); known != fonts.end()) {
+        known->second.usedInFrame = frame;
+        return known->second.handle;
+    }
+    if (fonts.size() > MostFonts) DropIdleFonts();
 
     ReRuv::SetDefaultFontCacheCharCount(GlyphsPerFont);
     std::string& family = slotFamilies[size_t(std::clamp(slot, 0, 3))];
@@ -154,7 +167,8 @@ int MessageFontTable::CreateMessageFont(int slot, int size, int thickness, int e
         ShowRuntimeError(std::exchange(family, defaultFamily), "This font was not generable.");
         font = create();
     }
-    return fonts[key] = font;
+    fonts[key] = {font, frame};
+    return font;
 }
 
 void MessageFontTable::LoadIconList() {
@@ -164,10 +178,9 @@ void MessageFontTable::LoadIconList() {
     for (const std::string& name : IconFiles()) {
         if (name.size() <= IconPrefix.size() || !std::isdigit(uint8_t(name[IconPrefix.size()]))) continue;
         const int number = ReRuv::ParseDecimal(std::string_view(name).substr(IconPrefix.size(), 4));
-        MessageIcon icon;
-        icon.graph = GraphicCache::LoadOwnGraphic(std::string(IconFolder) + name, true);
-        if (icon.graph == -1) continue;
-        ReRuv::QueryGraphSize(icon.graph, &icon.width, &icon.height);
+        const CutGraphic image = LoadSplitGraphic(std::string(IconFolder) + name, {}, true);
+        if (image.graph == -1) continue;
+        const MessageIcon icon{image.graph, image.width, image.height};
         if (icons.size() <= size_t(number)) icons.resize(size_t(number) + 1);
         ReRuv::DeleteGraphHandle(std::exchange(icons[size_t(number)], icon).graph);
     }

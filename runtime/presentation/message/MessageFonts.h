@@ -2,6 +2,7 @@
 #pragma once
 
 #include <array>
+#include <cstdint>
 #include <map>
 #include <string>
 #include <string_view>
@@ -28,14 +29,23 @@ public:
     // smooth, -1 the default.
     int CreateMessageFont(int slot, int size, int thickness, int edgeWidth, int kind);
 
+    void BeginFrame() { ++frame; } // one that is drawn: the fonts of the last one are kept
+
     void LoadIconList();
     const MessageIcon* FindIcon(int number) const; // null without one
 
 private:
+    struct Font {
+        int handle;
+        int64_t usedInFrame;
+    };
+
     std::string FamilyOfGame(int slot) const;
+    void DropIdleFonts();
 
     std::array<std::string, 4> slotFamilies;
-    std::map<std::array<int, 4>, int> fonts; // slot, edge width, kind, size
+    std::map<std::array<int, 4>, Font> fonts; // by slot, edge width, kind, size
+    int64_t frame = 0;
     std::vector<MessageIcon> icons;
 };
 

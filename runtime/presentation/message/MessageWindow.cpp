@@ -7,6 +7,7 @@
 #include "runtime/presentation/message/WindowHandover.h"
 #include "runtime/presentation/state/SystemState.h"
 
+#include "runtime/base/GameIni.h"
 #include <algorithm>
 #include <utility>
 
@@ -101,7 +102,7 @@ void MessageWindow::Close() {
 }
 
 void MessageWindow::Draw() {
-    if (signVisible && sign.graph != -1) DrawSign();
+    if (signVisible && sign.IsLoaded()) DrawSign();
     if (openDelay >= 1) return;
     ReRuv::SetBlendModeAndParam(ReRuv::BlendNone, 255);
     TextRenderer(text, 1, 1, true, 0);
@@ -111,16 +112,20 @@ void MessageWindow::DrawSign() const {
     const SystemState& state = Game().state;
     const GameValues& values = Game().values;
     const int scale = values.screenScale;
-    const int left = (state.signX - sign.width / 2) * scale;
+    const int width = sign.cut.width, height = sign.cut.height / sign.frames;
+    const int left = (state.signX - width / 2) * scale;
     const int lowest = int(values.screenHeight * 14.5 / 15) / scale;
     const int top = state.messageWindowY == -1
                         ? int(values.screenHeight * 14.2 / 15)
                         : std::max(std::min(lowest, state.messageWindowY + state.signYOffset), 0) * scale;
 
-    ReRuv::SetBlendModeAndParam(ReRuv::BlendNone, 255);
-    ReRuv::DrawGraphRegionStretched(left, top, left + sign.width * scale, top + sign.height * scale, 0,
-                                    signClock / UpdatesPerWindowFrame * sign.height, sign.width, sign.height,
-                                    sign.graph, true);
+    if (DrawsInSoftware())
+        ReRuv::SetBlendModeAndParam(ReRuv::BlendAlpha, 254);
+    else
+        ReRuv::SetBlendModeAndParam(ReRuv::BlendNone, 255);
+    ReRuv::DrawGraphRegionStretched(left, top, left + width * scale, top + height * scale, 0,
+                                    signClock / UpdatesPerWindowFrame * height, width, height, sign.cut.graph,
+                                    true);
 }
 
 } // namespace Tarnel

@@ -23,7 +23,7 @@ void TextBox::Restart() {
     lineHeights.clear();
     rawLineWidths.clear();
     missingImages.clear();
-    widestLine = widestRawLine = 0;
+    widestRawLine = 0;
     progress = instant ? InstantProgress : 0;
     waitPosition = waitCounter = keyWaitPosition = freeBytes = 0;
     waitingForKey = autoClose = false;

@@ -27,11 +27,10 @@ struct TextBox {
 
     // Layout by lines, in game pixels; raw widths in pen units.
     std::vector<int32_t> lineWidths, lineTops, lineHeights, rawLineWidths;
-    int32_t widestLine = 0, widestRawLine = 0;
+    int32_t widestRawLine = 0;
 
     // The pen, from pass to pass.
     int32_t penX = 0, penY = 0, currentLine = 0, readPosition = 0;
-    int32_t drawFactor = 1; // pen units in two game pixels
     int32_t fontSize = 24, fontSlot = 0, edgeWidth = 0;
     int32_t colourIndex = 0, edgeColourIndex = -1, shadowColourIndex = -1;
     std::vector<uint32_t> colours; // of "\c[n]"

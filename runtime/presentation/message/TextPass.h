@@ -5,6 +5,7 @@
 #include "runtime/base/ControlCodes.h"
 #include "runtime/presentation/message/TextBox.h"
 
+#include "library/core/Math.h"
 #include <array>
 #include <optional>
 
@@ -23,6 +24,8 @@ public:
     }
 
 private:
+    static int Pixel(double place) { return ReRuv::TruncateToInt(place); } // zooms may be huge
+
     // The text.
     std::string_view Rest() const { return std::string_view(box.compiledText).substr(box.readPosition); }
     std::string_view TakeCharacter();

@@ -56,19 +56,19 @@ void TextPass::DrawPicture(int graph, int fullWidth, int width, int height) {
     const int drawnHeight = halved ? height : unit * height / 2;
     const int top = halved ? box.penY + lineHeight * baselineUnit / 2 - height
                            : box.penY + box.imageOffsetY + lineHeight - height;
-    const int indent = int(scaleX * Indent());
+    const int indent = Pixel(scaleX * Indent());
     if (angle == 0) {
-        const int left = int(box.x + indent + int(scaleX * box.penX));
-        ReRuv::DrawGraphStretched(left, int(box.y + int(scaleY * top)),
-                                  int(box.x + indent + int(scaleX * (box.penX + drawnWidth))),
-                                  int(box.y + scaleY * (top + drawnHeight)), graph, true);
+        const int left = Pixel(box.x + indent + Pixel(scaleX * box.penX));
+        ReRuv::DrawGraphStretched(left, Pixel(box.y + Pixel(scaleY * top)),
+                                  Pixel(box.x + indent + Pixel(scaleX * (box.penX + drawnWidth))),
+                                  Pixel(box.y + scaleY * (top + drawnHeight)), graph, true);
         return;
     }
     const double rate = double(drawnWidth) / std::max(fullWidth, 1);
     const double fromLeft = scaleX * box.penX + indent, fromTop = scaleY * top;
-    ReRuv::DrawGraphRotatedAboutPoint(int(box.x + std::cos(angle) * fromLeft - std::sin(angle) * fromTop),
-                                      int(box.y + std::sin(angle) * fromLeft + std::cos(angle) * fromTop), 0,
-                                      0, scaleX * rate, scaleY * rate, angle, graph, true);
+    ReRuv::DrawGraphRotatedAboutPoint(Pixel(box.x + std::cos(angle) * fromLeft - std::sin(angle) * fromTop),
+                                      Pixel(box.y + std::sin(angle) * fromLeft + std::cos(angle) * fromTop),
+                                      0, 0, scaleX * rate, scaleY * rate, angle, graph, true);
 }
 
 } // namespace Tarnel

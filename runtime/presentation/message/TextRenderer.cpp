@@ -89,7 +89,6 @@ TextPass::TextPass(TextBox& box, double scaleX, double scaleY, bool draw, double
 
     box.readPosition = box.freeBytes = 0;
     box.penX = box.penY = box.currentLine = 0;
-    box.drawFactor = unit;
     box.colourIndex = box.fontSlot = box.edgeWidth = 0;
     box.edgeColourIndex = box.shadowColourIndex = -1;
     box.fontSize = ClampFontSize(Game().state.defaultFontSize);
@@ -152,8 +151,9 @@ void TextPass::BreakLine() {
 
     const BasicInfoData& settings = Game().basicData;
     const int tile = std::min(settings.ChipSize(), 32);
-    const int spacing = lineSpacing ? tile * (unit * *lineSpacing / 2) / 32
-                                    : tile * settings.Byte(box.choiceMode ? 12 : 11) / 32 * unit / 2;
+    const int usualSpacing = box.choiceMode ? settings.ChoiceLineSpacing() : settings.MessageLineSpacing();
+    const int spacing =
+        lineSpacing ? tile * (unit * *lineSpacing / 2) / 32 : tile * usualSpacing / 32 * unit / 2;
     const size_t line = size_t(box.currentLine++);
     if (box.choiceMode) GrowTo(box.lineHeights, line + 1);
     if (line < box.lineHeights.size() && box.lineHeights[line] != 0) box.penY += spacing;
@@ -174,7 +174,6 @@ void TextPass::RecordLine(int height) {
     if (box.lineWidths[line] < width) {
         box.lineWidths[line] = width;
         box.rawLineWidths[line] = box.penX;
-        box.widestLine = std::max(box.widestLine, width);
         box.widestRawLine = std::max(box.widestRawLine, box.penX);
     }
     box.lineTops[line] = box.penY * 2 / unit;
@@ -192,10 +191,10 @@ bool TextPass::IsOnScreen(int top, int width, int height) const {
     if (angle != 0 || silent) return !silent;
     const GameValues& values = Game().values;
     const int margin = 2 * values.chipSize;
-    const double y = box.y + int(scaleY * top);
-    const double x = box.x + int(scaleX * Indent()) + int(scaleX * box.penX);
-    return y > -(int(scaleY * height) + margin) * screenScale && y < values.screenHeight &&
-           x > -(int(scaleX * width) + margin) * screenScale && x < values.screenWidth;
+    const double y = box.y + Pixel(scaleY * top);
+    const double x = box.x + Pixel(scaleX * Indent()) + Pixel(scaleX * box.penX);
+    return y > -(Pixel(scaleY * height) + margin) * screenScale && y < values.screenHeight &&
+           x > -(Pixel(scaleX * width) + margin) * screenScale && x < values.screenWidth;
 }
 
 int TextPass::Font(int fontSize) {
@@ -209,7 +208,7 @@ int TextPass::Font(int fontSize) {
 
 int TextPass::Width(std::string_view character, int glyphFont) const {
     const int extra = box.edgeWidth != 0 && character == " " ? 2 : 0;
-    const int bytes = std::min(int(character.size()), 2), narrowing = Game().basicData.Byte(10);
+    const int bytes = std::min(int(character.size()), 2), narrowing = Game().basicData.LetterNarrowing();
     return ReRuv::GetTextWidthWithFont(character, glyphFont) + extra - unit * letterSpacing / 2 -
            unit * bytes * narrowing / 4;
 }
@@ -242,16 +241,16 @@ void TextPass::DrawGlyphs(std::string_view glyphs, int x, int y, int glyphFont, 
     const double indent = Indent();
     const auto drawAt = [&](int offset, uint32_t fill, uint32_t edge) {
         if (angle == 0 && scaleX == 1 && scaleY == 1)
-            return ReRuv::DrawTextWithFont(int(box.x + int(indent) + x) + offset, int(box.y + y) + offset,
-                                           glyphs, fill, glyphFont, edge);
-        const double fromLeft = scaleX * x + int(scaleX * indent), fromTop = scaleY * y;
+            return ReRuv::DrawTextWithFont(Pixel(box.x + Pixel(indent) + x) + offset,
+                                           Pixel(box.y + y) + offset, glyphs, fill, glyphFont, edge);
+        const double fromLeft = scaleX * x + Pixel(scaleX * indent), fromTop = scaleY * y;
         if (angle == 0)
             return ReRuv::DrawTextScaledWithFont(float(box.x + fromLeft + offset),
                                                  float(box.y + fromTop + offset), scaleX, scaleY, glyphs,
                                                  fill, glyphFont, edge);
         return ReRuv::DrawTextRotatedWithFont(
-            int(box.x + std::cos(angle) * fromLeft - std::sin(angle) * fromTop) + offset,
-            int(box.y + std::sin(angle) * fromLeft + std::cos(angle) * fromTop) + offset, scaleX, scaleY, 0,
+            Pixel(box.x + std::cos(angle) * fromLeft - std::sin(angle) * fromTop) + offset,
+            Pixel(box.y + std::sin(angle) * fromLeft + std::cos(angle) * fromTop) + offset, scaleX, scaleY, 0,
             0, angle, glyphs, fill, glyphFont, edge);
     };
     const uint32_t shadowColour = ColourAt(box, box.shadowColourIndex);

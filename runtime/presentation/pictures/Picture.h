@@ -8,6 +8,7 @@
 #include "runtime/presentation/pictures/PictureCommands.h"
 #include "runtime/presentation/pictures/PictureEffects.h"
 
+#include "runtime/presentation/images/CutGraphic.h"
 #include <variant>
 
 namespace Tarnel {
@@ -34,6 +35,26 @@ enum PictureShape : int32_t {
     ShapeTriangle,
     ShapeGradientX,
     ShapeGradientY
+};
+
+// What scripts ask about a picture, as the picture-information command numbers it.
+enum PictureQuery {
+    QueryX,
+    QueryY,
+    QueryWidth,
+    QueryHeight,
+    QueryPattern,
+    QueryOpacity,
+    QueryAngle,
+    QueryZoom,
+    QueryMouseOver,
+    QueryShown,
+    QueryTextShown,
+    QueryZoomX,
+    QueryZoomY,
+    QueryFirstCorner, // x and y of each corner in turn
+    QueryMoviePlace = QueryFirstCorner + 8,
+    QueryMovieLength
 };
 
 // The command of a script that last did something to the picture; -1 none.
@@ -72,8 +93,8 @@ struct Picture {
     int32_t useScreenMask = 0;
 
     // Its image.
-    int32_t graph = 0;               // of the whole image, 0 none
-    std::vector<int32_t> cellGraphs; // row by row
+    int32_t graph = 0; // of the whole image, 0 none
+    CellGraphs cellGraphs;
     int32_t columns = 1, rows = 1;
     int32_t imageWidth = 0, imageHeight = 0;
     int32_t cellWidth = 0, cellHeight = 0, previousCellWidth = 0, previousCellHeight = 0;
@@ -95,7 +116,7 @@ struct Picture {
     PictureEffects effects;
     std::vector<std::array<int32_t, 5>> filterRecords; // image filters in the order applied: kind and values
     int32_t filteredGraph = -1, unfilteredGraph = -1; // while there are filters, `graph` is a copy of its own
-    std::vector<int32_t> unfilteredCellGraphs;
+    CellGraphs unfilteredCellGraphs;
 
     // Movies.
     int32_t moviePosition = -1, moviePlaying = -1, movieLoop = 0, movieVolume = 100, movieSpeed = 100;
@@ -128,7 +149,7 @@ struct Picture {
 
     // `kind` numbers the effects as the effect command does.
     void ApplyEffect(int kind, int a, int b, int c, int frames);
-    int32_t QueryValue(int kind); // numbered as the picture-information command does
+    int32_t QueryValue(int kind); // a `PictureQuery`; -1 for others
     bool IsMouseOver();
 
     void Draw();

@@ -2,7 +2,7 @@
 // too.
 #pragma once
 
-#include "runtime/presentation/pictures/PictureColour.h"
+#include "runtime/presentation/images/PictureColour.h"
 
 #include <array>
 #include <cstdint>

@@ -4,25 +4,26 @@
 #include "library/graphics/Graphs.h"
 #include "runtime/base/GameGlobals.h"
 #include "runtime/data/BasicData.h"
-#include "runtime/map/MapImages.h"
 #include "runtime/presentation/pictures/PictureShapes.h"
 #include "runtime/presentation/screen/ScreenMask.h"
+#include "runtime/presentation/state/MapFrame.h"
 #include "runtime/presentation/state/SystemState.h"
 
+#include "runtime/presentation/images/NinePieces.h"
+#include "runtime/presentation/images/TonedDraw.h"
 #include <cmath>
 
 namespace Tarnel {
 
 namespace {
 
-constexpr int ScreenToneVersion = 306;   // from this data version on the tone reaches pictures below 0
-constexpr int SeparateZoomVersion = 230; // and turned pictures have a zoom for each direction
-
-using Tone = std::array<int, 3>;
+constexpr int ScreenToneVersion = 306; // from this data version on the tone reaches pictures below 0
+constexpr int SeparateZoomVersion =
+    230; // and turned pictures have a zoom for each direction, texts turn in place
 
 PictureView ViewNow() {
     const GameValues& values = Game().values;
-    const Game_Map& map = Game().map;
+    const MapFrame& map = Game().mapFrame;
     return {.screenWidth = values.screenWidth / values.screenScale,
             .screenHeight = values.screenHeight / values.screenScale,
             .mapX = map.viewX / 4,
@@ -45,24 +46,18 @@ void Remember(Picture& p, const PicturePlace& place) {
 
 // What the running colour effects add to a channel.
 int EffectTone(const PictureEffects& effects, size_t channel) {
-    auto strength = [channel](int32_t packed) { return (ColourChannels(packed)[channel] - 100) * 2.55; };
     double tone = 0;
     auto add = [&tone](double value) { tone = ReRuv::TruncateToInt(tone + value); };
 
     const ColourBurst &flash = effects.flash, &wave = effects.wave;
-    if (flash.left > 0) add(strength(flash.colour) * 2 * flash.left / std::max(flash.total, 1));
+    add(FlashTone(flash.colour, channel, flash.left, flash.total));
     if (wave.left > 0) {
         const int half = std::max(wave.total / 2, 1);
-        add(strength(wave.colour) * (half - std::abs(wave.left - half)) / half);
+        add(ColourStrength(wave.colour, channel) * (half - std::abs(wave.left - half)) / half);
     }
     add((effects.colour.Now(channel) - 100) * 2.55 * 2);
     const ColourBlink& blink = effects.blink;
-    if (blink.period > 0) {
-        const int64_t shown = blink.mode == 0   ? std::abs(int64_t(blink.phase) - blink.period)
-                              : blink.mode == 1 ? int64_t(blink.period) - blink.phase
-                                                : 0;
-        add(strength(blink.colour) * 2 * double(shown) / blink.period);
-    }
+    add(BlinkTone(blink.colour, channel, blink.mode, blink.phase, blink.period));
     return int(tone);
 }
 
@@ -72,20 +67,12 @@ Tone ToneOf(const Picture& p) {
             p.Shown(p.toneB, p.startToneB) + EffectTone(p.effects, 2)};
 }
 
-void Brighten(const Tone& tone) {
-    auto channel = [](int value) { return std::clamp(value, 0, 255); };
-    ReRuv::SetBrightColor(channel(tone[0]), channel(tone[1]), channel(tone[2]));
-}
-
-// Darkens by the tone; pictures behind the map's characters also take the screen's.
-void Darken(const Picture& p, const Tone& tone) {
-    const bool screenTone = p.number < 0 && Game().basicData.DataVersion() >= ScreenToneVersion;
-    Tone bright;
-    for (size_t i = 0; i < 3; ++i) {
-        const int factor = screenTone ? 255 + std::min<int>(Game().state.toneCurrent[i], 0) : 255;
-        bright[i] = std::min(255, tone[i] + 255) * factor / 255;
-    }
-    Brighten(bright);
+// Pictures behind the map's characters darken with the screen.
+Tone LightOn(const Picture& p) {
+    Tone light = FullLight;
+    if (p.number >= 0 || Game().basicData.DataVersion() < ScreenToneVersion) return light;
+    for (size_t i = 0; i < 3; ++i) light[i] += std::min<int>(Game().state.toneCurrent[i], 0);
+    return light;
 }
 
 int BlendCode(int blendMode) {
@@ -98,7 +85,7 @@ int BlendCode(int blendMode) {
 int ShownPattern(const Picture& p) {
     const PatternAnimation& animation = p.effects.pattern;
     if (p.isText || p.isSized || animation.stepLength < 1) return p.pattern;
-    return std::min(animation.current, int(p.cellGraphs.size()));
+    return std::min(animation.current, p.cellGraphs.Count());
 }
 
 void DrawImage(const Picture& p, const PicturePlace& place, int graph, int scale) {
@@ -120,41 +107,37 @@ void DrawImage(const Picture& p, const PicturePlace& place, int graph, int scale
     }
 }
 
-// Nine pieces: corners as they are, edges and middle stretched or repeated.
-void DrawWindow(const Picture& p, const PictureRectangle& r, double angle, int scale) {
-    if (p.cellGraphs.size() < 9) return;
-    const int width = p.cellWidth, height = p.cellHeight;
-    const std::array<int, 4> x{r.left, r.left + width, r.right - width, r.right};
-    const std::array<int, 4> y{r.top, r.top + height, r.bottom - height, r.bottom};
-    // Repeats stand in the middle of their edge.
-    const int offsetX = width > 0 ? (x[2] - x[1]) % (2 * width) / 2 * scale : 0;
-    const int offsetY = height > 0 ? (y[2] - y[1]) % (2 * height) / 2 * scale : 0;
-    for (size_t piece = 0; piece < 9; ++piece) {
-        const size_t column = piece % 3, row = piece / 3;
-        const int x1 = x[column] * scale, x2 = x[column + 1] * scale;
-        const int y1 = y[row] * scale, y2 = y[row + 1] * scale;
-        const bool corner = column != 1 && row != 1, middle = column == 1 && row == 1;
-        if (!corner && (x2 <= x1 || y2 <= y1)) continue;
-        if (corner || !p.edgeTile)
-            ReRuv::DrawGraphStretched(x1, y1, x2, y2, p.cellGraphs[piece], true);
-        else
-            ReRuv::DrawGraphTiled(x1, y1, x2, y2, column == 1 ? offsetX : 0, row == 1 ? offsetY : 0, scale,
-                                  middle ? angle : 0, p.cellGraphs[piece], true);
+void DrawWindow(const Picture& p, const PicturePlace& place) {
+    const auto& [left, top, right, bottom] = place.rectangle;
+    if (p.cellGraphs.Count() < 9) return;
+    DrawNinePieces({.cells = p.cellGraphs,
+                    .cellSize = {p.cellWidth, p.cellHeight},
+                    .tiled = p.edgeTile != 0,
+                    .middleAngle = place.angle},
+                   {left, top, right, bottom});
+}
+
+// A text turns about its upper left corner, so that is first turned about the centre.
+void DrawText(Picture& p, const PicturePlace& place, int scale) {
+    double x = place.rectangle.left, y = place.rectangle.top;
+    if (place.angle != 0 && Game().basicData.DataVersion() >= SeparateZoomVersion) {
+        const double dx = x - place.centre.x, dy = y - place.centre.y;
+        x = std::round(place.centre.x + dx * std::cos(place.angle) - dy * std::sin(place.angle));
+        y = std::round(place.centre.y + dx * std::sin(place.angle) + dy * std::cos(place.angle));
     }
+    p.textBox.x = float(x * scale);
+    p.textBox.y = float(y * scale);
+    TextRenderer(p.textBox, place.zoomX * 0.01, place.zoomY * 0.01, true, place.angle);
 }
 
 void DrawContent(Picture& p, const PicturePlace& place, int pattern) {
     const int scale = Game().values.screenScale;
-    if (p.isText) {
-        p.textBox.x = float(place.rectangle.left * scale);
-        p.textBox.y = float(place.rectangle.top * scale);
-        return TextRenderer(p.textBox, place.zoomX * 0.01, place.zoomY * 0.01, true, place.angle);
-    }
-    if (p.isSized && p.shapeKind == NoShape) return DrawWindow(p, place.rectangle, place.angle, scale);
+    if (p.isText) return DrawText(p, place, scale);
+    if (p.isSized && p.shapeKind == NoShape) return DrawWindow(p, place);
     if (p.isSized) return DrawShape(p, place.rectangle, scale);
 
-    if (pattern < 1 || pattern > std::ssize(p.cellGraphs)) return;
-    const int cell = p.cellGraphs[size_t(pattern - 1)];
+    if (pattern < 1 || pattern > p.cellGraphs.Count()) return;
+    const int cell = p.cellGraphs.At(pattern - 1);
     if (!p.cutActive) return DrawImage(p, place, cell, scale);
     const int part = ReRuv::CreateDerivedGraph(p.cutX, p.cutY, p.cutWidth, p.cutHeight, cell);
     DrawImage(p, place, part, scale);
@@ -185,19 +168,9 @@ void Picture::Draw() {
 
     Game().screenMask.SetScreenMaskActive(useScreenMask != 0);
     if (nearestSampling == 1) ReRuv::SetDrawFilterMode(0);
-    const int strength = drawnOpacity = std::min(place.opacity, 255);
-    const Tone tone = ToneOf(*this);
-    ReRuv::SetBlendModeAndParam(BlendCode(blendMode), strength);
-    Darken(*this, tone);
-    DrawContent(*this, place, shownPattern);
-
-    if (tone[0] > 0 || tone[1] > 0 || tone[2] > 0) { // the bright part of the tone is added on top
-        ReRuv::SetBlendModeAndParam(ReRuv::BlendAdd, strength);
-        Brighten(tone);
-        DrawContent(*this, place, shownPattern);
-    }
-
-    ReRuv::SetBlendModeAndParam(ReRuv::BlendNone, 255);
+    drawnOpacity = std::min(place.opacity, 255);
+    DrawToned({BlendCode(blendMode), drawnOpacity, ToneOf(*this), LightOn(*this)},
+              [&] { DrawContent(*this, place, shownPattern); });
     ReRuv::SetBrightColor(255, 255, 255);
     if (nearestSampling == 1) ReRuv::SetDrawFilterMode(Game().values.screenFilterMode);
 }

@@ -1,7 +1,7 @@
 // The effects that scripts run on a picture on top of its place and colour. Timers count updated frames.
 #pragma once
 
-#include "runtime/presentation/pictures/PictureColour.h"
+#include "runtime/presentation/images/PictureColour.h"
 #include "runtime/presentation/state/EasedValues.h"
 
 namespace Tarnel {

@@ -5,7 +5,6 @@
 #include "library/graphics/Graphs.h"
 #include "library/graphics/Screen.h"
 #include "library/graphics/filter/GraphFilter.h"
-#include "runtime/presentation/images/GraphicCache.h"
 #include "runtime/presentation/pictures/PictureImages.h"
 
 #include <utility>
@@ -37,11 +36,9 @@ bool TakeOwnCopy(Picture& picture) {
     }
     if (copy == -1) return false;
 
-    const CellGrid cells = CellsOf(picture);
     picture.filteredGraph = copy;
     picture.unfilteredGraph = std::exchange(picture.graph, copy);
-    picture.unfilteredCellGraphs =
-        std::exchange(picture.cellGraphs, CutGraph(copy, cells.columns, cells.rows).cells);
+    picture.unfilteredCellGraphs = std::exchange(picture.cellGraphs, CutGraph(copy, CellsOf(picture)).cells);
     return true;
 }
 
@@ -83,7 +80,7 @@ void RemoveImageFilters(Picture& picture) {
 
 void DropFilteredImage(Picture& picture) {
     if (picture.filteredGraph == -1) return;
-    for (int cell : picture.cellGraphs) ReRuv::DeleteGraphHandle(cell);
+    picture.cellGraphs.DeleteGraphs();
     ReRuv::DeleteGraphHandle(picture.filteredGraph);
     ForgetFilteredImage(picture);
 }

@@ -9,31 +9,29 @@
 #include "runtime/base/ScriptPath.h"
 #include "runtime/dictionary/MessageText.h"
 #include "runtime/presentation/images/GraphicCache.h"
+#include "runtime/presentation/images/NinePieces.h"
 #include "runtime/presentation/pictures/PictureFilters.h"
+#include "runtime/presentation/pictures/PictureImageCache.h"
 #include "runtime/presentation/screen/ScreenImages.h"
 
 namespace Tarnel {
 
 namespace {
 
-bool IsCapture(const std::string& source) {
-    return source.starts_with("<SCREENSHOT>") || source.starts_with("<MAP_SCREENSHOT>");
-}
-
-PictureImage CutImage(const std::string& source, int graph, int columns, int rows) {
+PictureImage CutImage(const std::string& source, int graph, CellGrid grid) {
     // A capture that is still to be taken will be as large as the screen.
     int width = Game().values.screenWidth, height = Game().values.screenHeight;
     ReRuv::QueryGraphSize(graph, &width, &height);
-    PictureImage image{.name = source, .columns = columns, .rows = rows};
-    if (columns > width || rows > height) {
+    PictureImage image{.name = source, .grid = grid, .cut = {}};
+    if (grid.columns > width || grid.rows > height) {
         ShowRuntimeError(
             ReRuv::FormatText(
                 GetMessageText("分割数が画像サイズより大きすぎます！ 横%d分割 縦%d分割  サイズX=%d Y=%d"),
-                columns, rows, width, height),
+                grid.columns, grid.rows, width, height),
             ExecutionPointText());
-        columns = rows = 1;
+        grid = {};
     }
-    image.cut = CutGraph(graph, columns, rows, width, height);
+    image.cut = CutGraph(graph, grid, width, height);
     return image;
 }
 
@@ -64,8 +62,8 @@ void TakeImage(Picture& picture, const PictureImage& image) {
 
 int LoadPictureGraph(const std::string& source) {
     if (IsCapture(source))
-        return Game().screenImages.Graph(source.starts_with("<S") ? ScreenCapture::Screen
-                                                                  : ScreenCapture::Map);
+        return Game().screenImages.Graph(source.starts_with(ScreenCaptureName) ? ScreenCapture::Screen
+                                                                               : ScreenCapture::Map);
     if (source.empty() || source.starts_with("<")) return -1;
 
     const std::optional<ReadablePath> path = DataPath(source);
@@ -81,13 +79,13 @@ int LoadPictureGraph(const std::string& source) {
     return -1;
 }
 
-bool LoadPictureImage(Picture& picture, int columns, int rows, const std::string& source) {
-    GraphicCache& cache = Game().graphics;
-    const PictureImage* image = cache.FindPictureImage(source, columns, rows);
+bool LoadPictureImage(Picture& picture, CellGrid grid, const std::string& source) {
+    PictureImageCache& cache = Game().pictureImages;
+    const PictureImage* image = cache.Find(source, grid);
     if (!image) {
         const int graph = LoadPictureGraph(source);
         if (graph == -1 && !IsCapture(source)) return false;
-        image = &cache.AddPictureImage(CutImage(source, graph, columns, rows));
+        image = &cache.Add(CutImage(source, graph, grid));
     }
     TakeImage(picture, *image);
     return true;
@@ -104,14 +102,13 @@ void StartMovie(Picture& p) {
 }
 
 CellGrid CellsOf(const Picture& picture) {
-    return picture.isSized ? CellGrid{3, 3} : CellGrid{picture.columns, picture.rows};
+    return picture.isSized ? NinePieceGrid : CellGrid{picture.columns, picture.rows};
 }
 
 bool ReloadPictureImage(Picture& picture) {
     if (picture.sourceName.empty() || picture.shapeKind != NoShape) return true;
     DropFilteredImage(picture);
-    const CellGrid cells = CellsOf(picture);
-    if (!LoadPictureImage(picture, cells.columns, cells.rows, picture.sourceName)) return false;
+    if (!LoadPictureImage(picture, CellsOf(picture), picture.sourceName)) return false;
     ApplyImageFilters(picture);
     if (picture.moviePosition < 0) StartMovie(picture); // of a save from before movies were kept
     if (picture.isMovie) picture.movieResync = 1;

@@ -12,15 +12,12 @@ int LoadPictureGraph(const std::string& source);
 
 // Gives the picture an image cut into cells. False, after a report, when it can't be had; the picture then
 // keeps its old one.
-bool LoadPictureImage(Picture& picture, int columns, int rows, const std::string& source);
+bool LoadPictureImage(Picture& picture, CellGrid grid, const std::string& source);
 bool ReloadPictureImage(Picture& picture); // the same source again, with its filters; a movie goes on
 
 void StartMovie(Picture& picture); // from its beginning at the next update, if the picture shows one
 
 // The cells that the picture's image is cut into; a window image has nine.
-struct CellGrid {
-    int columns = 1, rows = 1;
-};
 CellGrid CellsOf(const Picture& picture);
 
 } // namespace Tarnel

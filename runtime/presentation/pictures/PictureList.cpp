@@ -5,12 +5,13 @@
 #include "runtime/base/GameGlobals.h"
 #include "runtime/base/RuntimeError.h"
 #include "runtime/dictionary/MessageText.h"
-#include "runtime/map/GameMap.h"
 #include "runtime/presentation/images/GraphicCache.h"
 #include "runtime/presentation/pictures/PictureFilters.h"
+#include "runtime/presentation/pictures/PictureImageCache.h"
 #include "runtime/presentation/pictures/PictureImages.h"
 #include "runtime/presentation/screen/ScreenImages.h"
 #include "runtime/presentation/screen/ScreenMask.h"
+#include "runtime/presentation/state/MapFrame.h"
 
 namespace Tarnel {
 
@@ -23,7 +24,7 @@ enum RangeEffect { CopyFrom = 15, MoveFrom = 16, UseMask = 1001, LeaveMask = 100
 
 CommandOrigin OriginNow() {
     const ExecutionPoint& point = Game().executionPoint;
-    return {Game().map.mapId, point.mapEventId, point.commonEventId, point.line};
+    return {Game().mapFrame.mapId, point.mapEventId, point.commonEventId, point.line};
 }
 
 bool IsReasonableRange(int first, int last) {
@@ -72,18 +73,20 @@ void CopyPicture(PictureList& list, int first, int last, int source, bool eraseS
     ForgetFilteredImage(copy); // each gets a filtered image of its own
     if (eraseSource) original->Erase({});
 
-    const int64_t count = std::abs(int64_t(last) - first) + 1;
-    for (int64_t i = 0; i < count; ++i) {
-        const auto number = int32_t(first + i);
-        const int index = list.FindPictureIndex(number);
-        auto place = list.pictures.begin() + index;
-        if (place != list.pictures.end() && place->number == number)
-            place->Erase({}); // goes at the next update
-        Picture& placed = *list.pictures.insert(place, copy);
-        placed.number = number;
+    const int64_t end = std::min<int64_t>(first + std::abs(int64_t(last) - first), INT32_MAX);
+    std::vector<Picture> copies;
+    for (int64_t number = first; number <= end; ++number) {
+        if (Picture* replaced = list.Find(int(number))) replaced->Erase({}); // goes at the next update
+        Picture& placed = copies.emplace_back(copy);
+        placed.number = int32_t(number);
         placed.shownBy = OriginNow();
         ApplyImageFilters(placed);
     }
+
+    // All at once, and each before the picture that it replaces.
+    std::vector<Picture>& pictures = list.pictures;
+    pictures.insert(pictures.begin(), std::move_iterator(copies.begin()), std::move_iterator(copies.end()));
+    std::ranges::inplace_merge(pictures, pictures.begin() + std::ssize(copies), {}, &Picture::number);
 }
 
 } // namespace
@@ -100,7 +103,7 @@ Picture* PictureList::Find(int number) {
 void PictureList::RemoveAll(bool releaseImages) {
     if (releaseImages) {
         for (Picture& picture : pictures) RemoveImageFilters(picture);
-        Game().graphics.ReleaseAllPictureImages();
+        Game().pictureImages.ReleaseAll();
     }
     pictures.clear();
 }
@@ -151,22 +154,21 @@ void PictureList::ApplyPictureEffects(int first, int last, int kind, int a, int 
 
 int32_t PictureList::QueryPicture(int number, int kind) {
     Picture* picture = Find(number);
-    return picture ? picture->QueryValue(kind) : kind == 9 ? 0 : -1;
+    return picture ? picture->QueryValue(kind) : kind == QueryShown ? 0 : -1;
 }
 
 void PictureList::UpdatePictures() {
     for (Picture& picture : pictures) picture.UpdateFrame();
     std::erase_if(pictures,
                   [](const Picture& picture) { return picture.removed && picture.delayed.empty(); });
-    Game().graphics.PurgeImageCache();
+    Game().pictureImages.PurgeImageCache();
 }
 
-void PictureList::DrawPictureLayer(int band) {
+void PictureList::DrawPictureLayer(PictureBand band) {
     constexpr int Front = 100000;
     constexpr int Firsts[] = {INT32_MIN, 1 - Front, 0, Front};
-    if (band < -2 || band > 1) return;
-    const size_t begin = size_t(FindPictureIndex(Firsts[band + 2]));
-    const size_t end = band == 1 ? pictures.size() : size_t(FindPictureIndex(Firsts[band + 3]));
+    const size_t begin = size_t(FindPictureIndex(Firsts[band]));
+    const size_t end = band == OverWindows ? pictures.size() : size_t(FindPictureIndex(Firsts[band + 1]));
     for (size_t i = begin; i < end; ++i) pictures[i].Draw();
     Game().screenMask.SetScreenMaskActive(false);
 }
@@ -174,12 +176,18 @@ void PictureList::DrawPictureLayer(int band) {
 void PictureList::ReloadAllPictures(ReloadMode mode) {
     Game().screenImages.RebuildGraphs();
     if (mode == ReloadMode::AfterDeviceLoss)
-        Game().graphics.ReloadPictureImages();
+        Game().pictureImages.ReloadAll();
     else
-        Game().graphics.ReleaseAllPictureImages();
+        Game().pictureImages.ReleaseAll();
     for (Picture& picture : pictures)
         if (!picture.removed) ReloadPictureImage(picture);
     Game().screenMask.Rebuild();
+}
+
+std::string PictureFileName(int number) {
+    const Picture* picture = Game().pictures.Find(number);
+    if (!picture) return "<<NotFound>>";
+    return picture->isText ? picture->textBox.sourceText : picture->sourceName;
 }
 
 std::string TracePictureCommand(int number, WaitingPictureCommand::Kind kind) {

@@ -8,6 +8,14 @@ namespace Tarnel {
 
 enum class ReloadMode;
 
+// What the number of a picture puts it between, from the back.
+enum PictureBand {
+    UnderTiles,      // below -99999
+    UnderCharacters, // below 0
+    UnderWindows,    // below 100000
+    OverWindows
+};
+
 class PictureList {
 public:
     // Ascending. For a frame a copy may stand before the removed picture that it replaces.
@@ -31,13 +39,14 @@ public:
     void ErasePictures(int first, int last, const PictureErase& erase);
     void ResetPictureDelays(int first, int last);
     void ApplyPictureEffects(int first, int last, int kind, int a, int b, int c, int frames);
-    int32_t QueryPicture(int number, int kind); // -1 without the picture, 0 for kind 9
+    int32_t QueryPicture(int number, int kind); // -1 without the picture, but 0 for `QueryShown`
 
     void UpdatePictures(); // once a frame
-    // Bands from the back: -2 below -99999, -1 below 0, 0 below 100000, 1 all others.
-    void DrawPictureLayer(int band);
+    void DrawPictureLayer(PictureBand band);
     void ReloadAllPictures(ReloadMode mode); // also captures and mask
 };
+
+std::string PictureFileName(int number); // or the text of a text picture; "<<NotFound>>" without the picture
 
 // The line for the debug text that a command with a delay leaves when the author watches the picture, or
 // nothing.

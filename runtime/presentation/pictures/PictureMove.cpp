@@ -112,11 +112,11 @@ void SetCorners(Picture& p, const PictureCorners& corners, bool relative) {
 }
 
 bool PatternExists(const Picture& p) {
-    if (p.cellGraphs.empty() || p.pattern <= std::ssize(p.cellGraphs)) return true;
+    if (p.cellGraphs.Count() == 0 || p.pattern <= p.cellGraphs.Count()) return true;
     ShowRuntimeError(
         ReRuv::FormatText(
             GetMessageText("ｴﾗｰ【ピクチャ】パターン番号が大きすぎます！ >ID%d パターン%d(Max%d)"), p.number,
-            p.pattern, p.cellGraphs.size()),
+            p.pattern, p.cellGraphs.Count()),
         GetMessageText("※ディレイが設定されていた場合は、↓の位置とは異なります"), ExecutionPointText());
     return false;
 }

@@ -3,8 +3,8 @@
 #include "runtime/base/GameGlobals.h"
 #include "runtime/data/BasicData.h"
 #include "runtime/input/InputState.h"
-#include "runtime/map/GameMap.h"
 #include "runtime/presentation/pictures/PicturePlace.h"
+#include "runtime/presentation/state/MapFrame.h"
 
 #include <algorithm>
 #include <cmath>
@@ -96,7 +96,8 @@ bool Picture::IsMouseOver() {
 
 int32_t Picture::QueryValue(int kind) {
     auto whole = [](double value) { return ReRuv::TruncateToInt(value); };
-    const int mapX = scrollLinked ? Game().map.viewX / 4 : 0, mapY = scrollLinked ? Game().map.viewY / 4 : 0;
+    const int mapX = scrollLinked ? Game().mapFrame.viewX / 4 : 0,
+              mapY = scrollLinked ? Game().mapFrame.viewY / 4 : 0;
 
     auto place = [&](double target, double start, const std::array<double, 4>& corners,
                      const std::array<double, 4>& startCorners, int wrap, int map) {
@@ -108,24 +109,24 @@ int32_t Picture::QueryValue(int kind) {
     const int zoomNowX = whole(Shown(zoomX, startZoomX)), zoomNowY = whole(Shown(zoomY, startZoomY));
 
     switch (kind) {
-    case 0: return place(x, startX, cornerX, startCornerX, effectOffsetX, mapX);
-    case 1: return place(y, startY, cornerY, startCornerY, effectOffsetY, mapY);
-    case 2: return isSized ? whole(columns * zoomX / 100) : cellWidth;
-    case 3: return isSized ? whole(rows * zoomY / 100) : cellHeight;
-    case 4: return pattern;
-    case 5: return Shown(opacity, startOpacity);
-    case 6: return Shown(angle, startAngle);
-    case 7: return Shown(zoomX, startZoomX) != 100 ? zoomNowX : zoomNowY;
-    case 8: return IsMouseOver();
-    case 9: return !removed && (!erasing || framesLeft > 0);
-    case 10: return isText ? textBox.IsAlmostShown() : -1;
-    case 11: return zoomNowX;
-    case 12: return zoomNowY;
-    case 21: return MoviePlace(*this);
-    case 22: return MovieLength(graph);
+    case QueryX: return place(x, startX, cornerX, startCornerX, effectOffsetX, mapX);
+    case QueryY: return place(y, startY, cornerY, startCornerY, effectOffsetY, mapY);
+    case QueryWidth: return isSized ? whole(columns * zoomX / 100) : cellWidth;
+    case QueryHeight: return isSized ? whole(rows * zoomY / 100) : cellHeight;
+    case QueryPattern: return pattern;
+    case QueryOpacity: return Shown(opacity, startOpacity);
+    case QueryAngle: return Shown(angle, startAngle);
+    case QueryZoom: return Shown(zoomX, startZoomX) != 100 ? zoomNowX : zoomNowY;
+    case QueryMouseOver: return IsMouseOver();
+    case QueryShown: return !removed && (!erasing || framesLeft > 0);
+    case QueryTextShown: return isText ? textBox.IsAlmostShown() : -1;
+    case QueryZoomX: return zoomNowX;
+    case QueryZoomY: return zoomNowY;
+    case QueryMoviePlace: return MoviePlace(*this);
+    case QueryMovieLength: return MovieLength(graph);
     }
-    if (kind < 13 || kind > 20 || !fourCorner) return -1;
-    const int i = (kind - 13) / 2;
+    if (kind < QueryFirstCorner || kind >= QueryMoviePlace || !fourCorner) return -1;
+    const int i = (kind - QueryFirstCorner) / 2;
     return kind % 2 ? whole(Shown(cornerX[i], startCornerX[i]) - mapX)
                     : whole(Shown(cornerY[i], startCornerY[i]) - mapY);
 }

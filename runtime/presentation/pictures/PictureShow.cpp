@@ -6,15 +6,16 @@
 #include "runtime/base/RuntimeError.h"
 #include "runtime/data/BasicData.h"
 #include "runtime/dictionary/MessageText.h"
-#include "runtime/map/GameMap.h"
-#include "runtime/presentation/images/GraphicCache.h"
 #include "runtime/presentation/images/ImageCut.h"
 #include "runtime/presentation/pictures/PictureFilters.h"
 #include "runtime/presentation/pictures/PictureImages.h"
 #include "runtime/presentation/pictures/PictureMotion.h"
 #include "runtime/presentation/pictures/PictureShapes.h"
+#include "runtime/presentation/state/MapFrame.h"
 #include "runtime/presentation/state/SystemState.h"
 
+#include "runtime/presentation/images/NinePieces.h"
+#include "runtime/presentation/pictures/PictureImageCache.h"
 #include "runtime/presentation/screen/ScreenImages.h"
 #include <cmath>
 
@@ -45,7 +46,7 @@ void LinkToMap(Picture& p, PictureShow& show) {
     if (!onMap && p.scrollLinked && show.relative) sign = -1;
     p.scrollLinked = onMap;
 
-    const int dx = sign * (Game().map.viewX / 4), dy = sign * (Game().map.viewY / 4);
+    const int dx = sign * (Game().mapFrame.viewX / 4), dy = sign * (Game().mapFrame.viewY / 4);
     show.x += dx, show.y += dy;
     for (int& x : show.corners.x) x += dx;
     for (int& y : show.corners.y) y += dy;
@@ -56,8 +57,8 @@ void LinkToMap(Picture& p, PictureShow& show) {
 bool LoadSized(Picture& p, const PictureShow& show) {
     p.fourCorner = 0;
     p.isSized = 1;
-    const bool ready =
-        show.source.starts_with("<") ? ReadShape(p, show.source) : LoadPictureImage(p, 3, 3, show.source);
+    const bool ready = show.source.starts_with("<") ? ReadShape(p, show.source)
+                                                    : LoadPictureImage(p, NinePieceGrid, show.source);
     p.columns = show.columns, p.rows = show.rows;
     return ready;
 }
@@ -99,19 +100,19 @@ bool LoadPlain(Picture& p, PictureShow& show) {
         p.cutX = cut->left, p.cutWidth = cut->width;
         p.cutY = cut->top, p.cutHeight = cut->height;
     }
-    if (show.source.starts_with("<SCREENSHOT>")) {
+    if (show.source.starts_with(ScreenCaptureName)) {
         p.captureKind = 2;
         ScreenImages& images = Game().screenImages;
         images.Request(ScreenCapture::Screen);
-        if (images.CaptureScreen(ScreenCapture::Screen)) Game().graphics.ReleaseCachedImage(show.source);
+        if (images.CaptureScreen(ScreenCapture::Screen)) Game().pictureImages.ReleaseCachedImage(show.source);
     }
-    return LoadPictureImage(p, show.columns, show.rows, show.source);
+    return LoadPictureImage(p, {show.columns, show.rows}, show.source);
 }
 
 // The cache keeps the image as long as a picture claims it.
 void ClaimImage(Picture& p, const std::string& source) {
-    GraphicCache& cache = Game().graphics;
-    if (p.sourceName != source) cache.OfferForPurge(p.sourceName, p.number);
+    PictureImageCache& cache = Game().pictureImages;
+    if (p.sourceName != source) cache.OfferForPurge(p.sourceName);
     p.sourceName = source;
     cache.KeepCachedImage(source);
 }

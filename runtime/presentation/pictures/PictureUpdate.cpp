@@ -2,10 +2,11 @@
 #include "library/graphics/GraphMovies.h"
 #include "runtime/base/DebugText.h"
 #include "runtime/base/GameGlobals.h"
-#include "runtime/presentation/images/GraphicCache.h"
 #include "runtime/presentation/pictures/PictureFilters.h"
+#include "runtime/presentation/pictures/PictureImageCache.h"
 #include "runtime/presentation/pictures/PictureMotion.h"
 #include "runtime/presentation/state/SystemState.h"
+#include <utility>
 
 namespace Tarnel {
 
@@ -26,13 +27,12 @@ void Run(Picture& picture, const WaitingPictureCommand& waiting) {
 }
 
 void RunWaitingCommands(Picture& picture) {
-    for (size_t i = 0; i < picture.delayed.size();) {
-        if (picture.delayed[i].wait > 0) {
-            picture.delayed[i++].wait -= Game().values.frameFactor;
+    for (WaitingPictureCommand& waiting : std::exchange(picture.delayed, {})) {
+        if (waiting.wait > 0) {
+            waiting.wait -= Game().values.frameFactor;
+            picture.delayed.push_back(std::move(waiting));
             continue;
         }
-        const WaitingPictureCommand waiting = std::move(picture.delayed[i]);
-        picture.delayed.erase(picture.delayed.begin() + ptrdiff_t(i));
         Run(picture, waiting);
         if (!waiting.trace.empty() && Game().debugText.open) Game().debugText.Append(waiting.trace);
     }
@@ -121,6 +121,7 @@ int MovieVolume(int percent) {
 
 void Picture::UpdateFrame() {
     RunWaitingCommands(*this);
+    if (erasing) StandStill(); // also after a move that came meanwhile
     if (isText) textBox.AdvanceTyping();
     StepEffects(effects, pattern);
     UpdateMovie(*this);
@@ -136,12 +137,13 @@ void Picture::Erase(const PictureErase& erase) {
     StandStill();
     startToneR = toneR, startToneG = toneG, startToneB = toneB;
     SetTone(erase.colour);
-    // Scripts often erase a picture to show it again at once: its image stays in the cache.
+    // Scripts often erase a picture to show it again at once: its image stays in the cache until this frame's
+    // update.
     if (erase.frames <= 0) Remove(*this);
 }
 
 void Picture::FinishErase() {
-    Game().graphics.OfferForPurge(sourceName, number);
+    Game().pictureImages.OfferForPurge(sourceName);
     Remove(*this);
 }
 

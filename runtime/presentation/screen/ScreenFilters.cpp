@@ -35,20 +35,21 @@ void ApplyBlur(const EasedValues<1>& blur, int graph) {
 
 } // namespace
 
-void ScreenImages::ApplyScreenFilter(int pass) {
+void ScreenImages::ApplyScreenFilter(FilterPass pass) {
     const SystemState& state = Game().state;
     if (state.filterActive && filterScreen == -1)
         filterScreen =
             ReRuv::MakeRenderTargetGraph(Game().values.screenWidth, Game().values.screenHeight, false);
-    if (pass == 0) {
+    if (pass == FilterPass::ChooseTarget) {
         ReRuv::SetDrawTarget(state.filterActive ? filterScreen : int(ReRuv::BackScreen));
         return;
     }
     if (!state.filterActive) return;
 
-    ApplyColour(state.filters[pass - 1], filterScreen);
-    ApplyBlur(state.filters[pass - 1].blur, filterScreen);
-    if (pass != 2) return;
+    const ScreenFilter& filter = state.filters[pass == FilterPass::WholePicture];
+    ApplyColour(filter, filterScreen);
+    ApplyBlur(filter.blur, filterScreen);
+    if (pass == FilterPass::MapLayer) return;
     ReRuv::SetDrawTarget(ReRuv::BackScreen);
     ReRuv::SetBlendModeAndParam(ReRuv::BlendNone, 255);
     ReRuv::SetBrightColor(255, 255, 255);

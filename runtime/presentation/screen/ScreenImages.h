@@ -8,11 +8,15 @@ namespace Tarnel {
 
 enum class ScreenCapture { Map, Screen }; // "<MAP_SCREENSHOT>", "<SCREENSHOT>"
 
+enum class FilterPass {
+    ChooseTarget, // before anything is drawn
+    MapLayer,
+    WholePicture // which then comes to the back screen
+};
+
 class ScreenImages {
 public:
-    // 0: choose the draw target, before anything is drawn. 1: filter the map layer. 2: filter the whole
-    // picture and bring it to the back screen.
-    void ApplyScreenFilter(int pass);
+    void ApplyScreenFilter(FilterPass pass);
 
     // Takes the current draw target when there is no capture yet or `Request` asked for one. True: taken.
     bool CaptureScreen(ScreenCapture kind);

@@ -77,14 +77,15 @@ void SoundManager::FadeIn(int kind) {
 }
 
 void SoundManager::UpdateEffects() {
-    for (const QueuedEffect& effect : effects) {
-        if (effect.delay != 0) continue;
-        if (effect.handle == -1) {
-            StopSoundEffects(effect.tag);
-            break;
-        }
-        ReRuv::PlaySoundHandle(effect.handle, ReRuv::PlayOnce, 1);
-    }
+    const auto isDueStop = [](const QueuedEffect& effect) {
+        return effect.delay == 0 && effect.handle == -1;
+    };
+    for (auto stop = std::ranges::find_if(effects, isDueStop); stop != effects.end();
+         stop = std::ranges::find_if(effects, isDueStop))
+        StopSoundEffects(stop->tag); // itself too
+    for (const QueuedEffect& effect : effects)
+        if (effect.delay == 0) ReRuv::PlaySoundHandle(effect.handle, ReRuv::PlayOnce, 1);
+
     std::vector<QueuedEffect> ended;
     std::erase_if(effects, [&](QueuedEffect& effect) {
         const bool hasEnded = effect.delay < 0 && ReRuv::IsSoundHandlePlaying(effect.handle) != 1;

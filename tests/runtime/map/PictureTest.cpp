@@ -138,6 +138,46 @@ TEST_F(MapPicture, OfTheGamesOwnTileImages) {
     EXPECT_TRUE(walk.run.reports.empty());
 }
 
+TEST_F(MapPicture, LeavesOutOnlyAnUnknownTile) {
+    Walk walk(16, 8, 6);
+    const auto withTile = [&](int32_t value) {
+        walk.run.game.map.Cell(0, 1, 0) = value;
+        walk.Go(0, 1), walk.Go(0, 1);
+        const std::vector<uint32_t> pixels = ScreenPicture().pixels;
+        return std::vector(pixels.begin(), pixels.begin() + ScreenWidth * 8);
+    };
+    EXPECT_TRUE(withTile(500) == withTile(AutoTileUnit));
+}
+
+// The picture repeats with the map, down to the last row of trees.
+TEST_F(MapPicture, OfALoopingMapThatIsLowerThanTheScreen) {
+    Walk walk(16, 8, 6, MapLoopBoth);
+    Game_Map& map = walk.run.game.map;
+    map.events.clear();
+    walk.run.game.player.SetGraphicFile("");
+    walk.run.game.player.followers[0].SetGraphicFile("");
+    map.StartZoom(160, 0, 25, 0);
+    walk.Go(0, 1);
+    const std::vector<uint32_t> pixels = ScreenPicture().pixels;
+    const int period = map.height * 16 / 4 * ScreenWidth;
+    EXPECT_TRUE(std::equal(pixels.begin() + period, pixels.end(), pixels.begin()));
+}
+
+TEST_F(MapPicture, SurvivesWildSettings) {
+    Walk walk(16, 8, 6, MapLoopBoth);
+    Game_Map& map = walk.run.game.map;
+    map.shakes[0] = {.strength = 1, .speed = 16 - (1 << 30), .left = 99}; // from a damaged save
+    map.StartZoom(0, 0, 1, 0);
+    walk.Go(0, 1);
+    map.StartZoom(0, 0, 100, 0);
+    walk.run.game.state.tileDrawMode = 1;
+    map.mapSettingTable.resize(34);
+    map.mapSettingTable[33] = {.imageFile = "Person.png", .offsetX = 2'000'000'000};
+    walk.scene->RefreshDrawSnapshots();
+    walk.Go(0, 1);
+    EXPECT_TRUE(walk.run.reports.empty());
+}
+
 TEST_F(MapPicture, ReportsEachFaultOnce) {
     Walk walk(16, 8, 6);
     Game_Map& map = walk.run.game.map;

@@ -7,6 +7,7 @@
 #include "tests/support/RecordingBackend.h"
 #include "tests/support/TestGame.h"
 
+#include "runtime/presentation/pictures/PictureImageCache.h"
 #include <gtest/gtest.h>
 
 using namespace Tarnel;
@@ -60,37 +61,46 @@ TEST_F(Images, AreLoadedOnceAndReloadedWhereTheyAre) {
     EXPECT_EQ(ReRuv::GetGraphHandleCount(), 0);
 }
 
+TEST_F(Images, AreCutAsEachCallerAsks) {
+    Write("a.png", 96, 192);
+    EXPECT_EQ(cache.LoadGraphic("a.png", {32, 48}, CutBy::CellSize)->cells.Count(), 3 * 4);
+    EXPECT_EQ(WidthOf(cache.LoadGraphic("a.png", {2, 1})->cells.At(1)), 48);
+    EXPECT_EQ(cache.LoadGraphic("a.png", {0, 192}, CutBy::CellSize)->columns, 96);
+    EXPECT_EQ(cache.LoadGraphic("a.png", {1, INT32_MAX})->cells.Count(), 0);
+}
+
 TEST_F(Images, ThatCantBeHadAreReported) {
     Platform::WriteWholeFile(test.game.values.dataFolderPath + "text.png", std::vector<uint8_t>(100, 'a'));
     EXPECT_EQ(cache.LoadGraphic(""), nullptr);
-    EXPECT_EQ(GraphicCache::LoadOwnGraphic("missing.png", true), -1);
+    EXPECT_EQ(LoadSplitGraphic("missing.png", {}, true).graph, -1);
     EXPECT_TRUE(test.reports.empty());
     EXPECT_EQ(cache.LoadGraphic("missing.png"), nullptr);
     EXPECT_EQ(cache.LoadGraphic("text.png"), nullptr);
-    EXPECT_EQ(GraphicCache::LoadOwnGraphic("missing.png"), -1);
-    EXPECT_EQ(test.reports.size(), 3u);
+    EXPECT_EQ(LoadSplitGraphic("missing.png", {3, 6}).graph, -1);
+    ASSERT_EQ(test.reports.size(), 3u);
 }
 
 TEST_F(Images, OfPicturesAreSharedAndFollowTheirFile) {
     PictureList& list = test.game.pictures;
+    PictureImageCache& shared = test.game.pictureImages;
     Write("face.png", 40, 20);
     list.ShowShapePictures(1, 2, {.source = "face.png", .columns = 2, .rows = 2}, false);
     list.ShowShapePictures(3, 3, {.source = "face.png"}, false);
-    EXPECT_EQ(cache.PictureImages().size(), 2u); // by their cells
+    EXPECT_EQ(shared.Images().size(), 2u); // by their cells
     EXPECT_EQ(list.Find(1)->graph, list.Find(2)->graph);
 
     Write("face.png", 60, 20);
-    cache.ReleaseCachedImage("FACE.png");
+    shared.ReleaseCachedImage("FACE.png");
     EXPECT_EQ(list.Find(1)->cellWidth, 30);
     EXPECT_EQ(list.Find(3)->cellWidth, 60);
 
     list.ErasePictures(1, 1, {.frames = 1});
     list.ErasePictures(3, 3, {.frames = 1});
     list.UpdatePictures();
-    EXPECT_EQ(cache.PictureImages().size(), 2u); // picture 2 still shows the file
+    EXPECT_EQ(shared.Images().size(), 2u); // picture 2 still shows the file
     list.ErasePictures(2, 2, {.frames = 1});
     list.UpdatePictures();
-    EXPECT_TRUE(cache.PictureImages().empty());
+    EXPECT_TRUE(shared.Images().empty());
     EXPECT_EQ(ReRuv::GetGraphHandleCount(), 0);
 }
 

@@ -15,6 +15,9 @@
 #include "tests/support/Pictures.h"
 #include "tests/support/TestGame.h"
 
+#include "library/font/TextCalls.h"
+#include "runtime/data/BasicData.h"
+#include "runtime/presentation/pictures/PictureList.h"
 #include <algorithm>
 #include <filesystem>
 #include <gtest/gtest.h>
@@ -52,7 +55,7 @@ struct Text : testing::Test {
     }
 
     void Paint(const std::string& name, int size) const {
-        Picture picture{size, size, {}};
+        Authoring::Picture picture{size, size, {}};
         for (int y = 0; y < size; ++y)
             for (int x = 0; x < size; ++x)
                 picture.pixels.push_back(0xFF000000 | uint32_t(255 * x / size) << 16 |
@@ -180,6 +183,58 @@ TEST_F(Text, KeepsTheFontSizesThatLookWell) {
         run.game.basicData.settingWords[15] = int16_t(version);
         EXPECT_EQ(ClampFontSize(asked), given) << scale << " " << version << " " << asked;
     }
+}
+
+TEST_F(Text, TurnsAboutItsCentreAsAPicture) {
+    run.game.basicData.settingWords[15] = 312; // data version
+    PictureList& pictures = run.game.pictures;
+    pictures.ShowTextPictures(1, 1, {.source = "WWWWWWWWWWWWWWWWWWWW", .x = 320, .y = 240, .angle = 900});
+    pictures.Find(1)->anchor = pictures.Find(1)->previousAnchor = AnchorCentre;
+    pictures.UpdatePictures();
+    pictures.DrawPictureLayer(UnderWindows);
+    const std::vector<uint32_t> pixels = ScreenPicture().pixels;
+    int count = 0, sumX = 0, sumY = 0;
+    for (int i = 0; i < ScreenWidth * ScreenHeight; ++i)
+        if (pixels[size_t(i)] & 0xFFFFFF) ++count, sumX += i % ScreenWidth, sumY += i / ScreenWidth;
+    ASSERT_GT(count, 0);
+    EXPECT_NEAR(sumX / count, 320, 8);
+    EXPECT_NEAR(sumY / count, 240, 8);
+}
+
+TEST_F(Text, SurvivesHugeZooms) {
+    for (const double angle : {0.0, 0.1}) {
+        TextBox box = Box("\\mx[200]a\\img[images/Face.png]\\r[a,b]");
+        TextRenderer(box, -2e7, -2e7, true, angle);
+    }
+    EXPECT_EQ(run.reports, std::vector<std::string>());
+}
+
+TEST_F(Text, KeepsTheFontsOfTheLastFrame) {
+    MessageFontTable& fonts = run.game.messageFonts;
+    const auto frame = [&](int firstSize, int count) {
+        fonts.BeginFrame();
+        std::vector<int> handles;
+        for (int size = firstSize; size < firstSize + count; ++size)
+            handles.push_back(fonts.CreateMessageFont(0, size, 5, 0, 0));
+        return handles;
+    };
+    const std::vector<int> many = frame(1, 110);
+    EXPECT_EQ(frame(1, 110), many);
+    frame(1, 1), frame(200, 1);
+    EXPECT_EQ(ReRuv::IsFontHandleValid(many[0]), 1);
+    EXPECT_NE(ReRuv::IsFontHandleValid(many[1]), 1);
+}
+
+TEST_F(Text, IconsOfAPackedGameAreThoseOfItsList) {
+    Paint("BasicData/icon1000.png", 16);
+    const std::string list = "icon1000.png\r\nicon002.png\r\n";
+    Platform::WriteWholeFile(run.folder.path + "/Data/BasicData/EncodedIconList.xxxxx",
+                             std::vector<uint8_t>(list.begin(), list.end()));
+    MessageFontTable& fonts = run.game.messageFonts;
+    fonts.LoadIconList();
+    ASSERT_TRUE(fonts.FindIcon(1000));
+    EXPECT_EQ(fonts.FindIcon(1000)->width, 16);
+    EXPECT_FALSE(fonts.FindIcon(1) || fonts.FindIcon(2));
 }
 
 TEST_F(Text, FontsFollowScriptsAndFallBack) {

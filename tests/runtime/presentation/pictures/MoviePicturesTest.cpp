@@ -6,7 +6,7 @@
 #include "platform/desktop/WindowEvents.h"
 #include "platform/system/Clock.h"
 #include "runtime/base/GameGlobals.h"
-#include "runtime/presentation/images/GraphicCache.h"
+#include "runtime/presentation/pictures/PictureImageCache.h"
 #include "runtime/presentation/pictures/PictureList.h"
 #include "runtime/presentation/state/SystemState.h"
 #include "runtime/saves/SaveFiles.h"
@@ -187,7 +187,7 @@ TEST_P(MoviePicture, TakesZoomToneAndTheScreenFilterButNoImageFilterAndPlaysOnAf
         Game().pictures.MovePictures(1, 1, {.x = Left, .y = Top, .colour = PackColour(50, 100, 100)});
     });
     expectColor(30, 0x800000);
-    run->At(30, [&] { Game().graphics.ReleaseCachedImage(source); });
+    run->At(30, [&] { Game().pictureImages.ReleaseCachedImage(source); });
     expectColor(55, 0x00FF00);
     Play(55);
 }

@@ -3,13 +3,14 @@
 #include "runtime/data/BasicData.h"
 #include "runtime/data/SaveStream.h"
 #include "runtime/input/InputState.h"
-#include "runtime/presentation/images/GraphicCache.h"
 #include "runtime/presentation/state/SystemState.h"
 #include "tests/support/Pictures.h"
 #include "tests/support/RecordingBackend.h"
 #include "tests/support/TestGame.h"
 
+#include "runtime/presentation/pictures/PictureImageCache.h"
 #include <gtest/gtest.h>
+#include <map>
 
 using namespace Tarnel;
 
@@ -29,7 +30,7 @@ protected:
     void Update(int frames = 1) {
         while (frames-- > 0) list.UpdatePictures();
     }
-    std::string Draw(int band = 0) {
+    std::string Draw(PictureBand band = UnderWindows) {
         graphics.TakeLines();
         list.DrawPictureLayer(band);
         return graphics.TakeText();
@@ -39,6 +40,64 @@ protected:
     TestSupport::RecordedGraphics graphics;
     PictureList& list = test.game.pictures;
 };
+
+constexpr int CopyFrom = 15, MoveFrom = 16; // effects
+
+TEST_F(Pictures, MovedOntoTheSameImageStayVisible) {
+    list.ShowShapePictures(1, 1, {.source = "box.png", .x = 10}, false);
+    const std::string first = Draw();
+    list.ShowShapePictures(2, 2, {.source = "box.png", .x = 50}, false);
+    list.ApplyPictureEffects(2, 2, MoveFrom, 1, 0, 0, 0);
+    Update(2);
+    EXPECT_EQ(list.pictures.size(), 1u);
+    EXPECT_EQ(Draw(), first);
+}
+
+TEST_F(Pictures, StandStillWhenMovedDuringAnErase) {
+    list.ShowShapePictures(1, 1, {.source = "box.png"}, false);
+    list.ErasePictures(1, 1, {.frames = 40});
+    list.MovePictures(1, 1, {.x = 400, .frames = 40});
+    Update(20);
+    EXPECT_EQ(list.QueryPicture(1, QueryX), 400);
+}
+
+TEST_F(Pictures, ComeInTensOfThousands) {
+    list.ShowShapePictures(100000, 109000, {.source = "box.png", .columns = 40, .rows = 20, .x = 7}, false);
+    list.ApplyPictureEffects(91001, 100001, CopyFrom, 109000, 0, 0, 0);
+    for (int x = 1; x <= 100000; ++x) list.MovePictures(91001, 91001, {.x = x, .delay = 1});
+    Update(2);
+    EXPECT_EQ(list.pictures.size(), 18000u);
+    EXPECT_TRUE(std::ranges::is_sorted(list.pictures, {}, &Picture::number));
+    EXPECT_EQ(list.QueryPicture(100001, QueryX), 7);
+    EXPECT_EQ(list.QueryPicture(91001, QueryX), 100000);
+    EXPECT_EQ(list.Find(91002)->cellGraphs.All().data(), list.Find(109000)->cellGraphs.All().data());
+}
+
+// What a save of each version holds, in bytes more than the one before.
+TEST_F(Pictures, OfOldSavesAndTheirStateEndWhereTheirVersionDid) {
+    const auto bytesRead = [](auto record, int version) {
+        const std::vector<uint8_t> zeros(2000);
+        SaveReader reader(zeros);
+        reader.version = version;
+        record.Load(reader);
+        return int(reader.Position());
+    };
+    const std::map<int, int> picture = {{105, 72}, {107, 1},  {114, 34}, {115, 40}, {116, 20},
+                                        {117, 24}, {118, 12}, {129, 84}, {135, 20}, {137, 32}};
+    const std::map<int, int> state = {
+        {97, -4}, {98, 8},  {100, 37}, {101, 24}, {102, 2}, {103, 4},   {104, 4}, {106, 12}, {108, 28},
+        {109, 5}, {110, 1}, {119, 6},  {121, 4},  {122, 4}, {124, 4},   {126, 4}, {128, 4},  {129, 8},
+        {130, 4}, {131, 4}, {132, 16}, {134, 1},  {136, 1}, {137, 112}, {138, 24}};
+    for (int version = 96; version <= SaveVersion; ++version) {
+        const auto added = [&](const std::map<int, int>& table) {
+            return table.contains(version) ? table.at(version) : 0;
+        };
+        EXPECT_EQ(bytesRead(Picture(), version) - bytesRead(Picture(), version - 1), added(picture))
+            << version;
+        EXPECT_EQ(bytesRead(SystemState(), version) - bytesRead(SystemState(), version - 1), added(state))
+            << version;
+    }
+}
 
 TEST_F(Pictures, ShowMoveAndEraseGoOnFromWhatIsShown) {
     list.ShowShapePictures(1, 1, {.source = "box.png", .x = 10, .y = 20, .frames = 10}, false);
@@ -60,7 +119,7 @@ TEST_F(Pictures, ShowMoveAndEraseGoOnFromWhatIsShown) {
     EXPECT_EQ(list.QueryPicture(1, 0), 10); // it stands still while it fades
     Update();
     EXPECT_EQ(list.Find(1), nullptr);
-    EXPECT_TRUE(test.game.graphics.PictureImages().empty()); // nobody shows it any more
+    EXPECT_TRUE(test.game.pictureImages.Images().empty()); // nobody shows it any more
     EXPECT_TRUE(test.reports.empty()) << test.reports[0];
 }
 
@@ -201,7 +260,7 @@ TEST_F(Pictures, TakeTheScreensToneBehindTheCharactersOfNewerGames) {
     for (const Case& c : {Case{-5, 306, true}, {-5, 305, false}, {5, 306, false}}) {
         test.game.basicData.settingWords[15] = int16_t(c.dataVersion);
         list.ShowShapePictures(c.number, c.number, {.source = "box.png"}, false);
-        const std::string drawn = Draw(c.number < 0 ? -1 : 0);
+        const std::string drawn = Draw(c.number < 0 ? UnderCharacters : UnderWindows);
         EXPECT_EQ(drawn.find("bright=9bffff") != std::string::npos, c.darkened) << c.number << c.dataVersion;
     }
 }

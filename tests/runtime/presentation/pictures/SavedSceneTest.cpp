@@ -7,6 +7,8 @@
 #include "runtime/saves/SaveFiles.h"
 #include "tests/support/NoFonts.h"
 
+#include "runtime/base/Session.h"
+#include "runtime/shell/GraphicsReload.h"
 #include <gtest/gtest.h>
 
 using namespace Tarnel;
@@ -42,26 +44,49 @@ void StartEverything() {
     Game().state.SetScreenFilter(6, 90, 0, 0, Long);
 }
 
-} // namespace
-
-TEST(SavedScene, GoesOnAfterALoadAsItDidBefore) {
-    constexpr int Start = 5, Save = 20, Load = 60, Later = 30;
+Authoring::GameWriter Field() {
     Authoring::GameWriter game;
     game.StartAt(game.AddMap("Field", {.header = {.width = 20, .height = 15}}), 4, 5);
-    Authoring::GameRun run(game);
+    return game;
+}
+
+void WriteCells(const Authoring::GameRun& run) {
     Authoring::Picture cells{40, 40, {}};
     for (int y = 0; y < 40; ++y)
         for (int x = 0; x < 40; ++x)
             cells.pixels.push_back(0xFF000000 | (x < 20 ? 0xC00000u : 0) | (y < 20 ? 0x8000u : 0) |
                                    uint32_t(6 * x));
     Authoring::WritePicture(run.Folder() + "/Data/cells.png", cells);
+}
 
+} // namespace
+
+TEST(SavedScene, IsTheSameAfterTheGraphicsWereMadeAnew) {
+    const auto picture = [](void (*reload)()) {
+        Authoring::GameRun run(Field());
+        WriteCells(run);
+        run.At(5, StartEverything);
+        run.At(15, reload);
+        run.MarkPicture(20);
+        return run.Play(21).pictures.at(20).pixels;
+    };
+    const auto undisturbed = picture([] {});
+    EXPECT_TRUE(picture(RestoreAfterScreenModeChange) == undisturbed);
+    EXPECT_TRUE(picture(RestoreGraphicsCallback) == undisturbed);
+}
+
+TEST(SavedScene, GoesOnAfterALoadAsItDidBefore) {
+    constexpr int Start = 5, Save = 20, Load = 60, Later = 30;
+    Authoring::GameRun run(Field());
+    WriteCells(run);
     run.At(Start, StartEverything);
     run.At(Save, [] { EXPECT_TRUE(SaveGame(1, SaveBase)); });
     run.MarkPicture(Save + Later);
     run.At(Load, [] {
         ASSERT_TRUE(PrepareLoad(1, SaveBase));
+        Game().session.plans.reservedCommonEvent = 0;
         CommitLoad();
+        EXPECT_EQ(Game().session.plans.reservedCommonEvent, -1) << "it was meant for the old game";
     });
     run.MarkPicture(Load + Later);
     const Authoring::GameRecord played = run.Play(Load + Later + 1);

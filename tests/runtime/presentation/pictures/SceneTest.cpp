@@ -13,6 +13,7 @@
 #include "tests/support/Pictures.h"
 #include "tests/support/TestGame.h"
 
+#include "runtime/presentation/pictures/PictureImageCache.h"
 #include "runtime/presentation/screen/ScreenImages.h"
 #include <gtest/gtest.h>
 
@@ -74,7 +75,8 @@ protected:
         ReRuv::SetBlendModeAndParam(ReRuv::BlendNone, 255);
         for (int y = 0; y < Height; ++y) // a ground on which blends show
             ReRuv::DrawBoxPrimitive(0, y, Width, y + 1, Rgb(40 + y / 3, 90, 130 - y / 4), true);
-        for (int band = -2; band <= 1; ++band) list.DrawPictureLayer(band);
+        for (const PictureBand band : {UnderTiles, UnderCharacters, UnderWindows, OverWindows})
+            list.DrawPictureLayer(band);
     }
     // Also after the images were lost and after the screen mode changed.
     void Compare(const std::string& name) {
@@ -200,7 +202,7 @@ TEST_F(Scenes, FiltersMasksAndTexts) {
     Show({.source = "<MAP_SCREENSHOT>", .x = 310, .y = 200, .zoomX = 20, .zoomY = 20}); // none yet
     Draw();
     EXPECT_TRUE(test.game.screenImages.CaptureScreen(ScreenCapture::Map));
-    test.game.graphics.ReleaseCachedImage("<MAP_SCREENSHOT>");
+    test.game.pictureImages.ReleaseCachedImage("<MAP_SCREENSHOT>");
     Show({.source = "<SCREENSHOT>", .x = 200, .y = 200, .zoomX = 25, .zoomY = 25});
     Change(Invert);
     Compare("effects");

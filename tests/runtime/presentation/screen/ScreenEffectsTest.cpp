@@ -26,17 +26,17 @@ protected:
     // A frame whose map layer is one colour, as the scene draws it.
     uint32_t DrawFrame(uint32_t colour) {
         ScreenImages& images = test.game.screenImages;
-        images.ApplyScreenFilter(0);
+        images.ApplyScreenFilter(FilterPass::ChooseTarget);
         ReRuv::ClearDrawTarget();
         state.ApplyScreenTone(ScreenTonePass::Darken);
         ReRuv::DrawBoxPrimitive(0, 0, Width, Height, colour, true);
         state.ApplyScreenTone(ScreenTonePass::Lighten);
         state.ApplyScreenTone(ScreenTonePass::Neutral);
         ReRuv::SetBlendModeAndParam(ReRuv::BlendNone, 255);
-        images.ApplyScreenFilter(1);
+        images.ApplyScreenFilter(FilterPass::MapLayer);
         state.DrawFlash();
         ReRuv::SetBlendModeAndParam(ReRuv::BlendNone, 255);
-        images.ApplyScreenFilter(2);
+        images.ApplyScreenFilter(FilterPass::WholePicture);
         return uint32_t(ReRuv::GetDrawScreenPixel(5, 5));
     }
 
@@ -120,6 +120,20 @@ TEST_F(ScreenEffects, ATransitionFadesFromTheOldScreen) {
         transition.UpdateTimers();
         if (last == 0) break;
     }
+}
+
+TEST_F(ScreenEffects, APendingTransitionStartsAgainFromTheScreenOfThatMoment) {
+    ScreenTransition& transition = test.game.transition;
+    transition.CreateCaptureGraphs();
+    transition.StartTransition();
+    transition.startPending = true;
+    for (int frame = 0; frame < 30; ++frame) transition.UpdateTimers();
+    ReRuv::DrawBoxPrimitive(0, 0, Width, Height, 0xFFFFFFFF, true);
+    transition.DrawTransition();
+    ReRuv::ClearDrawTarget();
+    transition.DrawTransition();
+    EXPECT_EQ(ReRuv::GetDrawScreenPixel(5, 5) & 255, 255);
+    EXPECT_TRUE(transition.active && !transition.startPending);
 }
 
 TEST_F(ScreenEffects, ATransitionImageWipesFromDarkToBright) {

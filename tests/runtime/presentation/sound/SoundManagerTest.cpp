@@ -169,6 +169,12 @@ TEST_F(Sounds, EffectsOverlapWaitAndStopByTheirTag) {
     EXPECT_EQ(Frames(1), 0);
 }
 
+TEST_F(Sounds, AStopThatFallsDueLetsOtherTagsStart) {
+    sound.Play(SoundEffect, -1, 2, 0, 7);
+    sound.Play(SoundEffect, 0, 2, 0, 3);
+    EXPECT_NEAR(Frames(4), Heard(4000, 50), 1);
+}
+
 TEST_F(Sounds, LongEffectsPlayAndLeaveTheOthersAlone) {
     Authoring::Sound slow{1, 100, std::vector<int16_t>(181 * 100, 3000)};
     Add("long.wav", WaveFile(slow));

@@ -135,8 +135,9 @@ struct RealWindow : testing::Test {
     }
 
     std::string StartSecondCopy() const {
-        return desktop.Run("'" + Platform::ProgramPath() +
-                           "' --gtest_also_run_disabled_tests --gtest_filter='*SecondCopy' | grep ^start");
+        return desktop.Run(
+            "'" + Platform::ProgramPath() +
+            "' --gtest_repeat=1 --gtest_also_run_disabled_tests --gtest_filter='*SecondCopy' | grep ^start");
     }
 };
 

@@ -8,8 +8,8 @@
 #include "runtime/interpreter/download/Download.h"
 #include "runtime/presentation/images/GraphicCache.h"
 #include "runtime/presentation/screen/ScreenMask.h"
-#include "tests/runtime/interpreter/LoopbackServer.h"
 #include "tests/runtime/interpreter/ScriptRunner.h"
+#include "tests/runtime/interpreter/download/LoopbackServer.h"
 
 #include <sys/inotify.h>
 

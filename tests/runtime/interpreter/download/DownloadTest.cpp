@@ -1,9 +1,10 @@
 #include "runtime/interpreter/download/Download.h"
 #include "platform/system/Files.h"
+#include "runtime/base/GameFiles.h"
 #include "runtime/base/GameIni.h"
 #include "runtime/presentation/message/WindowWaiter.h"
-#include "tests/runtime/interpreter/LoopbackServer.h"
 #include "tests/runtime/interpreter/ScriptRunner.h"
+#include "tests/runtime/interpreter/download/LoopbackServer.h"
 
 #include <chrono>
 #include <map>
@@ -136,6 +137,14 @@ TEST_F(DownloadTest, UnpacksOnlyWholeArchivesThatStayInside) {
     EXPECT_EQ(File("in/b.txt"), "b");
     EXPECT_EQ(File("in/wait...png"), "w");
     EXPECT_EQ(File("in/表.txt"), "j");
+}
+
+TEST_F(DownloadTest, AnInterruptedUpdateIsFinishedAtTheStart) {
+    ASSERT_TRUE(WriteGameFile(*ScriptPathToWrite("Data/Maps/a.mps"), "old"));
+    ASSERT_TRUE(WriteGameFile(*ScriptPathToWrite("Data/_NetDownloadData/Maps/a.mps"), "new"));
+    MergeDownloadWorkFolder();
+    EXPECT_EQ(File("Data/Maps/a.mps"), "new");
+    EXPECT_FALSE(Platform::FolderExists("Data/_NetDownloadData"));
 }
 
 TEST_F(DownloadTest, TheCommandTakesAnyHarmlessAddress) {

@@ -32,7 +32,6 @@ public:
     }
     ~Server() {
         shutdown(listener, SHUT_RDWR);
-        for (int connection : hanging) shutdown(connection, SHUT_RDWR);
         thread.join();
         for (int connection : hanging) close(connection);
         close(listener);

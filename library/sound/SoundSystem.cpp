@@ -21,9 +21,13 @@ constexpr int MostSounds = 32768, MostSoftSounds = 8192;
 OutputSettings outputSettings;
 void (*activeWait)() = nullptr;
 
-// A program that exits without the library's end stops these first: the tables were made before them.
 std::unique_ptr<DeviceStream> output;
-std::jthread streamThread;
+
+// Made after all that it walks over, so that a program that exits without the library's end stops it first.
+std::jthread& StreamThread() {
+    static std::jthread thread;
+    return thread;
+}
 
 void SoundStreamThread(std::stop_token stop) {
     constexpr auto Pause = std::chrono::milliseconds(10);
@@ -73,14 +77,14 @@ int InitializeSoundSystem() {
     InitializeMusicHandles();
     InitializeBeeps();
     ResetSoundLoadSettings();
-    streamThread = std::jthread(SoundStreamThread);
+    StreamThread() = std::jthread(SoundStreamThread);
     return 0;
 }
 
 int TerminateSoundSystem() {
     if (!output) return -1;
     LogText("サウンド関連の終了処理... ");
-    streamThread = {}; // waits for its end
+    StreamThread() = {}; // waits for its end
     TerminateBeeps();
     FinishSoundCaptureFile();
     soundHandles.Unregister();

@@ -27,9 +27,7 @@ public:
         if (hasSamples && frame->best_effort_timestamp != AV_NOPTS_VALUE)
             firstStamp = frame->best_effort_timestamp;
         if (hasSamples && IsMovie()) lead = FramesBeforeSound();
-        const bool isGuess =
-            File().duration_estimation_method != AVFMT_DURATION_FROM_STREAM && !HasExactStamps();
-        if (Stream().duration > 0 && !isGuess) frameCount = lead + ToFrames(Stream().duration);
+        if (TellsLength()) frameCount = lead + ToFrames(Stream().duration);
         silence = lead;
         return true;
     }
@@ -73,6 +71,12 @@ private:
                (hasPlainSamples && IsOneOf({"wav", "w64", "aiff", "au", "caf"}));
     }
 
+    // Others guess it from the first or last packets, or give the sound the length of the whole movie.
+    bool TellsLength() const {
+        const bool isStated = File().duration_estimation_method == AVFMT_DURATION_FROM_STREAM && !IsMovie();
+        return Stream().duration > 0 && (isStated || HasExactStamps());
+    }
+
     int64_t FramesBeforeSound() const {
         if (File().start_time == AV_NOPTS_VALUE) return 0;
         const int64_t frames = ToFrames(firstStamp) - av_rescale(File().start_time, sampleRate, AV_TIME_BASE);
@@ -106,8 +110,10 @@ private:
         if (av_seek_frame(&File(), stream, target, AVSEEK_FLAG_BACKWARD) < 0) return false;
         avcodec_flush_buffers(codec.get());
         Forget();
-        if (!DecodeMore() || frame->best_effort_timestamp == AV_NOPTS_VALUE) return false;
-        position = lead + ToFrames(frame->best_effort_timestamp - firstStamp);
+        do { // the first stamps behind a jump into a movie may belong to a packet that was cut in two
+            if (!DecodeMore() || frame->best_effort_timestamp == AV_NOPTS_VALUE) return false;
+            position = lead + ToFrames(frame->best_effort_timestamp - firstStamp);
+        } while (IsMovie() && position + Waiting() < wanted - RunUp / 4);
         return position >= 0 && position <= wanted;
     }
 

@@ -5,6 +5,7 @@
 #include "library/files/FileStream.h"
 #include "library/sound/SoundLoopFile.h"
 #include "tests/library/sound/SoundSystemRun.h"
+#include "tests/support/LogFolder.h"
 
 #include <fstream>
 
@@ -146,6 +147,15 @@ TEST_F(SoundHandles, TakeTheSettingsForTheNextPlayOnce) {
         EXPECT_EQ(GetSoundHandleFrequency(handle), 22050);
         DeleteSoundHandle(handle);
     }
+}
+
+TEST_F(SoundHandles, DescribeThemselvesInTheLog) {
+    Load(Constant(1, 77, 8000));
+    Load(Constant(1, 77, 9000), {.dataType = DecodedFromMemory});
+    DumpHandles();
+    for (const char* line : {" Type:Normal SamplePerSec:8000 BitsPerSample:16 Channels:1 Samples:77",
+                             " Type:Stream SamplePerSec:9000 BitsPerSample:16 Channels:1"})
+        EXPECT_NE(TestSupport::LoggedText().find(line), std::string::npos) << line;
 }
 
 TEST_F(SoundHandles, GoAtTheirEndWhenAskedTo) {

@@ -14,9 +14,33 @@ namespace {
 
 constexpr int RefusedColorBits = 0x01010001;
 
+bool DisplayHasRequestedMode(bool alsoWith32Bits) {
+    const auto [size, bits] = GetScreenWidthHeightBits();
+    LogFormat("設定されている画面設定 %dx%d %dbit color", size.width, size.height, bits);
+    for (int i = 0; i < CountDisplayModes(-1); ++i) {
+        const DisplayMode mode = GetDisplayModeEntry(i, -1);
+        if (size == IntSize{mode.width, mode.height} &&
+            (mode.bits == bits || (alsoWith32Bits && mode.bits == 32)))
+            return true;
+    }
+    LogFormat("対応している画面モードなし");
+    return false;
+}
+
+// A program that chose no screen gets 32 bits where the display has no mode of 16.
+void CheckFullScreenMode() {
+    const ScreenMode usual;
+    if (DisplayHasRequestedMode(false) || GetScreenWidthHeightBits() != usual) return;
+    const GraphicsState& graphics = GetGraphicsState();
+    if (!graphics.softwareRequested)
+        SetScreenMode(usual.size.width, usual.size.height, 32, graphics.requestedRefreshRate);
+    DisplayHasRequestedMode(graphics.softwareRequested);
+}
+
 int StartLibrary() {
     ServeMainWindow();
     ClearLibraryEndFlag();
+    if (InRealFullScreen()) CheckFullScreenMode();
     if (GetScreenColorBits() == 24) {
         LogText("ReRuvライブラリは２４ビットカラーモードに対応していません\n");
         return RefusedColorBits;

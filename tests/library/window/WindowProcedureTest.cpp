@@ -137,6 +137,18 @@ TEST_F(OpenLibrary, KnowsItsDisplayAndItsServices) {
     EXPECT_NE(GetOutputWindowHandle(), 0u);
 }
 
+TEST_F(OpenLibrary, StartsWith32BitsOnADisplayWithoutTheUsualMode) {
+    EndLibrary();
+    SetUseHardwareRendering(true);
+    SetScreenMode(640, 480, 16, 60);
+    SetWindowModeFlag(0);
+    SetFullScreenResolutionMode(NativeResolution);
+    EXPECT_EQ(InitLibrary(), 0);
+    EXPECT_EQ(GetScreenColorBits(), 32);
+    SetFullScreenResolutionMode(BorderlessResolution);
+    ChangeWindowMode(1);
+}
+
 TEST_F(OpenLibrary, ClosingEndsTheProgram) {
     EXPECT_EQ(Happens({.kind = Kind::CloseAsked}), -1);
     EXPECT_TRUE(IsWindowCloseRequested(0));

@@ -1,12 +1,14 @@
 #include "library/graphics/filter/GraphFilter.h"
 
-#include "library/core/Math.h"
+#include "library/graphics/DeviceObjects.h"
 #include "library/graphics/DrawSettings.h"
 #include "library/graphics/Draws.h"
 #include "library/graphics/GraphMovies.h"
 #include "library/graphics/GraphPixels.h"
 #include "library/graphics/Graphs.h"
 #include "library/graphics/Screen.h"
+#include "library/graphics/filter/FilterArguments.h"
+#include "library/graphics/filter/gpu/FilterPasses.h"
 #include "library/image/filter/Kernels.h"
 
 #include <algorithm>
@@ -24,7 +26,11 @@ struct Area { // source rectangle and place in the target, in 64 bits so that no
     IntRect Rect() const { return {int(left), int(top), int(right), int(bottom)}; }
 };
 
-bool FindSize(int graph, IntSize& size) { return QueryGraphSize(graph, &size.width, &size.height) >= 0; }
+bool FindSize(int graphOrShadowMap, IntSize& size) {
+    if (const ShadowMapRecord* map = GetShadowMapRecord(graphOrShadowMap))
+        return size = map->image->size, true;
+    return QueryGraphSize(graphOrShadowMap, &size.width, &size.height) >= 0;
+}
 
 bool FindSource(int graph, IntSize& size) {
     if (!FindSize(graph, size)) return false;
@@ -46,39 +52,15 @@ bool ClipArea(Area& area, IntSize source, IntSize target, int factor) {
            clip(area.top, area.bottom, area.y, source.height, target.height);
 }
 
-class Arguments {
-public:
-    explicit Arguments(std::span<const double> values) : values(values) {}
-    int Int(size_t i) const { return TruncateToInt(Number(i)); }
-    float Float(size_t i) const { return float(Int(i)); }
-    float Percent(size_t i) const { return Float(i) * 100 / 255; } // of a value of -255 to 255
-    ColorLevels Color(size_t color, size_t alpha) const {
-        ColorLevels levels;
-        SplitScreenColorValue(uint32_t(int64_t(Number(color))), levels.red, levels.green, levels.blue);
-        levels.alpha = Int(alpha);
-        return levels;
-    }
-    ColorLevels Levels(size_t first) const {
-        return {Int(first) & 255, Int(first + 1) & 255, Int(first + 2) & 255, Int(first + 3) & 255};
-    }
-
-private:
-    double Number(size_t i) const { return i < values.size() ? values[i] : 0; }
-    std::span<const double> values;
-};
-
-int DownScaleFactor(int divisor) { return divisor <= 2 ? 2 : divisor <= 4 ? 4 : 8; }
-
 bool ReadWholeGraph(int graph, BaseImage& image) {
     IntSize size;
     return FindSource(graph, size) && ReadGraphPixels(graph, {0, 0, size.width, size.height}, image) == 0;
 }
 
 // False when there is nothing to write.
-bool RunColorFilter(Type type, const Arguments& arguments, const BaseImage& source, BaseImage& target) {
+bool RunColorFilter(Type type, const FilterArguments& arguments, const BaseImage& source, BaseImage& target) {
     const bool premultiplied = type >= Type::FirstPremultiplied;
-    constexpr int ToPlain = int(Type::FirstPremultiplied) - int(Type::BrightClip);
-    switch (premultiplied ? Type(int(type) - ToPlain) : type) {
+    switch (PlainFormOf(type)) {
     case Type::Mono: FilterMono(source, target, arguments.Percent(0), arguments.Percent(1)); return true;
     case Type::Gauss: FilterGauss(source, target, arguments.Int(0), arguments.Float(1) / 100); return true;
     case Type::DownScale: FilterDownScale(source, target, DownScaleFactor(arguments.Int(0))); return true;
@@ -125,7 +107,7 @@ bool RunColorFilter(Type type, const Arguments& arguments, const BaseImage& sour
 
 bool RunBlendFilter(const GraphFilterRun& run, const BaseImage& source, const BaseImage& blend,
                     BaseImage& target) {
-    const Arguments arguments(run.arguments);
+    const FilterArguments arguments(run.arguments);
     constexpr int Mix = int(GraphBlendFilterType::ChannelMix);
     if (run.type == Mix || run.type == Mix + int(GraphBlendFilterType::FirstPremultiplied))
         FilterChannelMix(source, blend, target,
@@ -156,14 +138,22 @@ int PixelsPerSample(int pixels, int samples) {
     return 0;
 }
 
-int RunFilmFilter(const GraphFilterRun& run, const Area& area, IntSize sourceSize) {
-    const int uvGraph = Arguments(run.arguments).Int(0);
-    const bool alphaHalf = run.type == int(Type::YuvPlanesWithAlpha);
+bool TakesPlanes(const GraphFilterRun& run) {
+    return !run.blend && (run.type == int(Type::YuvPlanes) || run.type == int(Type::YuvPlanesWithAlpha));
+}
+
+// Across and down; 0 for a graph of U and V that is gone or doesn't fit.
+IntSize PixelsPerSample(const GraphFilterRun& run, IntSize sourceSize) {
     IntSize uvSize;
-    if (!FindSize(uvGraph, uvSize)) return -1;
-    const int across = PixelsPerSample(sourceSize.width, uvSize.width);
-    const int down = PixelsPerSample(sourceSize.height, uvSize.height);
-    if (across == 0 || down == 0) return -1;
+    if (!FindSize(FilterArguments(run.arguments).Int(0), uvSize)) return {};
+    return {PixelsPerSample(sourceSize.width, uvSize.width),
+            PixelsPerSample(sourceSize.height, uvSize.height)};
+}
+
+int RunFilmFilter(const GraphFilterRun& run, const Area& area, IntSize sourceSize) {
+    const int uvGraph = FilterArguments(run.arguments).Int(0);
+    const bool alphaHalf = run.type == int(Type::YuvPlanesWithAlpha);
+    const auto [across, down] = PixelsPerSample(run, sourceSize);
 
     IntRect rect = area.Rect();
     if (alphaHalf) {
@@ -179,27 +169,8 @@ int RunFilmFilter(const GraphFilterRun& run, const Area& area, IntSize sourceSiz
     return 0;
 }
 
-} // namespace
-
-int GraphFilterDispatch(const GraphFilterRun& run) {
-    IntSize sourceSize, targetSize = GetScreenSize(), blendSize;
-    if (!FindSource(run.source, sourceSize)) return -1;
-    if (run.target != BackScreen && !FindSize(run.target, targetSize)) return -1;
-    if (run.rect.IsEmpty()) return -1;
-    if (run.blend && !FindSource(run.blendGraph, blendSize)) return -1;
-    if (run.type < 0 || run.type > int(run.blend ? int(GraphBlendFilterType::LastPremultiplied)
-                                                 : int(Type::LastPremultiplied)))
-        return -1;
-
-    const Arguments arguments(run.arguments);
-    const bool downScale = !run.blend && run.type == int(Type::DownScale);
-    const int factor = downScale ? DownScaleFactor(arguments.Int(0)) : 1;
-    Area area{run.rect.left, run.rect.top, run.rect.right, run.rect.bottom, run.x, run.y};
-    if (!ClipArea(area, sourceSize, targetSize, factor)) return 0;
-    if (!run.blend && (run.type == int(Type::YuvPlanes) || run.type == int(Type::YuvPlanesWithAlpha)))
-        return RunFilmFilter(run, area, sourceSize);
-
-    // A filter that can't get its images changes nothing, and that is no error.
+// A filter that can't get its images changes nothing, and that is no error.
+int RunInSoftware(const GraphFilterRun& run, const Area& area, int factor) {
     BaseImage source, blend, target;
     const int width = int(area.Width() / factor), height = int(area.Height() / factor);
     if (width == 0 || height == 0 || ReadGraphPixels(run.source, area.Rect(), source) < 0) return 0;
@@ -211,10 +182,11 @@ int GraphFilterDispatch(const GraphFilterRun& run) {
         return 0;
     if (run.blend && ReadGraphPixels(run.blendGraph, area.Rect(), blend) < 0) return 0;
 
-    const bool done = run.blend ? RunBlendFilter(run, source, blend, target)
-                                : RunColorFilter(Type(run.type), arguments, source, target);
+    const bool done = run.blend
+                          ? RunBlendFilter(run, source, blend, target)
+                          : RunColorFilter(Type(run.type), FilterArguments(run.arguments), source, target);
     if (!done) return 0;
-    if (downScale && run.source == run.target) { // the small picture stands alone where the large one was
+    if (factor > 1 && run.source == run.target) { // the small picture stands alone where the large one was
         BaseImage nothing;
         MakeBaseImageARGB8(source.width, source.height, nothing);
         UploadBaseImageToGraph(nothing, nullptr, {0, 0, source.width, source.height}, int(area.left),
@@ -224,9 +196,45 @@ int GraphFilterDispatch(const GraphFilterRun& run) {
     return 0;
 }
 
+GraphFilterRun ClippedRun(GraphFilterRun run, const Area& area) {
+    if (run.blendAt) {
+        run.blendAt->x += int(area.left - run.rect.left);
+        run.blendAt->y += int(area.top - run.rect.top);
+    }
+    run.rect = area.Rect();
+    run.x = int(area.x);
+    run.y = int(area.y);
+    return run;
+}
+
+} // namespace
+
+int GraphFilterDispatch(const GraphFilterRun& run) {
+    IntSize sourceSize, targetSize = GetScreenSize(), blendSize;
+    if (!FindSource(run.source, sourceSize)) return -1;
+    if (run.target != BackScreen && !FindSize(run.target, targetSize)) return -1;
+    if (run.rect.IsEmpty()) return -1;
+    if (run.blend && !(FindGraph(run.blendGraph) && FindSource(run.blendGraph, blendSize))) return -1;
+    if (run.type < 0 || run.type > int(run.blend ? int(GraphBlendFilterType::LastPremultiplied)
+                                                 : int(Type::LastPremultiplied)))
+        return -1;
+
+    const FilterArguments arguments(run.arguments);
+    const bool downScale = !run.blend && run.type == int(Type::DownScale);
+    const int factor = downScale ? DownScaleFactor(arguments.Int(0)) : 1;
+    Area area{run.rect.left, run.rect.top, run.rect.right, run.rect.bottom, run.x, run.y};
+    if (!ClipArea(area, sourceSize, targetSize, factor)) return 0;
+    if (TakesPlanes(run)) {
+        const auto [across, down] = PixelsPerSample(run, sourceSize);
+        if (across == 0 || down == 0) return -1;
+    }
+    if (GetShaderModelVersion() > 0) return RunFilterPasses(ClippedRun(run, area), factor);
+    return TakesPlanes(run) ? RunFilmFilter(run, area, sourceSize) : RunInSoftware(run, area, factor);
+}
+
 int ApplyGraphFilterList(int source, int target, GraphFilterType type, std::span<const double> arguments) {
     IntSize size;
-    if (QueryGraphSize(source, &size.width, &size.height) < 0) return -1;
+    if (!FindSize(source, size)) return -1;
     return GraphFilterDispatch({.source = source,
                                 .target = target,
                                 .rect = {0, 0, size.width, size.height},

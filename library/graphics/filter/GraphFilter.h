@@ -1,10 +1,13 @@
-// Filters that change the pixels of graphs: blur, colours, levels, and blends of two graphs.
+// Filters that change the pixels of graphs: blur, colours, levels, and blends of two graphs. Shaders do the
+// work where the back end has them, and then shadow maps can be filtered too; else it is done on copies in
+// memory.
 #pragma once
 
 #include "library/core/GraphicsTypes.h"
 #include "library/image/filter/FilterTypes.h"
 
 #include <array>
+#include <optional>
 #include <span>
 
 namespace ReRuv {
@@ -20,8 +23,11 @@ struct GraphFilterRun {
 
     // Two-source runs.
     bool blend = false;
-    int blendGraph = -1; // read at the same place as the source
-    int blendRatio = 0;  // 0 to 255
+    int blendGraph = -1;
+    int blendRatio = 0; // 0 to 255
+    // Software reads the blend graph at the same place as the source. Shaders stretch all of it over the
+    // rectangle, or read it from `blendAt` on: pixel by pixel, or stretched up to `blendEnd`.
+    std::optional<IntPoint> blendAt, blendEnd;
 };
 int GraphFilterDispatch(const GraphFilterRun& run);
 

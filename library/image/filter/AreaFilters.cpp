@@ -16,14 +16,9 @@ namespace {
 using Weights = std::array<int, 16>; // in steps of 1/65536; the first is that of the pixel itself
 
 Weights GaussWeights(int count, float strength) {
-    std::array<float, 16> weights{};
-    float total = 0;
-    for (int i = 0; i < count; ++i) {
-        weights[size_t(i)] = std::exp(-0.5f * float(i * i) / std::max(strength, 1e-10f));
-        total += i ? 2 * weights[size_t(i)] : weights[size_t(i)];
-    }
+    const auto weights = GaussWeightTable(count, strength);
     Weights scaled{};
-    for (int i = 0; i < count; ++i) scaled[size_t(i)] = TruncateToInt(weights[size_t(i)] / total * 65536);
+    for (int i = 0; i < count; ++i) scaled[size_t(i)] = TruncateToInt(weights[size_t(i)] * 65536);
     return scaled;
 }
 
@@ -103,8 +98,19 @@ void Blur(const BaseImage& source, BaseImage& target, const Weights& weights) {
 
 } // namespace
 
+std::array<float, 16> GaussWeightTable(int count, float strength) {
+    std::array<float, 16> weights{};
+    float total = 0;
+    for (int i = 0; i < count; ++i) {
+        weights[size_t(i)] = std::exp(-0.5f * float(i * i) / std::max(strength, 1e-10f));
+        total += i ? 2 * weights[size_t(i)] : weights[size_t(i)];
+    }
+    for (float& weight : weights) weight /= total;
+    return weights;
+}
+
 void FilterGauss(const BaseImage& source, BaseImage& target, int width, float strength) {
-    const int count = width <= 8 ? 4 : width <= 16 ? 8 : 16;
+    const int count = GaussWeightCount(width);
     if (strength < 0.0000001f) {
         for (int y = 0; y < target.height; ++y)
             std::memcpy(target.Row(y), source.Row(y), size_t(target.width) * 4);

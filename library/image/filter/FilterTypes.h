@@ -18,12 +18,17 @@ enum class GraphFilterType {
     Replacement = 10,        // red, green, blue, alpha to find; the same to put there
     PremultipliedAlpha = 11, // multiplies the colours with their alpha
     InterpolatedAlpha = 12,  // and divides them again
+    YuvPacked = 13,          // red, green and blue are Y, U and V; only with shaders
     YuvPlanes = 14,          // Y graph to colours; graph with U and V
-    YuvPlanesWithAlpha = 16, // the same; the right half of the picture is its alpha
-    Bicubic = 17,            // this and the next three need a GPU and do nothing without
+    YuvPackedWithAlpha = 15, // this and the next: the right half of the picture is its alpha
+    YuvPlanesWithAlpha = 16,
+    // These four do nothing without shaders, the last two also on the older hardware back end.
+    Bicubic = 17, // width and height of the result, which begins at the target's corner
     Lanczos3 = 18,
+    // Of a picture of normals: the scene's graph with its depth buffer; radius, least and greatest distance,
+    // strength; colour and power of the occlusion.
     SSAO = 19,
-    FloatColorScale = 20,
+    FloatColorScale = 20,    // four factors; four values that are taken away before
     FirstPremultiplied = 21, // 21 to 28: BrightClip to Replacement for premultiplied colours
     LastPremultiplied = 28,
 };

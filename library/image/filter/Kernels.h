@@ -47,6 +47,10 @@ void FilterReplacement(const BaseImage& source, BaseImage& target, const ColorLe
 void FilterPremultipliedAlpha(const BaseImage& source, BaseImage& target);
 void FilterInterpolatedAlpha(const BaseImage& source, BaseImage& target);
 
+// The first weight is the pixel's own; each other one counts on both sides, and together they are 1.
+constexpr int GaussWeightCount(int width) { return width <= 8 ? 4 : width <= 16 ? 8 : 16; }
+std::array<float, 16> GaussWeightTable(int count, float strength);
+
 // Reaches 6, 14 or 30 pixels to each side. What lies beyond the edge looks like the edge.
 void FilterGauss(const BaseImage& source, BaseImage& target, int width, float strength);
 

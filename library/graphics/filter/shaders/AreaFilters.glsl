@@ -1,0 +1,44 @@
+// The filters that make a pixel of its neighbours. A smooth sample between texels is the mean of them.
+
+#if defined GAUSS // TAPS weights from CONSTANT(1) on; CONSTANT(0) is the direction
+
+vec4 Filter() {
+    vec4 sum = CONSTANT(1).x * SourceAt(coordinates0.xy);
+    for (int tap = 1; tap < TAPS; ++tap) {
+        vec2 away = (2.0 * float(tap) - 0.5) * CONSTANT(0).xy * Texel();
+        sum += CONSTANT(1 + tap / 4)[tap % 4] * (SourceAt(coordinates0.xy + away) + SourceAt(coordinates0.xy - away));
+    }
+    return sum;
+}
+
+#elif defined DIVISOR
+
+vec4 Filter() {
+    const int Side = DIVISOR / 2;
+    vec4 sum = vec4(0.0);
+    for (int y = 1 - Side; y < Side; y += 2)
+        for (int x = 1 - Side; x < Side; x += 2) sum += SourceAt(coordinates0.xy + vec2(x, y) * Texel());
+    return sum / float(Side * Side);
+}
+
+#else // scaling, with a kernel that reaches RADIUS texels: cubic for 2, Lanczos for 3
+
+float Sinc(float x) { return x < 1e-4 ? 1.0 : sin(radians(180.0) * x) / (radians(180.0) * x); }
+
+float Weight(float x) {
+    if (RADIUS == 3) return Sinc(x) * Sinc(x / 3.0);
+    return x <= 1.0 ? (x - 2.0) * x * x + 1.0 : ((5.0 - x) * x - 8.0) * x + 4.0;
+}
+
+vec4 Filter() {
+    vec2 place = coordinates0.xy / Texel() - 0.5;
+    vec4 sum = vec4(0.0);
+    for (int y = 1 - RADIUS; y <= RADIUS; ++y)
+        for (int x = 1 - RADIUS; x <= RADIUS; ++x) {
+            vec2 texel = floor(place) + vec2(x, y), away = abs(texel - place);
+            sum += Weight(away.x) * Weight(away.y) * SourceAt((texel + 0.5) * Texel());
+        }
+    return RADIUS == 3 ? Saturate(sum) : sum;
+}
+
+#endif

@@ -27,6 +27,7 @@
 #include <cstring>
 #include <filesystem>
 #include <fstream>
+#include <sstream>
 #include <thread>
 
 namespace Authoring {
@@ -52,6 +53,18 @@ private:
     std::thread::id game = std::this_thread::get_id();
     std::atomic<int64_t> now = 1'000'000'000;
 };
+
+// Of two lines with one key the first counts. For the software renderer a game's own settings keep the say.
+void ChooseRenderer(const std::string& iniPath, int renderer) {
+    if (renderer == ReRuv::SoftwareApi) {
+        std::ofstream(iniPath, std::ios::app) << "\nSoftModeFlag=1\n";
+        return;
+    }
+    std::stringstream before;
+    before << std::ifstream(iniPath).rdbuf();
+    std::ofstream(iniPath) << "SoftModeFlag=0\nOld_DirectX_Use=" << (renderer == ReRuv::Direct3D9Api) << "\n"
+                           << before.str();
+}
 
 } // namespace
 
@@ -176,7 +189,7 @@ void GameRun::At(int frame, std::function<void()> action) { actions.emplace(fram
 
 GameRecord GameRun::Play(int frames) {
     setenv("SDL_VIDEODRIVER", "offscreen", 0);
-    if (software) std::ofstream(folder.path + "/Game.ini", std::ios::app) << "\nSoftModeFlag=1\n";
+    if (renderer) ChooseRenderer(folder.path + "/Game.ini", *renderer);
 
     const auto before = std::filesystem::current_path();
     std::filesystem::current_path(folder.path);

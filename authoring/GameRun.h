@@ -16,6 +16,7 @@
 
 #include <functional>
 #include <map>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -39,7 +40,7 @@ public:
     explicit GameRun(const GameWriter& game);
 
     std::vector<std::string> arguments; // of the command line
-    bool software = true;               // the renderer
+    std::optional<int> renderer = 0;    // a `ReRuv::GraphicsApi`, for "Game.ini"; nothing leaves that file alone
     bool answerReports = true;          // false: they show as to a player, and wait for a key
     bool recordSound = false;
 

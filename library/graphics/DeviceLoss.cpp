@@ -101,7 +101,8 @@ int Graphics_RestoreDevice() {
     front.ChangeSettings(AllSettings);
     const bool loadsInBackground = IsAsyncLoadMode();
     SetAsyncLoadMode(false); // what is restored is needed at once
-    front.state.restoreCallback ? front.state.restoreCallback() : Graphics_Image_RestoreAll();
+    Graphics_Image_RestoreAll();
+    if (front.state.restoreCallback) front.state.restoreCallback();
     SetAsyncLoadMode(loadsInBackground);
     Tell(&DeviceListener::restored);
     SetTargets(before);

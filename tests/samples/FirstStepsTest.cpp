@@ -7,7 +7,7 @@
 #include "runtime/map/GamePlayer.h"
 #include "runtime/presentation/state/SystemState.h"
 #include "samples/first-steps/Game.h"
-#include "tests/samples/Newcomer.h"
+#include "tests/samples/SampleGame.h"
 #include "tests/support/Pictures.h"
 
 #include "library/core/memory/TrackedMemory.h"
@@ -24,30 +24,6 @@ using namespace TestSupport;
 using Tarnel::Game;
 
 namespace {
-
-std::string WrittenGame() {
-    static const TemporaryFolder folder;
-    static const bool written = WriteGame(folder.path);
-    EXPECT_TRUE(written);
-    return folder.path;
-}
-
-enum TitleChoice { NewGame, Continue, OtherLanguage };
-enum NameChoice { OfferedName, OwnName };
-enum MenuChoice { Save };
-enum Villagers { MinaId, KeeperId, LukaId, MerchantId, FisherId, CatId, ChestId, MoonId = 9, WaveId, SunId };
-constexpr int StarId = 0, Yes = 0, NothingMore = GoodsCount;
-
-// Without a name it takes the one that is offered.
-void BeginGame(Newcomer& player, const std::string& name = {}) {
-    player.Wait(30);
-    player.Look("title");
-    player.Choose(NewGame);
-    player.Choose(name.empty() ? OfferedName : OwnName);
-    if (!name.empty()) player.Type(name);
-    player.Wait(90);
-    player.Listen();
-}
 
 int ValueOf(const GameRecord& played, int number) {
     return played.variables.variableBlocks[0][size_t(number)];

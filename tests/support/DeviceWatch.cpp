@@ -95,6 +95,7 @@ public:
     }
 
     void SetTarget(int slot, const Surface& surface) override {
+        if (slot == 0) target = surface.texture.get();
         if (Does("SetTarget") && slot < caps.renderTargets) real->SetTarget(slot, surface);
     }
     void SetDepthSurface(const SharedTexture& depth) override {
@@ -167,7 +168,8 @@ public:
     }
 
     bool Draw(Primitive primitive, std::span<const std::byte> vertices, int stride) override {
-        return Does("Draw") && real->Draw(primitive, vertices, stride);
+        const bool isSkipped = watch.skipsScreenDraws && target == screen;
+        return Does("Draw") && (isSkipped || real->Draw(primitive, vertices, stride));
     }
     bool DrawIndexed(Primitive primitive, std::span<const std::byte> vertices, int stride,
                      std::span<const std::byte> indices, IndexSize indexSize) override {
@@ -177,6 +179,7 @@ public:
         return Does("DrawBuffers") && real->DrawBuffers(primitive, draw);
     }
     bool Present(const Surface& picture, const Presentation& how) override {
+        screen = picture.texture.get();
         return Does("Present") && real->Present(picture, how);
     }
 
@@ -206,6 +209,7 @@ private:
     DeviceWatch& watch;
     std::unique_ptr<RenderDevice> real;
     DeviceCaps caps;
+    const Texture *target = nullptr, *screen = nullptr;
 };
 
 DeviceWatch::DeviceWatch() {

@@ -27,6 +27,8 @@ public:
     std::set<std::string_view> failing; // calls by their names; "Open" too
     bool lost = false;                  // until the next device opens; meanwhile nothing is drawn or read
 
+    bool skipsScreenDraws = false; // into what was last presented: they cost most, and nobody looks
+
     bool recording = true;
     std::vector<std::string_view> calls; // by their names
     int Count(std::string_view call) const;

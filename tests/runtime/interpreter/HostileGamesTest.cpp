@@ -232,7 +232,8 @@ TEST_F(HostileGames, ThePlayersOwnFilesFollowNoLinkOut) {
     for (const char* folder : {"Save", "Data/_NetDownloadData"})
         fs::create_directory_symlink(outside.path, game + "/" + folder);
     run.arguments = {"Test_Of_Main"};
-    run.software = run.answerReports = false;
+    run.renderer.reset();
+    run.answerReports = false;
     run.At(1, [&] { StartInterpreter(Game().interpreter, Script({Command(0, {220, 0, 1})}), -1, -1); });
     run.Play(5);
     EXPECT_FALSE(outside.WasTouched());

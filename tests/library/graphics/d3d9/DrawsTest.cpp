@@ -45,7 +45,7 @@ TEST(CardDraws, BlendByTheirFormulas) {
     };
     constexpr Case Cases[] = {
         {BlendNone, 9, 0x80847274},     {BlendAlpha, 128, 0x7062799A}, {BlendSubtract, 255, 0x40004EAC},
-        {BlendMultiply, 9, 0x4032321E}, {8, 255, 0x804080C0},          {9, 255, 0x4096320A},
+        {BlendMultiply, 255, 0x4032321E}, {8, 255, 0x804080C0},          {9, 255, 0x4096320A},
         {12, 255, 0x80A0C0B0},          {BlendCopy, 255, 0x80C86428},  {15, 255, 0xC0E8A488},
         {17, 128, 0xA09492A4},          {19, 128, 0x40004EAC},         {23, 255, 0x00000000},
         {26, 255, 0x8052727E},          {28, 255, 0xC0847274},         {BlendByUser, 255, 0x80406428},

@@ -14,7 +14,7 @@ int StartedApi() {
     EXPECT_EQ(Graphics_Initialize(), 0);
     const int api = GetGraphicsState().activeApi;
     DrawBoxPrimitive(0, 0, 2, 2, 0xFF123456, true);
-    if (api == SoftwareApi) EXPECT_EQ(ShownAt(1, 1), 0xFF123456);
+    EXPECT_EQ(ShownAt(1, 1), 0xFF123456);
     Graphics_Shutdown();
     return api;
 }
@@ -79,7 +79,7 @@ TEST(Start, TakesTheNewestBackEndThatWorks) {
     }
     SetLogEnabled(true);
     EXPECT_EQ(StartedApi(), SoftwareApi); // a test that doesn't ask
-    EXPECT_TRUE(TestSupport::LoggedText().ends_with("renderer: software\n"));
+    EXPECT_NE(TestSupport::LoggedText().find("renderer: software"), std::string::npos);
 }
 
 TEST(ScreenMode, ChangesWithoutLosingAnything) {

@@ -185,7 +185,7 @@ TEST(Shaders, OfTheUserGetTexturesConstantsAndTargets) {
 
     EXPECT_EQ(Graphics_Shader_CreateHandle(2, ""), -1);
     EXPECT_EQ(LoadPixelShaderFromMemory("nonsense"), -1);
-    screen.watch.ForgetRefusedShaders();
+    EXPECT_EQ(std::exchange(screen.watch.reports, {}).size(), 1u);
 }
 
 TEST(Blit, LeavesEveryStateAsItWas) {

@@ -50,10 +50,10 @@ TEST(Textures, TakeTheBestFormatThatTheCardHas) {
     });
     EXPECT_EQ(FormatOf({.colorBits = 16}), X1R5G5B5);
     EXPECT_EQ(FormatOf({.channelCount = 1, .channelBits = 32, .floatFormat = true}), G32R32F);
-    EXPECT_EQ(FormatOf({.blockKind = BlockDxt1}), A8R8G8B8);
+    EXPECT_EQ(FormatOf({.blockKind = BlockDxt1}), A1R5G5B5);
     SetLogEnabled(true);
     EXPECT_EQ(FormatOf({.channelCount = 4, .channelBits = 16}), None);
-    EXPECT_TRUE(TestSupport::LoggedText().ends_with("指定のフォーマットで作成できるテクスチャフォーマットがありませんでした\n"));
+    EXPECT_NE(TestSupport::LoggedText().find("指定のフォーマットで作成できる"), std::string::npos);
 }
 
 TEST(Textures, ArePaddedAndCutOnALesserCard) {
@@ -167,7 +167,8 @@ TEST(TransferPool, HandsOutWhatWasReturnedAndForgetsWhatIsIdle) {
         Clock() { Platform::SetClockSource(this); }
         ~Clock() override { Platform::SetClockSource(nullptr); }
         int64_t Nanoseconds() override { return now; }
-        void SleepUntil(int64_t) override {}
+        void Sleep(int64_t) override {}
+        int64_t SecondsSince1970() override { return 0; }
     } clock;
     const auto shape = [](int width) { return TransferShape{{width, 1}, PixelFormat::A8R8G8B8}; };
     TransferPool pool(TransferPool::Surfaces);

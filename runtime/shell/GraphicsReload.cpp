@@ -23,6 +23,7 @@ void ReloadImages(ReloadMode mode) {
     game.messageFonts.LoadIconList();
     game.pictures.ReloadAllPictures(mode);
     game.transition.CreateCaptureGraphs();
+    game.transition.RestoreStillView();
     game.transition.LoadTransitionImage(ScreenTransition::ChosenAgain, 0, false);
     game.values.tileTablesChanged = 1;
 }

@@ -4,6 +4,7 @@
 #include "runtime/base/GameRandom.h"
 #include "runtime/input/KeyCodes.h"
 #include "runtime/presentation/screen/ScreenTransition.h"
+#include "runtime/presentation/state/SystemState.h"
 #include "tests/samples/SampleGame.h"
 #include "tests/support/DeviceWatch.h"
 
@@ -80,12 +81,10 @@ void FindTheStar(Visitor& player) {
 Looks Played(int api, const std::function<void(Visitor&)>& afterTheDoor) {
     GameRun run(WrittenGame());
     run.renderer = api;
+    Tarnel::SetGameRandomSeed(1); // everybody wanders the same way each time
     Visitor player(run);
     player.watch.recording = false;
-    player.Do([api] {
-        EXPECT_EQ(ReRuv::GetGraphicsState().activeApi, api);
-        Tarnel::SetGameRandomSeed(1); // everybody wanders the same way each time
-    });
+    player.Do([api] { EXPECT_EQ(ReRuv::GetGraphicsState().activeApi, api); });
     LeaveTheHouse(player);
     afterTheDoor(player);
     EXPECT_EQ(player.Play().errors, std::vector<std::string>());
@@ -106,32 +105,39 @@ double ShareOff(const Picture& drawn, const Picture& wanted, int levels) {
 
 } // namespace
 
+// Software rounds down at each blend, and the card to the nearest: a few levels under several layers. More is
+// left to the beam of the lighthouse, which turns, and to the soft edge of the door's wipe.
 TEST(OnTheCard, TheWholeGameLooksAsInSoftware) {
     Looks software = Played(ReRuv::SoftwareApi, FindTheStar);
     for (const int api : {ReRuv::Direct3D9Api, ReRuv::Direct3D11Api})
         for (const auto& [name, picture] : Played(api, FindTheStar)) {
-            WritePicture("/tmp/gpu_looks/" + name + std::to_string(api) + ".png", picture);
-            WritePicture("/tmp/gpu_looks/" + name + "0.png", software[name]);
-            printf("%d %s", api, name.c_str());
-            for (int levels : {0, 2, 4, 6, 8, 16, 32}) printf(" %d:%.4f", levels, ShareOff(picture, software[name], levels));
-            printf("\n");
+            const bool hasOwnRules = name == "ending" || name == "door";
+            EXPECT_LE(ShareOff(picture, software[name], 4), hasOwnRules ? 0.03 : 0.0002) << name << " on " << api;
+            EXPECT_LE(ShareOff(picture, software[name], 32), 0.0002) << name << " on " << api;
         }
 }
 
 TEST(OnTheCard, ALostDeviceLeavesNoTrace) {
-    const auto talk = [](bool losesDevice) {
-        return [losesDevice](Visitor& player) {
+    const auto visit = [](bool losesDevice) {
+        return Played(ReRuv::Direct3D11Api, [losesDevice](Visitor& player) {
+            const auto lose = [&] {
+                player.Do([&player, losesDevice] { player.watch.lost = losesDevice; });
+                player.Wait(2);
+                player.Do([&player] { EXPECT_FALSE(player.watch.lost); });
+            };
+            lose();
             player.Address(KeeperId);
-            player.Wait(60);
-            player.Do([&player, losesDevice] { player.watch.lost = losesDevice; });
+            player.Wait(20);
             player.LookAt("keeper");
-            player.Do([&player] { EXPECT_FALSE(player.watch.lost); });
-        };
+            player.Listen();
+            player.LookAt("live");
+            player.Do([] { Game().state.liveMapView = 0, Game().transition.CaptureStillView(); });
+            lose();
+            player.LookAt("still");
+        });
     };
-    WritePicture("/tmp/gpu_looks/lost.png", Played(2, talk(true))["keeper"]);
-    EXPECT_EQ(ShareOff(Played(ReRuv::Direct3D11Api, talk(true))["keeper"],
-                       Played(ReRuv::Direct3D11Api, talk(false))["keeper"], 0),
-              0);
+    Looks unharmed = visit(false);
+    for (const auto& [name, picture] : visit(true)) EXPECT_EQ(ShareOff(picture, unharmed[name], 0), 0) << name;
 }
 
 TEST(OnTheCard, AFrameOfTheVillageTakesFewDrawsAndReadsNothing) {
@@ -144,7 +150,7 @@ TEST(OnTheCard, AFrameOfTheVillageTakesFewDrawsAndReadsNothing) {
             const int frames = watch.Count("Present");
             ASSERT_GT(frames, 0);
             EXPECT_EQ(watch.Count("Read") + watch.Count("Write") + watch.Count("CreateTexture"), 0);
-            EXPECT_LE(watch.Count("Draw") / frames, 40);
+            EXPECT_LE(watch.Count("Draw") / frames, 30);
         });
     });
 }

@@ -8,6 +8,7 @@
 #include "runtime/data/Database.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace Tarnel {
 
@@ -84,7 +85,18 @@ void ScreenTransition::DrawOldScreen() const {
         ReRuv::DrawBlendedGraphAt(0, 0, transitionCapture, false, blendImage, 255 - oldShare, BlendEdge);
 }
 
-void ScreenTransition::CaptureStillView() { CaptureWholeScreen(stillViewCapture); }
+void ScreenTransition::CaptureStillView() {
+    const int width = Game().values.screenWidth, height = Game().values.screenHeight;
+    CaptureWholeScreen(stillViewCapture);
+    ReRuv::DeleteSoftImage(stillViewPixels);
+    stillViewPixels = ReRuv::MakeSoftImage(width, height);
+    ReRuv::CaptureDrawTargetToSoftImage(0, 0, width, height, stillViewPixels);
+}
+
+void ScreenTransition::RestoreStillView() {
+    const int restored = ReRuv::CreateGraphFromSoftImage(stillViewPixels);
+    if (restored != -1) ReRuv::DeleteGraphHandle(std::exchange(stillViewCapture, restored));
+}
 
 void ScreenTransition::DrawCapture() const {
     ReRuv::SetBlendModeAndParam(ReRuv::BlendNone, 255);

@@ -40,8 +40,8 @@ public:
     explicit GameRun(const GameWriter& game);
 
     std::vector<std::string> arguments; // of the command line
-    std::optional<int> renderer = 0;    // a `ReRuv::GraphicsApi`, for "Game.ini"; nothing leaves that file alone
-    bool answerReports = true;          // false: they show as to a player, and wait for a key
+    std::optional<int> renderer = 0; // a `ReRuv::GraphicsApi`, for "Game.ini"; nothing leaves that file alone
+    bool answerReports = true;       // false: they show as to a player, and wait for a key
     bool recordSound = false;
 
     // What the player does from now on. Keys by key code (KeyCodes.h), pad buttons as

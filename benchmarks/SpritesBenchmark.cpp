@@ -23,7 +23,8 @@ struct Load {
     const char* name;
     int run; // sprites after which the texture changes
 };
-constexpr Load Loads[] = {{"sprites of one texture", Sprites}, {"new texture every 20", 20}, {"new texture each", 1}};
+constexpr Load Loads[] = {
+    {"sprites of one texture", Sprites}, {"new texture every 20", 20}, {"new texture each", 1}};
 
 double ThreadMicroseconds() {
     timespec now;
@@ -71,7 +72,8 @@ double Peer(const Load& load) {
     const std::vector<uint32_t> grey(SheetSide * SheetSide, 0x80808080);
     SDL_Texture* sheets[Sheets];
     for (SDL_Texture*& sheet : sheets) {
-        sheet = SDL_CreateTexture(renderer, SDL_PIXELFORMAT_ARGB8888, SDL_TEXTUREACCESS_STATIC, SheetSide, SheetSide);
+        sheet = SDL_CreateTexture(renderer, SDL_PIXELFORMAT_ARGB8888, SDL_TEXTUREACCESS_STATIC, SheetSide,
+                                  SheetSide);
         SDL_UpdateTexture(sheet, nullptr, grey.data(), 4 * SheetSide);
         SDL_SetTextureBlendMode(sheet, SDL_BLENDMODE_BLEND);
     }
@@ -84,7 +86,8 @@ double Peer(const Load& load) {
         uint32_t pixel;
         SDL_RenderReadPixels(renderer, &Corner, SDL_PIXELFORMAT_ARGB8888, &pixel, sizeof pixel);
     };
-    const double time = Measure(load, draw, [&] { SDL_RenderFlush(renderer); }, wait);
+    const double time = Measure(
+        load, draw, [&] { SDL_RenderFlush(renderer); }, wait);
     SDL_DestroyRenderer(renderer);
     SDL_DestroyWindow(window);
     return time;
@@ -99,7 +102,7 @@ int main() {
     Platform::SetDeviceOpener(Platform::OpenGlDevice); // although nobody looks
     for (const Load& load : Loads) {
         const double ours = Ours(load);
-        PrintComparison(load.name, ours, {{"SDL", Peer(load)}});
+        PrintComparison(load.name, ours, "SDL", Peer(load));
     }
     return 0;
 }

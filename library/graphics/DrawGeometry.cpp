@@ -28,12 +28,6 @@ bool CutToSize(Span& span, int size) {
 
 } // namespace
 
-int PixelEdge(double position) {
-    const double edge = std::ceil(position - 0.5);
-    if (std::isnan(edge)) return 0;
-    return int(std::clamp(edge, double(INT32_MIN), double(INT32_MAX)));
-}
-
 std::optional<Placement> CutToImage(const Placement& placement, IntSize image) {
     const auto& [source, first, second] = placement;
     Span across{source.left, source.right, first.x, second.x},

@@ -15,7 +15,11 @@ struct Turn;
 constexpr int ClampToInt(int64_t value) { return int(std::clamp<int64_t>(value, INT32_MIN, INT32_MAX)); }
 
 // The pixel at which an edge between pixels begins: halves belong to the pixel before them.
-int PixelEdge(double position);
+constexpr int PixelEdge(double position) {
+    if (position != position) return 0; // no number
+    const double edge = std::clamp(position - 0.5, double(INT32_MIN), double(INT32_MAX));
+    return int(edge) + (int(edge) < edge);
+}
 
 // A source rectangle and the points on which its upper left and its lower right corner land.
 struct Placement {

@@ -98,7 +98,8 @@ double ShareOff(const Picture& drawn, const Picture& wanted, int levels) {
     int count = 0;
     for (size_t i = 0; i < drawn.pixels.size(); ++i)
         count += std::ranges::any_of(std::array{0, 8, 16}, [&](int shift) {
-            return std::abs(int(drawn.pixels[i] >> shift & 255) - int(wanted.pixels[i] >> shift & 255)) > levels;
+            return std::abs(int(drawn.pixels[i] >> shift & 255) - int(wanted.pixels[i] >> shift & 255)) >
+                   levels;
         });
     return double(count) / double(drawn.pixels.size());
 }
@@ -112,7 +113,8 @@ TEST(OnTheCard, TheWholeGameLooksAsInSoftware) {
     for (const int api : {ReRuv::Direct3D9Api, ReRuv::Direct3D11Api})
         for (const auto& [name, picture] : Played(api, FindTheStar)) {
             const bool hasOwnRules = name == "ending" || name == "door";
-            EXPECT_LE(ShareOff(picture, software[name], 4), hasOwnRules ? 0.03 : 0.0002) << name << " on " << api;
+            EXPECT_LE(ShareOff(picture, software[name], 4), hasOwnRules ? 0.03 : 0.0002)
+                << name << " on " << api;
             EXPECT_LE(ShareOff(picture, software[name], 32), 0.0002) << name << " on " << api;
         }
 }
@@ -137,7 +139,8 @@ TEST(OnTheCard, ALostDeviceLeavesNoTrace) {
         });
     };
     Looks unharmed = visit(false);
-    for (const auto& [name, picture] : visit(true)) EXPECT_EQ(ShareOff(picture, unharmed[name], 0), 0) << name;
+    for (const auto& [name, picture] : visit(true))
+        EXPECT_EQ(ShareOff(picture, unharmed[name], 0), 0) << name;
 }
 
 TEST(OnTheCard, AFrameOfTheVillageTakesFewDrawsAndReadsNothing) {

@@ -29,7 +29,8 @@ void Validate(const std::set<ShaderText>& shaders) {
         std::ofstream(folder.path + "/" + std::to_string(++number) +
                       (stage == ShaderStage::Vertex ? ".vert" : ".frag"))
             << text;
-    const std::string command = "cd '" + folder.path + "' && glslangValidator [0-9]* >log || { cat log; false; }";
+    const std::string command =
+        "cd '" + folder.path + "' && glslangValidator [0-9]* >log || { cat log; false; }";
     EXPECT_EQ(std::system(command.c_str()), 0);
 }
 

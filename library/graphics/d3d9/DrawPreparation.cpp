@@ -20,10 +20,6 @@ SharedTexture TextureOfHandle(int handle) {
 
 } // namespace
 
-unsigned FlagsOfImage(const GraphOriginalImage& image) {
-    return Textured | (image.setup.alphaChannel ? ImageHasAlpha : image.setup.keyed ? ImageIsKeyed : 0u);
-}
-
 void DrawPreparation::Rebind(SharedTexture& bound, const SharedTexture& texture) {
     renderer.Flush();
     bound = texture;

@@ -28,7 +28,11 @@ enum PrepareFlag : unsigned {
     ImageIsKeyed = 0x20000,
 };
 
-unsigned FlagsOfImage(const GraphOriginalImage& image);
+inline unsigned FlagsOfDraw(const GraphDraw& draw) {
+    const GraphSetupParams& setup = draw.image->setup;
+    const unsigned holes = setup.alphaChannel ? ImageHasAlpha : setup.keyed ? ImageIsKeyed : 0u;
+    return Textured | holes | (draw.transparent ? Transparent : 0u);
+}
 
 class DrawPreparation {
 public:

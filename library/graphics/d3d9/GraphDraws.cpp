@@ -42,6 +42,27 @@ struct Stretch {
     }
 };
 
+// Most draws of a game are these: a texel for each pixel, from one texture. The viewport does the cutting.
+void DrawSprite(Renderer& renderer, const GraphDraw& draw, IntPoint at) {
+    const SharedTexture& texture = EntriesOf(*draw.image).front().texture;
+    renderer.preparation.BindTexture(texture);
+    renderer.preparation.BindBlendTexture({});
+    renderer.preparation.Prepare(FlagsOfDraw(draw) | OnWholePixels);
+
+    const IntRect& source = draw.source;
+    const auto width = float(texture->description.width), height = float(texture->description.height);
+    const float left = float(at.x) - HalfPixel, right = left + float(source.Width());
+    const float top = float(at.y) - HalfPixel, bottom = top + float(source.Height());
+    const float u0 = float(source.left) / width, u1 = float(source.right) / width;
+    const float v0 = float(source.top) / height, v1 = float(source.bottom) / height;
+    const auto corner = [z = renderer.pipeline.drawZ, color = renderer.diffuseColor](float x, float y,
+                                                                                     float u, float v) {
+        return BatchVertex2DTextured{x, y, z, 1, color, u, v};
+    };
+    renderer.batch.AppendQuad(corner(left, top, u0, v0), corner(right, top, u1, v0),
+                              corner(left, bottom, u0, v1), corner(right, bottom, u1, v1));
+}
+
 void DrawScaled(Renderer& renderer, const GraphDraw& draw, PointF origin, PointF scale, bool onWholePixels) {
     GraphPainter painter(renderer, draw, onWholePixels ? OnWholePixels : 0u);
     const IntRect& area = renderer.targets.Area();
@@ -85,7 +106,10 @@ std::vector<GraphDrawTile> TilesOf(const GraphDraw& draw) {
 void DrawGraphAt(Renderer& renderer, const GraphDraw& draw, PointF topLeft) {
     const PointF end{topLeft.x + draw.source.Width(), topLeft.y + draw.source.Height()};
     if (IsOutside(renderer.targets.Area(), topLeft, end)) return;
-    const bool isWhole = topLeft.x == int(topLeft.x) && topLeft.y == int(topLeft.y);
+    const IntPoint pixel{int(topLeft.x), int(topLeft.y)};
+    const bool isWhole = topLeft.x == pixel.x && topLeft.y == pixel.y;
+    if (isWhole && renderer.settings.blendGraph == -1 && EntriesOf(*draw.image).size() == 1)
+        return DrawSprite(renderer, draw, pixel);
     DrawScaled(renderer, draw, topLeft, {1, 1}, isWhole);
 }
 
@@ -125,7 +149,7 @@ void DrawGraphTileVertices(Renderer& renderer, std::span<BatchVertex2DTextured> 
         const std::vector<GraphDrawTile> tiles = TilesOf(*draw);
         if (size_t(options.tileIndex) >= tiles.size()) return;
         texture = tiles[size_t(options.tileIndex)].entry->texture;
-        flags |= FlagsOfImage(*draw->image) | (draw->transparent ? Transparent : 0u);
+        flags |= FlagsOfDraw(*draw);
         if (options.uvFromGraph) TakeCoordinates(vertices, tiles.front(), options.turnX, options.turnY);
     }
     renderer.preparation.BindBlendTexture(nullptr);

@@ -16,9 +16,8 @@ IntRect ReachOf(const GraphTextureEntry& entry, IntSize image) {
 } // namespace
 
 GraphPainter::GraphPainter(Renderer& renderer, const GraphDraw& draw, unsigned extraFlags)
-    : renderer(renderer), draw(draw),
-      flags(FlagsOfImage(*draw.image) | (draw.transparent ? Transparent : 0u) | extraFlags),
-      color(renderer.diffuseColor), z(renderer.pipeline.drawZ) {
+    : renderer(renderer), draw(draw), flags(FlagsOfDraw(draw) | extraFlags), color(renderer.diffuseColor),
+      z(renderer.pipeline.drawZ) {
     if (renderer.settings.blendGraph == -1) return;
     const GraphRecord* graph = FindGraph(renderer.settings.blendGraph);
     if (graph && graph->image.get() != renderer.targets.Current().image) blendImage = graph->image.get();

@@ -25,7 +25,7 @@ public:
     void UpdateTimers();   // once per updated frame, after windows, pictures and sound
 
     void CaptureStillView();
-    void RestoreStillView(); // after `CreateCaptureGraphs`
+    void RestoreStillView();  // after `CreateCaptureGraphs`
     void DrawCapture() const; // the still view
 
 private:
@@ -42,7 +42,7 @@ private:
     int timer = 20, remaining = -1, total = -1; // frames
 
     int transitionCapture = -1, stillViewCapture = -1; // graphs
-    int stillViewPixels = -1; // a soft image, which outlasts the graphics device
+    int stillViewPixels = -1;                          // a soft image, which outlasts the graphics device
 };
 
 } // namespace Tarnel

@@ -46,7 +46,9 @@ bool ShowsQuarterIn(const IntRect& area) {
 TEST(RealWindow, ShowsTheCardsPictureAndThenThatOfSoftware) {
     const TestSupport::VirtualDesktop desktop(1280, 720);
     TestSupport::DeviceWatch watch;
-    const auto shows = [](IntRect area) { return TestSupport::Eventually([&] { return ShowsQuarterIn(area); }); };
+    const auto shows = [](IntRect area) {
+        return TestSupport::Eventually([&] { return ShowsQuarterIn(area); });
+    };
     SetLogEnabled(false);
     SetMainWindowCaption("On the card");
     SetScreenMode(320, 240, 32, 60);

@@ -21,7 +21,8 @@ IntRect Covered() {
     for (int i = 0; const uint32_t pixel : Shown()) {
         const int x = i % ScreenSize.width, y = i / ScreenSize.width;
         if (pixel != Black)
-            box = {std::min(box.left, x), std::min(box.top, y), std::max(box.right, x + 1), std::max(box.bottom, y + 1)};
+            box = {std::min(box.left, x), std::min(box.top, y), std::max(box.right, x + 1),
+                   std::max(box.bottom, y + 1)};
         ++i;
     }
     ClearDrawTarget();
@@ -44,20 +45,31 @@ TEST(CardDraws, BlendByTheirFormulas) {
         uint32_t wanted;
     };
     constexpr Case Cases[] = {
-        {BlendNone, 9, 0x80847274},     {BlendAlpha, 128, 0x7062799A}, {BlendSubtract, 255, 0x40004EAC},
-        {BlendMultiply, 255, 0x4032321E}, {8, 255, 0x804080C0},          {9, 255, 0x4096320A},
-        {12, 255, 0x80A0C0B0},          {BlendCopy, 255, 0x80C86428},  {15, 255, 0xC0E8A488},
-        {17, 128, 0xA09492A4},          {19, 128, 0x40004EAC},         {23, 255, 0x00000000},
-        {26, 255, 0x8052727E},          {28, 255, 0xC0847274},         {BlendByUser, 255, 0x80406428},
+        {BlendNone, 9, 0x80847274},
+        {BlendAlpha, 128, 0x7062799A},
+        {BlendSubtract, 255, 0x40004EAC},
+        {BlendMultiply, 255, 0x4032321E},
+        {8, 255, 0x804080C0},
+        {9, 255, 0x4096320A},
+        {12, 255, 0x80A0C0B0},
+        {BlendCopy, 255, 0x80C86428},
+        {15, 255, 0xC0E8A488},
+        {17, 128, 0xA09492A4},
+        {19, 128, 0x40004EAC},
+        {23, 255, 0x00000000},
+        {26, 255, 0x8052727E},
+        {28, 255, 0xC0847274},
+        {BlendByUser, 255, 0x80406428},
         {77, 255, 0x804080C0},
     };
-    for (const auto arrange : {+[](DeviceWatch&) {}, +[](DeviceWatch& watch) {
-                                   watch.lessen = [](auto& caps) { caps.pixelShaderVersion = 0x104; };
-                               }}) {
+    for (const auto arrange :
+         {+[](DeviceWatch&) {},
+          +[](DeviceWatch& watch) { watch.lessen = [](auto& caps) { caps.pixelShaderVersion = 0x104; }; }}) {
         const CardScreen screen(Direct3D9Api, ScreenSize, arrange);
         const int target = MakeRenderTargetGraph(4, 4, true), graph = Plain(0x80C86428);
         SetDrawTarget(target);
-        SetPipelineSetting(&PipelineSettings::userBlend, {true, {1, 1, 3, 1, 1, 3}}, BlendSettings); // the lesser
+        SetPipelineSetting(&PipelineSettings::userBlend, {true, {1, 1, 3, 1, 1, 3}},
+                           BlendSettings); // the lesser
         for (const auto& [mode, param, wanted] : Cases) {
             SCOPED_TRACE(testing::Message() << "mode " << mode << ", shaders " << GetShaderModelVersion());
             FillGraph(target, 0x804080C0);
@@ -104,7 +116,8 @@ TEST(CardDraws, HeedTheSettingsThatOnlyTheyHave) {
     SetPipelineSetting(&PipelineSettings::blendGraphKind, BlendGraphKind::AlphaMask, BlendSettings);
     SetPipelineSetting(&PipelineSettings::blendGraphOnScreen, true, BlendSettings);
     SetPipelineSetting(&PipelineSettings::blendGraphPosition, {-2, 0}, BlendSettings);
-    SetBlendGraph(GraphOf({.alphaChannel = true}, {4, 4}, [](int x, int) { return uint32_t(x) << 30; }), 0, 0);
+    SetBlendGraph(GraphOf({.alphaChannel = true}, {4, 4}, [](int x, int) { return uint32_t(x) << 30; }), 0,
+                  0);
     SetBlendModeAndParam(BlendCopy, 255);
     pixel = drawn();
     EXPECT_COLOR(pixel, 0x60C86428u);
@@ -119,7 +132,8 @@ TEST(CardDraws, SampleSmoothlyOnlyInsideTheDrawnPart) {
     DrawGraphAtF(10.4f, 0.4f, part, false);
     DrawGraphRotated(30, 20, 6, 0.5, part, false);
     DrawGraphRotatedAboutPoint(50, 20, 0, 0, 5, 7, 0.5, part, false);
-    EXPECT_EQ(std::ranges::count_if(Shown(), [](uint32_t pixel) { return (pixel & 0xFF0000) > 0x020000; }), 0);
+    EXPECT_EQ(std::ranges::count_if(Shown(), [](uint32_t pixel) { return (pixel & 0xFF0000) > 0x020000; }),
+              0);
     EXPECT_EQ(ShownAt(0, 0), Green);
     EXPECT_COLOR(ShownAt(3, 7), 0xFF009F60u); // three eighths of the way
 }
@@ -149,7 +163,8 @@ TEST(CardDraws, TakeTheCallersCorners) {
     EXPECT_EQ(Covered(), (IntRect{2, 3, 6, 5}));
     EXPECT_EQ(DrawGraphQuadList({&quad, 1}, GraphOf({}, {70, 8}, Motley), false), -1);
 
-    std::vector<Vertex2D> strip = {{0, 0, 0, 1, Red}, {32, 0, 0, 1, Blue}, {0, 4, 0, 1, Red}, {32, 4, 0, 1, Blue}};
+    std::vector<Vertex2D> strip = {
+        {0, 0, 0, 1, Red}, {32, 0, 0, 1, Blue}, {0, 4, 0, 1, Red}, {32, 4, 0, 1, Blue}};
     SetBrightColor(255, 255, 128);
     EXPECT_EQ(DrawPrimitive2D(strip, TriangleStrip, -1, false), 0);
     EXPECT_COLOR(ShownAt(16, 2), 0xFF7E0041u);
@@ -157,7 +172,8 @@ TEST(CardDraws, TakeTheCallersCorners) {
     EXPECT_EQ(SendsOf([&] { DrawPrimitive2D(std::span(strip).first(2), TriangleStrip, -1, false); }), 0);
 
     SetBrightColor(255, 255, 255);
-    std::vector<Vertex2D> six = {{-0.5, -0.5}, {7.5, -0.5}, {-0.5, 7.5}, {7.5, 7.5}, {-0.5, 7.5}, {7.5, -0.5}};
+    std::vector<Vertex2D> six = {{-0.5, -0.5}, {7.5, -0.5}, {-0.5, 7.5},
+                                 {7.5, 7.5},   {-0.5, 7.5}, {7.5, -0.5}};
     const GraphDraw whole{FindGraph(graph)->image.get(), {0, 0, 8, 8}};
     D3D9::DrawGraphTileVertices(*D3D9::ActiveRenderer(), six, Platform::Primitive::Triangles, &whole,
                                 {.uvFromGraph = true, .turnX = true});
@@ -187,8 +203,14 @@ TEST(CardDraws, AreSentOnlyWhenSomethingForcesIt) {
     ActiveBackend()->Flush();
     EXPECT_EQ(screen.watch.calls, (std::vector<std::string_view>{"SetTexture", "Draw"}));
 
-    EXPECT_EQ(SendsOf([&] { DrawGraphQuad({0, 0}, {9, 1}, {1, 9}, {10, 10}, sheet, true), sprites(1)(); }), 1);
-    EXPECT_EQ(SendsOf([&] { DrawGraphQuad({0, 0}, {9, 1}, {1, 9}, {20, 20}, sheet, true), sprites(1)(); }), 2);
+    EXPECT_EQ(SendsOf([&] {
+                  DrawGraphQuad({0, 0}, {9, 1}, {1, 9}, {10, 10}, sheet, true), sprites(1)();
+              }),
+              1);
+    EXPECT_EQ(SendsOf([&] {
+                  DrawGraphQuad({0, 0}, {9, 1}, {1, 9}, {20, 20}, sheet, true), sprites(1)();
+              }),
+              2);
     EXPECT_EQ(screen.watch.Count("DrawIndexed"), 1);
 
     const int wipe = GraphOf({.blendImage = true}, {4, 4}, Motley);
@@ -203,7 +225,8 @@ TEST(CardDraws, AreSentOnlyWhenSomethingForcesIt) {
 
 TEST(CardDraws, SurviveExtremeArguments) {
     const CardScreen screen(Direct3D9Api, ScreenSize, Lessen);
-    const int graph = GraphOf({.keyed = true}, {70, 66}, Motley), wipe = GraphOf({.blendImage = true}, {66, 5}, Motley);
+    const int graph = GraphOf({.keyed = true}, {70, 66}, Motley),
+              wipe = GraphOf({.blendImage = true}, {66, 5}, Motley);
     std::mt19937 random(7);
     const auto any = [&] {
         constexpr int Extremes[] = {INT32_MIN, INT32_MAX, -70000, 70000};

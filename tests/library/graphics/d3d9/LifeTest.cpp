@@ -66,7 +66,9 @@ TEST(Start, TakesTheNewestBackEndThatWorks) {
         {"no memory on it", SoftwareApi, [](DeviceWatch& watch) { watch.failing = {"CreateTexture"}; }},
         {"it draws nothing", SoftwareApi, [](DeviceWatch& watch) { watch.failing = {"Draw"}; }},
         {"no alpha", SoftwareApi,
-         [](DeviceWatch& watch) { watch.lackedFormats = {PixelFormat::A8R8G8B8, PixelFormat::A4R4G4B4}; }},
+         [](DeviceWatch& watch) {
+             watch.lackedFormats = {PixelFormat::A8R8G8B8, PixelFormat::A4R4G4B4};
+         }},
     };
     SetLogEnabled(false);
     for (const auto& [name, api, arrange] : cases) {
@@ -178,10 +180,12 @@ TEST(Buffers, AreDrawnFromAndComeBackAfterALoss) {
         uint32_t diffuse, specular;
         float coordinates[4];
     };
-    const Vertex vertices[] = {{0, 0, 0, {}, 0xFF00FF00}, {40, 0, 0, {}, 0xFF00FF00}, {0, 40, 0, {}, 0xFF00FF00}};
+    const Vertex vertices[] = {
+        {0, 0, 0, {}, 0xFF00FF00}, {40, 0, 0, {}, 0xFF00FF00}, {0, 40, 0, {}, 0xFF00FF00}};
     const uint32_t indices[] = {1, 2, 3};
     CardScreen screen(Direct3D9Api, ScreenSize);
-    const int vertexBuffer = CreateVertexBuffer(4, SpaceVertexType), indexBuffer = CreateIndexBuffer(3, Index32Type);
+    const int vertexBuffer = CreateVertexBuffer(4, SpaceVertexType),
+              indexBuffer = CreateIndexBuffer(3, Index32Type);
     EXPECT_EQ(SetVertexBufferData(2, vertices, 3, vertexBuffer), -1);
     EXPECT_EQ(SetVertexBufferData(1, vertices, 3, vertexBuffer), 0);
     EXPECT_EQ(SetIndexBufferData(0, indices, 3, indexBuffer), 0);
@@ -192,7 +196,8 @@ TEST(Buffers, AreDrawnFromAndComeBackAfterALoss) {
     renderer.cache.BindVertexDeclaration(D3D9::UserShaderDeclaration3D(false));
     renderer.device->DrawBuffers(Platform::Primitive::Triangles,
                                  {GetVertexBufferRecord(vertexBuffer)->object.get(), sizeof(Vertex),
-                                  GetIndexBufferRecord(indexBuffer)->object.get(), Platform::IndexSize::Bits32, 0, 3});
+                                  GetIndexBufferRecord(indexBuffer)->object.get(),
+                                  Platform::IndexSize::Bits32, 0, 3});
     EXPECT_EQ(ShownAt(10, 10), 0xFF00FF00);
     EXPECT_EQ(ShownAt(30, 30), 0xFF000000);
 }

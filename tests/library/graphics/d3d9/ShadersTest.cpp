@@ -90,8 +90,9 @@ TEST(StateCache, MirrorsSpaceIntoRegisters) {
     const auto pixel = [&](int number) { return renderer.constants.Sent(PixelFloat, number); };
 
     PipelineSettings& settings = BeginPipelineChange();
-    settings.lights = {{{.kind = Platform::LightKind::Point, .ambient = {1, 0.5, 0, 1}, .position = {1, 2, 3}, .range = 4}},
-                       {{.kind = Platform::LightKind::Directional, .direction = {0, 0, 1}}, {true, false, true}}};
+    settings.lights = {
+        {{.kind = Platform::LightKind::Point, .ambient = {1, 0.5, 0, 1}, .position = {1, 2, 3}, .range = 4}},
+        {{.kind = Platform::LightKind::Directional, .direction = {0, 0, 1}}, {true, false, true}}};
     settings.material = {.ambient = {0.5, 0.5, 0.5, 1}, .emissive = {0.25}, .power = 7};
     settings.ambient = 0xFFFF0000;
     settings.view.m[3][0] = 10;

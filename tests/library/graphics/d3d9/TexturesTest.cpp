@@ -19,14 +19,16 @@ PixelFormat FormatOf(const GraphSetupParams& setup) {
 }
 
 uint32_t TexelOf(int graph, int x, int y, int level = 0, int face = 0) {
-    const LockedDrawTarget locked(*ActiveRenderer(), {EntryOf(graph).texture, level, face}, {x, y, x + 1, y + 1}, true);
+    const LockedDrawTarget locked(*ActiveRenderer(), {EntryOf(graph).texture, level, face},
+                                  {x, y, x + 1, y + 1}, true);
     uint32_t texel = 0;
     std::memcpy(&texel, locked.image.pixels, sizeof texel);
     return texel;
 }
 
 int GraphFrom(const BaseImage& image, const GraphSetupParams& setup, bool keepBlocks = false) {
-    return CreateGraphFromBaseImage({.setup = setup, .useTransparentColor = false, .keepBlocks = keepBlocks}, image);
+    return CreateGraphFromBaseImage({.setup = setup, .useTransparentColor = false, .keepBlocks = keepBlocks},
+                                    image);
 }
 
 } // namespace
@@ -38,7 +40,8 @@ TEST(Textures, TakeTheBestFormatThatTheCardHas) {
         EXPECT_EQ(FormatOf({}), X8R8G8B8);
         EXPECT_EQ(FormatOf({.keyed = true, .colorBits = 16}), A1R5G5B5);
         EXPECT_EQ(FormatOf({.channelCount = 2, .channelBits = 8}), A8R8G8B8);
-        EXPECT_EQ(FormatOf({.renderTarget = true, .channelCount = 1, .channelBits = 32, .floatFormat = true}), R32F);
+        EXPECT_EQ(FormatOf({.renderTarget = true, .channelCount = 1, .channelBits = 32, .floatFormat = true}),
+                  R32F);
         EXPECT_EQ(FormatOf({.formatOverride = 7}), A4R4G4B4);
         EXPECT_EQ(FormatOf({.channelCount = 3, .channelBits = 16}), None);
 
@@ -152,7 +155,8 @@ TEST(Textures, AreFilledCopiedAndLocked) {
     EXPECT_EQ(screen.watch.Count("Read"), 0);
     EXPECT_EQ(PixelsOf(plain, {4, 7, 8, 8}), (Pixels{0x11223344, 0x55667788, 0, 0x11223344}));
 
-    LockedDrawTarget(*ActiveRenderer(), {EntryOf(target).texture}, {2, 2, 3, 3}, false).image.pixels[0] = 0x99;
+    LockedDrawTarget(*ActiveRenderer(), {EntryOf(target).texture}, {2, 2, 3, 3}, false).image.pixels[0] =
+        0x99;
     EXPECT_EQ(PixelsOf(target, {2, 2, 3, 3}), Pixels{0x55667799});
 
     screen.watch.failing = {"Read", "Write", "CreateTexture"};

@@ -89,7 +89,7 @@ public:
                         const BaseImage* alphaImage, const IntRect& from) = 0;
     virtual bool Read(const Surface& from, const IntRect& rect, BaseImage& out) = 0;
     virtual bool Copy(const Surface& from, const IntRect& rect, GraphOriginalImage& to, IntPoint at) = 0;
-    virtual void Clear(const Surface& target, const IntRect& rect) = 0; // black, no blend, area or mask
+    virtual void Clear(const Surface& target, const IntRect& rect) = 0; // no blend, area or mask
 
     virtual void SetTarget(const Surface& target) = 0; // also after masking went on or off
     virtual void SettingsChanged(unsigned groups) = 0;
@@ -117,7 +117,7 @@ public:
     // For back ends with a copy of the mask plane, which is up to date when a call comes.
     virtual bool ResizeMask(IntSize /*oldSize*/) { return true; } // false: the old copy stays
     virtual void ReleaseMask() {}
-    virtual void FillMask(bool /*hides*/) {}
+    virtual void FillMask() {}
     virtual void UploadMask(const IntRect&) {}
 
     // What only a graphics card does; false where there is none.

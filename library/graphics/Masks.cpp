@@ -78,7 +78,7 @@ int FillMaskPlane(int value) {
     if (!HasPlane()) return -1;
     FinishMaskedDraw();
     std::ranges::fill(Front().mask.bytes, uint8_t(value ? 0xFF : 0));
-    if (Front().backend) Front().backend->FillMask(value != 0);
+    if (Front().backend) Front().backend->FillMask();
     return 0;
 }
 

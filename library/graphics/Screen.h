@@ -25,7 +25,7 @@ struct GraphicsState {
     bool smoothScaling = true;      // how the flip scales
     ScreenMode requested;
     int requestedRefreshRate = 60;
-    uint32_t backgroundColor = 0; // 0xRRGGBB; of the window while there is no screen
+    uint32_t backgroundColor = 0; // 0xRRGGBB; of the window without a screen, and of what is cleared
     bool emulate320x240 = false;  // a screen of that size is shown at twice the size
 
     // while running
@@ -87,7 +87,7 @@ int SetDrawTarget(int target);
 int GetDrawTarget();
 // Slot 0 is the draw target, here also a face of a cube map. Shaders write to the others; -1 empties one.
 int Graphics_SetRenderTargetSlot(int slot, int graph, int face = 0);
-int ClearDrawTarget(); // to black, whatever the draw settings say
+int ClearDrawTarget(); // to the background colour, whatever the draw settings say
 int ClearDrawTargetArea(const IntRect& area);
 int64_t GetDrawScreenPixel(int x, int y); // 0xFFRRGGBB, -1 outside
 

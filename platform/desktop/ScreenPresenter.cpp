@@ -12,6 +12,7 @@
 namespace Platform {
 namespace {
 
+bool cardIsOfNoUse = false; // finding that out takes long, and both back ends and the presenter would ask
 SDL_Renderer* renderer = nullptr;
 SDL_Texture* texture = nullptr;
 int textureWidth = 0, textureHeight = 0;
@@ -39,6 +40,7 @@ bool PrepareTexture(int width, int height) {
 
 // Asking OpenGL takes half a second where Mesa draws by itself; the device files answer at once.
 bool HasGraphicsCard() {
+    if (cardIsOfNoUse) return false;
     constexpr int FirstNode = 128, Nodes = 8;
     for (int node = FirstNode; node < FirstNode + Nodes; ++node)
         if (access(("/dev/dri/renderD" + std::to_string(node)).c_str(), R_OK | W_OK) == 0) return true;
@@ -54,7 +56,9 @@ bool OpenGlDrawsByProcessor() {
     const auto text = getString ? reinterpret_cast<const char*>(getString(RendererName)) : nullptr;
     const std::string_view name = text ? text : "";
     constexpr std::string_view SoftwareNames[] = {"llvmpipe", "softpipe", "swrast", "Software Rasterizer"};
-    return std::ranges::any_of(SoftwareNames, [&](auto software) { return name.starts_with(software); });
+    cardIsOfNoUse =
+        std::ranges::any_of(SoftwareNames, [&](auto software) { return name.starts_with(software); });
+    return cardIsOfNoUse;
 }
 
 void OpenPresenter() {

@@ -117,7 +117,9 @@ bool Backend::Copy(const Surface& from, const IntRect& rect, GraphOriginalImage&
     return CopyToGraph(renderer, from, rect, to, at);
 }
 
-void Backend::Clear(const Surface& target, const IntRect& rect) { ClearDrawTarget(renderer, target, rect); }
+void Backend::Clear(const Surface& target, const IntRect& rect) {
+    ClearDrawTarget(renderer, target, rect, GetGraphicsState().backgroundColor);
+}
 
 bool Backend::Fill(GraphOriginalImage& image, const IntRect& rect, uint32_t argb) {
     return FillGraph(renderer, image, rect, argb);

@@ -55,7 +55,7 @@ public:
 
     bool ResizeMask(IntSize oldSize) override { return maskScreen->CreateBuffers(oldSize); }
     void ReleaseMask() override { maskScreen->ReleaseBuffers(); }
-    void FillMask(bool) override { maskScreen->Fill(); }
+    void FillMask() override { maskScreen->Fill(); }
     void UploadMask(const IntRect& rect) override { maskScreen->UploadPlaneRect(rect); }
     void BeginMask(const IntRect& rect) override { maskScreen->BeginDraw(rect); }
     void EndMask(const IntRect& rect) override { maskScreen->EndDraw(rect); }

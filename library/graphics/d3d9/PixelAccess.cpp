@@ -93,9 +93,9 @@ LockedDrawTarget::~LockedDrawTarget() {
     if (resolved) renderer.device->Copy(resolved, ToPixelRect(rect), surface, ToPixelRect(rect));
 }
 
-void ClearDrawTarget(Renderer& renderer, const Surface& target, const IntRect& rect) {
+void ClearDrawTarget(Renderer& renderer, const Surface& target, const IntRect& rect, uint32_t argb) {
     renderer.FlushAndClose();
-    renderer.device->Fill(renderer.targets.SurfaceOf(target), ToPixelRect(rect), {});
+    renderer.device->Fill(renderer.targets.SurfaceOf(target), ToPixelRect(rect), Platform::ColorOfArgb(argb));
     const SharedTexture& depth = renderer.cache.State().depthSurface;
     if (!depth || !renderer.cache.HasTestedDepth()) return;
     const auto [width, height] = SizeOf(*depth);

@@ -9,7 +9,8 @@ namespace ReRuv::D3D9 {
 
 struct Renderer;
 
-void ClearDrawTarget(Renderer& renderer, const Surface& target, const IntRect& rect); // and its depth buffer
+// Its depth buffer too.
+void ClearDrawTarget(Renderer& renderer, const Surface& target, const IntRect& rect, uint32_t argb);
 // False for an image that is no render target.
 bool FillGraph(Renderer& renderer, const GraphOriginalImage& image, const IntRect& rect, uint32_t argb);
 bool CopyToGraph(Renderer& renderer, const Surface& from, const IntRect& rect, const GraphOriginalImage& to,

@@ -20,7 +20,7 @@ PointF PointOf(IntPoint point) { return {double(point.x), double(point.y)}; }
 
 bool DrawsTestCircle(Renderer& renderer, const Surface& target) {
     constexpr int Middle = 16, Radius = 10;
-    ClearDrawTarget(renderer, target, renderer.targets.Area());
+    ClearDrawTarget(renderer, target, renderer.targets.Area(), 0);
     ShapePainter(renderer, White).Round({Middle, Middle, Radius, Radius, 1, true, true});
     BaseImage row;
     const IntRect across{Middle - Radius - 1, Middle, Middle + Radius + 1, Middle + 1};

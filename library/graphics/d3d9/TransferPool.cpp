@@ -14,8 +14,11 @@ constexpr uint32_t OutOfMemoryCode = 0x8007000E;
 int64_t Milliseconds() { return int64_t(GetSystemMicroseconds() / 1000); }
 
 void LogFailure(std::string_view object, std::string_view position, const TransferShape& shape) {
-    LogFormat("メモリ%sの作成に失敗しました%s  エラーコード:0x%08x SizeX:%d SizeY:%d Format:%d", object,
-              position, OutOfMemoryCode, shape.size.width, shape.size.height, shape.format);
+    const size_t bytes = GetTrackedByteCount();
+    LogFormat("メモリ%sの作成に失敗しました%s  エラーコード:0x%08x SizeX:%d SizeY:%d Format:%d "
+              "総メモリ確保数:%d 総確保メモリサイズ:%dByte(%dKByte)",
+              object, position, OutOfMemoryCode, shape.size.width, shape.size.height, shape.format,
+              GetTrackedBlockCount(), bytes, bytes / 1024);
 }
 
 } // namespace

@@ -128,7 +128,8 @@ public:
     }
 
     void Clear(const Surface& surface, const IntRect& rect) override {
-        MemImgFillRect(PixelsOrScreen(surface), &rect, 0);
+        const uint32_t background = GetGraphicsState().backgroundColor;
+        MemImgFillRect(PixelsOrScreen(surface), &rect, background ? Raw(background) : 0);
     }
 
     void SetTarget(const Surface& surface) override { target = surface; }

@@ -2,6 +2,7 @@
 #include "library/graphics/PipelineSettings.h"
 #include "library/graphics/d3d9/GraphDraws.h"
 #include "library/graphics/d3d9/Renderer.h"
+#include "library/graphics/d3d9/Shapes.h"
 #include "tests/library/graphics/d3d9/TestImages.h"
 
 #include <numbers>
@@ -162,6 +163,10 @@ TEST(CardDraws, TakeTheCallersCorners) {
     EXPECT_EQ(ShownAt(5, 4), Motley(7, 1));
     EXPECT_EQ(Covered(), (IntRect{2, 3, 6, 5}));
     EXPECT_EQ(DrawGraphQuadList({&quad, 1}, GraphOf({}, {70, 8}, Motley), false), -1);
+
+    D3D9::ShapePainter(*D3D9::ActiveRenderer(), Red).Quadrangle({{{2, 2}, {9, 3}, {8, 9}, {1, 7}}}, false);
+    EXPECT_EQ(ShownAt(5, 5), Black);
+    EXPECT_EQ(Covered(), (IntRect{1, 2, 10, 10}));
 
     std::vector<Vertex2D> strip = {
         {0, 0, 0, 1, Red}, {32, 0, 0, 1, Blue}, {0, 4, 0, 1, Red}, {32, 4, 0, 1, Blue}};

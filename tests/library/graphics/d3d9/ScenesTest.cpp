@@ -129,7 +129,8 @@ const Scene Scenes[] = {
          DrawCirclePrimitive(52, 34, 3, Teal, true, 1);
      }},
     {"triangle", 0, [] { DrawTrianglePrimitive(5, 4, 58, 13, 20, 43, Orange, true); }, 100},
-    {"text", 2,
+    {"text", 18, // software knows 16 levels of coverage
+
      [] {
          SetBrightColor(255, 200, 100);
          DrawTextWithFont(2, 4, "Ag&7", Teal, CreateFontFromName("", 24, 4, 3), Orange);
@@ -167,7 +168,9 @@ const Scene Scenes[] = {
          DrawEachKind();
          const int capture = MakeGraphOfSize(30, 20, false);
          CaptureScreenToGraph(4, 3, 34, 23, capture);
+         SetBackgroundColor(10, 90, 30);
          ClearDrawTargetArea({10, 10, 50, 30});
+         SetBackgroundColor(0, 0, 0);
          DrawGraphAt(30, 25, capture, true);
      }},
     {"target with alpha", OwnRules,

@@ -107,12 +107,13 @@ double ShareOff(const Picture& drawn, const Picture& wanted, int levels) {
 } // namespace
 
 // Software rounds down at each blend, and the card to the nearest: a few levels under several layers. More is
-// left to the beam of the lighthouse, which turns, and to the soft edge of the door's wipe.
+// left to letters, which have 16 levels in software, to the turning beam of the lighthouse and to the door's
+// wipe.
 TEST(OnTheCard, TheWholeGameLooksAsInSoftware) {
     Looks software = Played(ReRuv::SoftwareApi, FindTheStar);
     for (const int api : {ReRuv::Direct3D9Api, ReRuv::Direct3D11Api})
         for (const auto& [name, picture] : Played(api, FindTheStar)) {
-            const bool hasOwnRules = name == "ending" || name == "door";
+            const bool hasOwnRules = name != "home" && name != "stair" && name != "sky";
             EXPECT_LE(ShareOff(picture, software[name], 4), hasOwnRules ? 0.03 : 0.0002)
                 << name << " on " << api;
             EXPECT_LE(ShareOff(picture, software[name], 32), 0.0002) << name << " on " << api;

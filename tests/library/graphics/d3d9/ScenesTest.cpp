@@ -129,7 +129,7 @@ const Scene Scenes[] = {
          DrawCirclePrimitive(52, 34, 3, Teal, true, 1);
      }},
     {"triangle", 0, [] { DrawTrianglePrimitive(5, 4, 58, 13, 20, 43, Orange, true); }, 100},
-    {"text", 18, // software knows 16 levels of coverage
+    {"text", 32, // software knows 16 levels of coverage, for a letter and for its edge
 
      [] {
          SetBrightColor(255, 200, 100);

@@ -61,6 +61,13 @@ auto Wiped(int border, int range) {
     };
 }
 
+auto Written(int fontType) {
+    return [=] {
+        SetBrightColor(255, 200, 100);
+        DrawTextWithFont(2, 4, "Ag&7", Teal, CreateFontFromName("", 24, 4, fontType), Orange);
+    };
+}
+
 constexpr int OwnRules = -1; // software has other rules for it, or none
 
 struct Scene {
@@ -129,12 +136,8 @@ const Scene Scenes[] = {
          DrawCirclePrimitive(52, 34, 3, Teal, true, 1);
      }},
     {"triangle", 0, [] { DrawTrianglePrimitive(5, 4, 58, 13, 20, 43, Orange, true); }, 100},
-    {"text", 32, // software knows 16 levels of coverage, for a letter and for its edge
-
-     [] {
-         SetBrightColor(255, 200, 100);
-         DrawTextWithFont(2, 4, "Ag&7", Teal, CreateFontFromName("", 24, 4, 3), Orange);
-     }},
+    {"text", 2, Written(1)},
+    {"smooth text", OwnRules, Written(3)},
     {"wipe", 12, Wiped(110, 64)},
     {"wide wipe", 12, Wiped(90, 255)},
     {"hard wipe", OwnRules, Wiped(110, 1)},

@@ -14,6 +14,7 @@
 #include "library/input/InputCalls.h"
 #include "library/live2d/Live2D.h"
 #include "library/mediagraph/Mp3Graph.h"
+#include "library/model/ModelHandles.h"
 #include "library/movie/MovieHandles.h"
 #include "library/network/Network.h"
 #include "library/sound/SoundSystem.h"
@@ -111,6 +112,7 @@ constexpr std::array Areas = {
                 .start = Try<TextInput_Initialize>,
                 .end = Finish<TextInput_Terminate>,
                 .step = Finish<TextInput_ProcessKeys>},
+    LibraryArea{.name = "models", .start = Model_Start, .end = Finish<Model_End>},
     LibraryArea{.name = "Live2D", .start = Try<Live2D_Start>, .end = Finish<Live2D_End>},
     LibraryArea{.name = "network",
                 .end = Finish<EndNetworkSystem>,

@@ -48,6 +48,7 @@ public:
 
     void Prepare(unsigned flags); // does next to nothing when nothing has changed
     void PrepareState(unsigned flags);
+    void RefreshLights(); // a lit draw does it by itself
 
     // For the user's shaders and texture slots. Enables the constants of filters, or else of the user.
     // False without a pixel shader.
@@ -73,7 +74,6 @@ public:
 private:
     void Rebind(SharedTexture& bound, const SharedTexture& texture);
     void PrepareLighting(unsigned flags);
-    void RefreshLights();
     void PrepareDepth(unsigned flags);
     void PrepareBlending(unsigned flags);
     void PrepareSamplers(unsigned flags);

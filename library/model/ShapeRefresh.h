@@ -1,0 +1,11 @@
+// Shapes deform meshes, each as much as its rate says. Who changes a rate sets `shapesChanged` of the frame
+// and of the model.
+#pragma once
+
+namespace ReRuv {
+
+// Brings the `shapedPositions` and `ownVertices` of the changed frames up to date. 0, or -1 without the
+// model.
+int Model_RefreshShapeVertices(int model);
+
+} // namespace ReRuv

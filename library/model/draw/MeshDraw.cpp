@@ -1,0 +1,7 @@
+#include "library/model/DeferredDraw.h"
+
+namespace ReRuv {
+
+void Model_DrawMesh(ModelMesh&, int) {}
+
+} // namespace ReRuv

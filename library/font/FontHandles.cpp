@@ -141,7 +141,7 @@ int IsFontHandleValid(int font) { return Font_GetRecord(font) != nullptr; }
 
 int IsFontTextureCached(int font) {
     const FontRecord* record = Font_GetRecord(font);
-    return record ? record->textureCached : -1;
+    return record ? record->texture != nullptr : -1;
 }
 
 int GetFontSize(int font) {

@@ -3,10 +3,12 @@
 
 #include "library/core/HandleTable.h"
 #include "library/font/FontContent.h"
+#include "library/font/TextureCache.h"
 #include "library/graphics/software/SoftwareImage.h"
 
 #include <cstdint>
 #include <deque>
+#include <memory>
 #include <optional>
 #include <string_view>
 #include <unordered_map>
@@ -17,17 +19,19 @@ namespace ReRuv {
 struct TextColors {
     uint32_t text = 0, edge = 0; // 0x__RRGGBB
     bool operator==(const TextColors&) const = default;
+    TextColors DimmedBy(uint32_t bright) const;
 };
 
-// A character in one font, and the pictures that show it in the colours in which it was drawn.
+// A character in one font.
 struct Glyph {
-    struct Colored {
+    struct Colored { // a glyph of the text cache in colours in which it was drawn
         TextColors colors;
-        int graph = -1;      // with a texture cache
-        SoftwareImage image; // with the text cache
+        int graph = -1;      // on a graphics card
+        SoftwareImage image; // in software
     };
 
     GlyphCoverage coverage;
+    TextureCache::Ticket ticket = TextureCache::NoTicket;
     std::vector<Colored> colored; // the newest last
     int image = -1;               // a graph of the game's own that stands for the character
 
@@ -53,7 +57,9 @@ struct FontRecord : HandleRecord, FontContent {
     int charCodeOverride = -1;
     int* lostFlag = nullptr;
 
-    bool textureCached = false; // else its glyphs are the cells of the text cache, for the software renderer
+    FontCreateParams params;
+    int cellSize = 0;
+    std::unique_ptr<TextureCache> texture; // without it the glyphs are the cells of the text cache
     std::vector<uint8_t> edgeBrush;
     std::unordered_map<GlyphKey, Glyph, GlyphKeyHash> glyphs;
     std::deque<GlyphKey> glyphOrder; // the oldest first
@@ -75,7 +81,7 @@ int CreateFontFromSettings(const FontCreateParams& params, const FontSettings& s
 void ForgetDefaultFont(); // and its settings
 
 void CreateFontToHandle(const FontCreateParams& params, FontRecord& font); // sizes its cache
-void Font_ResetGlyphCache(FontRecord& font);
+void Font_ResetGlyphCache(FontRecord& font); // empty, and of the kind that serves the back end of this moment
 
 // Draws nothing: brings the glyph into the font's cache. Null for a character that leaves no trace.
 Glyph* Font_GetGlyph(FontRecord& font, GlyphKey key);

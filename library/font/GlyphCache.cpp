@@ -1,7 +1,8 @@
-#include "library/font/FontRecord.h"
+#include "library/core/Log.h"
 #include "library/font/TextCalls.h"
+#include "library/font/TextLayout.h"
 #include "library/graphics/Graphs.h"
-#include "library/graphics/software/SoftwareBackend.h"
+#include "library/graphics/Screen.h"
 #include "library/text/CharCodes.h"
 
 #include <algorithm>
@@ -10,17 +11,20 @@ namespace ReRuv {
 namespace {
 
 constexpr char32_t IdeographicSpace = 0x3000;
+constexpr int CellStep = 8;
+
+int RoundedUp(int value, int step) { return (value + step - 1) / step * step; }
 
 bool IsSelector(char32_t code) { return code >= 0xE0100 && code <= 0xE01EF; }
 
 std::optional<GlyphCoverage> Font_ConvertGlyph(const FontRecord& font, const RawGlyph& raw) {
-    return (font.textureCached ? CoverGlyph : CellsOfGlyph)(raw, font.settings.edgeSize, font.edgeBrush);
+    return (font.texture ? CoverGlyph : CellsOfGlyph)(raw, font.settings.edgeSize, font.edgeBrush);
 }
 
 std::optional<GlyphCoverage> Font_Win_RenderGlyph(FontRecord& font, GlyphKey key) {
     using Platform::GlyphDepth;
     RawGlyph raw{SourceOf(font.settings)};
-    if (raw.source == GlyphSource::Levels64 && !font.textureCached) raw.source = GlyphSource::Levels16;
+    if (raw.source == GlyphSource::Levels64 && !font.texture) raw.source = GlyphSource::Levels16;
     const GlyphDepth depth = raw.source == GlyphSource::Levels64   ? GlyphDepth::Grey64
                              : raw.source == GlyphSource::Levels16 ? GlyphDepth::Grey16
                                                                    : GlyphDepth::Bits;
@@ -40,6 +44,19 @@ std::optional<GlyphCoverage> CoverPicture(const FontRecord& font, GlyphKey key) 
     std::vector<uint8_t> unpacked;
     const auto raw = key.selector ? std::nullopt : font.data->Find(key.character, unpacked);
     return raw ? Font_ConvertGlyph(font, *raw) : std::nullopt;
+}
+
+size_t TextCacheCellCount(const FontRecord& font) {
+    constexpr int CacheArea = 327680, FewestCells = 20;
+    const int byArea = std::max(FewestCells, CacheArea / font.cellSize / font.cellSize);
+    return size_t(
+        std::min(font.params.cacheCharCount > 0 ? font.params.cacheCharCount : byArea, MostCachedGlyphs));
+}
+
+// A glyph may be larger than its face says, or be borrowed from another one.
+void MakeRoomFor(TextureCache& cache, const GlyphCoverage& glyph) {
+    const int side = std::max(glyph.width, glyph.height) + 2 * TextureCache::Border;
+    if (side > cache.Shape().cell) cache.Font_CreateCacheGraph(RoundedUp(side, CellStep));
 }
 
 int AddImageGlyph(int font, CodedText character, int graph, int left, int top, int advance) {
@@ -72,6 +89,16 @@ void DecodeUnicode(std::string_view text, int charCode, std::vector<GlyphKey>& k
 
 } // namespace
 
+TextColors TextColors::DimmedBy(uint32_t bright) const {
+    const auto dim = [bright](uint32_t color) {
+        uint32_t dimmed = 0;
+        for (int shift = 0; shift < 24; shift += 8)
+            dimmed |= (color >> shift & 255) * (bright >> shift & 255) / 255 << shift;
+        return dimmed;
+    };
+    return {dim(text), dim(edge)};
+}
+
 Glyph::~Glyph() {
     for (const Colored& form : colored)
         if (form.graph != -1) DeleteGraphHandle(form.graph);
@@ -92,22 +119,45 @@ Glyph::Colored& Glyph::Add(const TextColors& colors) {
 }
 
 void CreateFontToHandle(const FontCreateParams& params, FontRecord& font) {
-    constexpr int CacheArea = 327680, FewestGlyphs = 20, MostGlyphs = 2024, CellStep = 8;
     const int edges = 2 * font.settings.edgeSize;
+    font.params = params;
     font.edgeBrush = EdgeBrush(font.settings.edgeSize);
-    font.metrics.height = (font.metrics.height + edges + 1) / 2 * 2;
-    const int widest = (font.metrics.widestGlyph + edges + CellStep - 1) / CellStep * CellStep;
-    const int cell = std::max({widest, font.metrics.height, CellStep});
-    const int wanted =
-        params.cacheCharCount > 0 ? params.cacheCharCount : std::max(FewestGlyphs, CacheArea / cell / cell);
-    font.mostGlyphs = size_t(std::min(wanted, MostGlyphs));
+    font.metrics.height = RoundedUp(font.metrics.height + edges, 2);
+    font.cellSize =
+        std::max({RoundedUp(font.metrics.widestGlyph + edges, CellStep), font.metrics.height, CellStep});
     Font_ResetGlyphCache(font);
 }
 
 void Font_ResetGlyphCache(FontRecord& font) {
-    font.textureCached = !GetSoftwareTextImages();
     font.glyphs.clear();
     font.glyphOrder.clear();
+    font.texture = std::make_unique<TextureCache>(font.settings, font.params.cacheCharCount);
+    if (!font.texture->Font_CreateCacheGraph(font.cellSize)) {
+        if (IsHardwareRendering()) LogText("テクスチャ文字キャッシュの作成に失敗しました\n");
+        font.texture.reset();
+    }
+    font.mostGlyphs = font.texture ? size_t(font.texture->Shape().cellCount) : TextCacheCellCount(font);
+}
+
+size_t Font_PrepareGlyphs(FontRecord& font, std::span<const PlacedGlyph> glyphs) {
+    TextureCache& cache = *font.texture;
+    for (const PlacedGlyph& placed : glyphs)
+        if (!placed.IsImage() && !cache.Holds(placed.glyph->ticket))
+            MakeRoomFor(cache, placed.glyph->coverage);
+
+    TextureCache::Ticket oldestNeeded = INT64_MAX;
+    size_t ready = 0;
+    for (; ready < glyphs.size(); ++ready) {
+        if (glyphs[ready].IsImage()) continue;
+        Glyph& glyph = *glyphs[ready].glyph;
+        if (!cache.Holds(glyph.ticket)) {
+            if (cache.StoringDrops(oldestNeeded)) break;
+            glyph.ticket = cache.Store(glyph.coverage);
+        }
+        oldestNeeded = std::min(oldestNeeded, glyph.ticket);
+    }
+    cache.Font_FlushCacheImage();
+    return ready;
 }
 
 Glyph* Font_GetGlyph(FontRecord& font, GlyphKey key) {

@@ -18,18 +18,6 @@ namespace {
 
 constexpr int LargestSide = 4096; // of a temporary image
 
-bool IsCells(const PlacedGlyph& placed) { return placed.glyph->image == -1; }
-
-IntRect Around(const IntRect& a, const IntRect& b) {
-    if (a.IsEmpty()) return b;
-    return {std::min(a.left, b.left), std::min(a.top, b.top), std::max(a.right, b.right),
-            std::max(a.bottom, b.bottom)};
-}
-
-IntRect Moved(const IntRect& rect, IntPoint by) {
-    return {rect.left + by.x, rect.top + by.y, rect.right + by.x, rect.bottom + by.y};
-}
-
 uint8_t CellAt(const PlacedGlyph& placed, int x, int y) {
     const GlyphCoverage& coverage = placed.glyph->coverage;
     return coverage.cells[size_t((y - placed.y) * coverage.width + x - placed.x)];
@@ -37,7 +25,7 @@ uint8_t CellAt(const PlacedGlyph& placed, int x, int y) {
 
 bool SharePixels(const PlacedGlyph& a, const PlacedGlyph& b) {
     const IntRect both = ClipRect(a.Rect(), b.Rect());
-    if (both.IsEmpty() || !IsCells(a) || !IsCells(b)) return false;
+    if (both.IsEmpty() || a.IsImage() || b.IsImage()) return false;
     for (int y = both.top; y < both.bottom; ++y)
         for (int x = both.left; x < both.right; ++x)
             if (CellAt(a, x, y) && CellAt(b, x, y)) return true;
@@ -50,10 +38,13 @@ bool StandApart(std::span<const PlacedGlyph> glyphs) {
     for (size_t i = 1; i < glyphs.size(); ++i) {
         if (!ClipRect(glyphs[i].Rect(), earlier).IsEmpty() || SharePixels(glyphs[i - 1], glyphs[i]))
             return false;
-        earlier = Around(earlier, glyphs[i - 1].Rect());
+        earlier = RectAround(earlier, glyphs[i - 1].Rect());
     }
     return true;
 }
+
+// Rows of whole groups of pixels are drawn faster; the columns added on the right are clear.
+int PaddedWidth(const GlyphCoverage& coverage) { return (coverage.width + 7) / 8 * 8; }
 
 // How the pictures of one text are made.
 struct Ink {
@@ -109,19 +100,13 @@ const SoftwareImage& PictureOf(Glyph& glyph, const Ink& ink) {
     return image;
 }
 
-IntRect UprightRect(const PlacedGlyph& placed, const TextForm& form) {
-    const IntRect rect = placed.Rect();
-    if (!form.vertical) return rect;
-    return {form.textHeight - rect.bottom, rect.left, form.textHeight - rect.top, rect.right};
-}
-
 // `image` stands for the part `box` of the upright text.
 void Font_RenderToTempImage(SoftwareImage& image, const IntRect& box, const TextLayout& layout,
                             const TextForm& form, const Ink& ink) {
     const size_t bytes = size_t(image.shared->bytesPerPixel);
     for (const PlacedGlyph& placed : layout.glyphs) {
-        const IntRect part = ClipRect(UprightRect(placed, form), box);
-        if (!IsCells(placed) || part.IsEmpty()) continue;
+        const IntRect part = ClipRect(form.Upright(placed.Rect()), box);
+        if (placed.IsImage() || part.IsEmpty()) continue;
         const SoftwareImage& picture = PictureOf(*placed.glyph, ink);
         if (!MemImgIsValid(picture)) continue;
         for (int y = part.top; y < part.bottom; ++y)
@@ -132,19 +117,6 @@ void Font_RenderToTempImage(SoftwareImage& image, const IntRect& box, const Text
                                 picture.At(from.x - placed.x, from.y - placed.y), bytes);
             }
     }
-}
-
-// What an upright box may touch on the screen.
-IntRect ScreenBox(const IntRect& box, const TextForm& form) {
-    constexpr int Rounding = 2;
-    IntRect touched;
-    for (const int x : {box.left, box.right})
-        for (const int y : {box.top, box.bottom}) {
-            const PointF corner = form.OnScreen({double(x), double(y)});
-            const IntPoint at{PixelEdge(corner.x), PixelEdge(corner.y)};
-            touched = Around(touched, Moved({-Rounding, -Rounding, Rounding, Rounding}, at));
-        }
-    return touched;
 }
 
 void Put(SoftwareTarget target, const SoftwareImage& image, const IntRect& box, const TextForm& form) {
@@ -167,35 +139,28 @@ void DrawAsWhole(SoftwareTarget target, SoftwareImage& scratch, const TextLayout
                  const TextForm& form, const Ink& ink) {
     IntRect box;
     for (const PlacedGlyph& placed : layout.glyphs)
-        if (IsCells(placed)) box = Around(box, UprightRect(placed, form));
+        if (!placed.IsImage()) box = RectAround(box, form.Upright(placed.Rect()));
     if (form.rateX == 1 && form.rateY == 1 && form.angle == 0)
-        box = ClipRect(box, Moved(target.state.area, {-PixelEdge(form.x), -PixelEdge(form.y)}));
-    box = ClipRect(box, Moved({0, 0, LargestSide, LargestSide}, {box.left, box.top}));
+        box = ClipRect(box, Moved(target.state.area, -PixelEdge(form.x), -PixelEdge(form.y)));
+    box = ClipRect(box, Moved({0, 0, LargestSide, LargestSide}, box.left, box.top));
     if (box.IsEmpty()) return;
     SoftwareImage image = ink.Clear(scratch, {box.Width(), box.Height()});
     if (!MemImgIsValid(image)) return;
     Font_RenderToTempImage(image, box, layout, form, ink);
-    DrawInside(ScreenBox(box, form), [&](GraphicsBackend&) { Put(target, image, box, form); });
+    DrawInside(form.ScreenBox(box), [&](GraphicsBackend&) { Put(target, image, box, form); });
 }
 
 void DrawOneByOne(SoftwareTarget target, const TextLayout& layout, const TextForm& form, const Ink& ink) {
     const IntPoint start{PixelEdge(form.x), PixelEdge(form.y)};
     for (const PlacedGlyph& placed : layout.glyphs) {
-        if (!IsCells(placed)) continue;
+        if (placed.IsImage()) continue;
         const SoftwareImage& picture = PictureOf(*placed.glyph, ink);
-        const IntRect box = Moved(placed.Rect(), start);
+        const IntRect box = Moved(placed.Rect(), start.x, start.y);
         if (MemImgIsValid(picture))
             DrawInside(box, [&](GraphicsBackend&) {
                 MemImgBlit(target, picture, box.left, box.top, true, nullptr);
             });
     }
-}
-
-uint32_t Dimmed(uint32_t color, uint32_t bright) {
-    uint32_t dimmed = 0;
-    for (int shift = 0; shift < 24; shift += 8)
-        dimmed |= (color >> shift & 255) * (bright >> shift & 255) / 255 << shift;
-    return dimmed;
 }
 
 } // namespace
@@ -205,8 +170,8 @@ void DrawGlyphCells(const FontRecord& font, const TextLayout& layout, const Text
     const std::optional<SoftwareTextImages> images = GetSoftwareTextImages();
     if (!images) return;
     std::optional<SoftwareDrawState> white; // the bright colour goes into the text's own
-    if (const uint32_t bright = images->state.bright; images->state.HasBright()) {
-        colors = {Dimmed(colors.text, bright), Dimmed(colors.edge, bright)};
+    if (images->state.HasBright()) {
+        colors = colors.DimmedBy(images->state.bright);
         MemImgSetBright(white.emplace(images->state), ColorBits);
     }
     const SoftwareTarget target{images->target, white ? *white : images->state};

@@ -1,100 +1,133 @@
-// Draws each character as a small graph that holds it in its colours.
+// Text as rectangles of graphs: of the font's texture cache, and of the game's own images.
 #include "library/core/Math.h"
 #include "library/font/GlyphDrawing.h"
-#include "library/graphics/DrawSettings.h"
+#include "library/graphics/DrawGeometry.h"
+#include "library/graphics/DrawSteps.h"
 #include "library/graphics/Draws.h"
 #include "library/graphics/GraphPixels.h"
-#include "library/graphics/GraphRecords.h"
-#include "library/graphics/Graphs.h"
-#include "library/image/BaseImage.h"
-#include "library/text/CharCodes.h"
+#include "library/graphics/VertexDraws.h"
+
+#include <algorithm>
+#include <cmath>
 
 namespace ReRuv {
 namespace {
 
-// The body over the edge, as one pixel with alpha.
-uint32_t MixedPixel(int body, int edge, const TextColors& colors) {
-    const int alpha = body + edge * (255 - body) / 255;
-    if (alpha == 0) return 0;
-    if (body == 0 || body == 255)
-        return uint32_t(alpha) << 24 | ((body ? colors.text : colors.edge) & 0xFFFFFF);
-    uint32_t pixel = uint32_t(alpha) << 24;
-    for (int shift = 0; shift < 24; shift += 8) {
-        const int text = int(colors.text >> shift & 255), around = int(colors.edge >> shift & 255);
-        pixel |= uint32_t(around + (text - around) * body / alpha) << shift;
-    }
-    return pixel;
+void SetBright(uint32_t color) { SetBrightColor(color >> 16 & 255, color >> 8 & 255, color & 255); }
+
+// Where a rectangle of the layout lands: top left, top right, bottom left, bottom right.
+std::array<PointF, 4> CornersOf(const IntRect& rect, const TextForm& form) {
+    const auto corner = [&](int x, int y) { return form.OnScreen(form.Upright(x, y)); };
+    return {corner(rect.left, rect.top), corner(rect.right, rect.top), corner(rect.left, rect.bottom),
+            corner(rect.right, rect.bottom)};
 }
 
-int MakeColoredGraph(const GlyphCoverage& coverage, char32_t character, const TextColors& colors) {
-    BaseImage image;
-    if (coverage.body.empty() || MakeBaseImageARGB8(PaddedWidth(coverage), coverage.height, image) == -1)
-        return -1;
-    const bool hasEdge = !coverage.edge.empty();
-    size_t i = 0;
-    for (int y = 0; y < coverage.height; ++y) {
-        auto* row = reinterpret_cast<uint32_t*>(image.Row(y));
-        for (int x = 0; x < coverage.width; ++x, ++i)
-            row[x] = MixedPixel(coverage.body[i], hasEdge ? coverage.edge[i] : 0, colors);
-    }
-    const bool deletable = GetNewGraphsDeletableFlag();
-    SetNewGraphsDeletableFlag(false);
-    const int graph = MakeGraph({.alphaChannel = true}, {image.width, image.height},
-                                "glyph " + EncodeCharByCode(character, Utf8));
-    SetNewGraphsDeletableFlag(deletable);
-    UploadBaseImageToGraph(image, nullptr, {0, 0, image.width, image.height}, 0, 0, graph);
-    return graph;
+void DrawWholeGraph(const PlacedGlyph& placed, int graph, const TextForm& form, uint32_t bright) {
+    const auto [topLeft, topRight, bottomLeft, bottomRight] = CornersOf(placed.Rect(), form);
+    SetBright(bright);
+    if (form.IsPlain())
+        DrawGraphAtF(float(topLeft.x), float(topLeft.y), graph, true);
+    else
+        DrawGraphQuad(topLeft, topRight, bottomLeft, bottomRight, graph, true);
 }
 
-int GraphOf(const PlacedGlyph& placed, const TextColors& colors) {
-    Glyph& glyph = *placed.glyph;
-    if (const Glyph::Colored* known = glyph.Find(colors)) return known->graph;
-    const int graph = MakeColoredGraph(glyph.coverage, placed.character, colors);
-    if (graph != -1) glyph.Add(colors).graph = graph;
-    return graph;
+IntRect WithBorder(const IntRect& rect) {
+    constexpr int Border = TextureCache::Border;
+    return {rect.left - Border, rect.top - Border, rect.right + Border, rect.bottom + Border};
 }
 
-void DrawGlyph(const PlacedGlyph& placed, int graph, const TextForm& form) {
-    if (form.IsPlain()) {
-        DrawGraphAt(TruncateToInt(form.x + placed.x), TruncateToInt(form.y + placed.y), graph, true);
+// The body or the edge of a glyph.
+void DrawLayer(const TextureCache& cache, int graph, const PlacedGlyph& placed, const TextForm& form) {
+    const IntRect ink = cache.PlaceOf(placed.glyph->ticket, placed.glyph->coverage);
+    if (form.IsPlain() && form.x == std::floor(form.x) && form.y == std::floor(form.y)) {
+        DrawGraphRegion(TruncateToInt(form.x + placed.x), TruncateToInt(form.y + placed.y), ink.left, ink.top,
+                        ink.Width(), ink.Height(), graph, true, false, false);
         return;
     }
-    const GlyphCoverage& coverage = placed.glyph->coverage;
-    const int width = placed.glyph->image == -1 ? PaddedWidth(coverage) : coverage.width;
-    const auto corner = [&](int right, int down) {
-        return form.OnScreen(form.Upright(placed.x + right, placed.y + down));
-    };
-    const PointF topLeft = corner(0, 0), bottomRight = corner(width, coverage.height);
-    if (form.angle == 0 && !form.vertical)
-        DrawGraphStretchedF(float(topLeft.x), float(topLeft.y), float(bottomRight.x), float(bottomRight.y),
-                            graph, true);
-    else
-        DrawGraphQuad(topLeft, corner(width, 0), corner(0, coverage.height), bottomRight, graph, true);
+    const IntRect source = WithBorder(ink);
+    const auto corners = CornersOf(Moved(source, placed.x - ink.left, placed.y - ink.top), form);
+    if (form.angle == 0 && !form.vertical) {
+        DrawGraphRegionStretchedF(float(corners[0].x), float(corners[0].y), float(corners[3].x),
+                                  float(corners[3].y), source.left, source.top, source.Width(),
+                                  source.Height(), graph, true);
+        return;
+    }
+    GraphQuad quad;
+    for (size_t i = 0; i < corners.size(); ++i) {
+        const IntPoint texel{i % 2 ? source.right : source.left, i / 2 ? source.bottom : source.top};
+        const auto [u, v] = cache.TextureCoordinates(graph, texel);
+        quad.corners[i] = {float(corners[i].x), float(corners[i].y), float(u), float(v)};
+    }
+    DrawGraphQuadList({&quad, 1}, graph, true);
 }
 
-// A graph of the game's own takes the text's colour by the bright colour, on top of the one in force.
-void DrawImageGlyph(const PlacedGlyph& placed, const TextForm& form, uint32_t color) {
-    const uint32_t before = GetDrawSettings().bright;
-    const auto channel = [](uint32_t value, int shift) { return int(value >> shift & 255); };
-    const auto mixed = [&](int shift) { return channel(color, shift) * channel(before, shift) / 255; };
-    SetBrightColor(mixed(16), mixed(8), mixed(0));
-    DrawGlyph(placed, placed.glyph->image, form);
-    SetBrightColor(channel(before, 16), channel(before, 8), channel(before, 0));
+void DrawFromTexture(FontRecord& font, std::span<const PlacedGlyph> glyphs, const TextForm& form,
+                     const TextColors& brights) {
+    const TextureCache& cache = *font.texture;
+    while (!glyphs.empty()) {
+        const size_t ready = Font_PrepareGlyphs(font, glyphs);
+        for (const PlacedGlyph& placed : glyphs.first(ready)) {
+            if (placed.IsImage()) {
+                DrawWholeGraph(placed, placed.glyph->image, form, brights.text);
+                continue;
+            }
+            if (cache.EdgeGraph() != -1) {
+                SetBright(brights.edge);
+                DrawLayer(cache, cache.EdgeGraph(), placed, form);
+            }
+            SetBright(brights.text);
+            DrawLayer(cache, cache.BodyGraph(), placed, form);
+        }
+        glyphs = glyphs.subspan(ready);
+    }
+}
+
+// On a card that had no texture for the font, a glyph of the text cache becomes a graph for each colouring.
+int ColoredGraphOf(Glyph& glyph, int fontType, const TextColors& colors) {
+    if (const Glyph::Colored* known = glyph.Find(colors)) return known->graph;
+    const GlyphCoverage& coverage = glyph.coverage;
+    BaseImage image;
+    if (MakeBaseImageARGB8(coverage.width, coverage.height, image) == -1) return -1;
+    std::ranges::transform(coverage.cells, reinterpret_cast<uint32_t*>(image.pixels), [&](uint8_t cell) {
+        return cell ? PixelOfCell(cell, fontType, colors.text, colors.edge) : 0;
+    });
+    const int graph = MakeGraph({.alphaChannel = true}, {image.width, image.height}, "glyph");
+    if (graph == -1) return -1;
+    FindGraph(graph)->survivesDeleteAll = true;
+    UploadBaseImageToGraph(image, nullptr, {0, 0, image.width, image.height}, 0, 0, graph);
+    return glyph.Add(colors).graph = graph;
+}
+
+void DrawGlyphs(FontRecord& font, const TextLayout& layout, const TextForm& form, const TextColors& colors) {
+    const uint32_t bright = GetDrawSettings().bright;
+    const TextColors brights = colors.DimmedBy(bright);
+    if (font.texture)
+        DrawFromTexture(font, layout.glyphs, form, brights);
+    else
+        for (const PlacedGlyph& placed : layout.glyphs) {
+            if (placed.IsImage())
+                DrawWholeGraph(placed, placed.glyph->image, form, brights.text);
+            else if (IsHardwareRendering())
+                DrawWholeGraph(placed, ColoredGraphOf(*placed.glyph, font.settings.type, colors), form,
+                               bright);
+        }
+    SetBright(bright);
 }
 
 } // namespace
 
-void DrawGlyphGraphs(const FontRecord& font, const TextLayout& layout, const TextForm& form,
+void DrawGlyphGraphs(FontRecord& font, const TextLayout& layout, const TextForm& form,
                      const TextColors& colors) {
     const DrawSettings& settings = GetDrawSettings();
     const int blendGraph = settings.blendGraph, border = settings.blendBorder, range = settings.blendRange;
     if (blendGraph != -1) SetBlendGraph(-1, 0, 0);
-    for (const PlacedGlyph& placed : layout.glyphs) {
-        if (placed.glyph->image != -1)
-            DrawImageGlyph(placed, form, colors.text);
-        else if (font.textureCached)
-            DrawGlyph(placed, GraphOf(placed, colors), form);
-    }
+    IntRect box;
+    for (const PlacedGlyph& placed : layout.glyphs) box = RectAround(box, form.Upright(placed.Rect()));
+    DrawInside(form.ScreenBox(WithBorder(box)), [&](GraphicsBackend& backend) {
+        backend.BeginSubtractBlendEmulation();
+        DrawGlyphs(font, layout, form, colors);
+        backend.EndSubtractBlendEmulation();
+    });
     if (blendGraph != -1) SetBlendGraph(blendGraph, border, range);
 }
 

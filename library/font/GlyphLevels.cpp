@@ -194,7 +194,8 @@ GlyphCoverage CoverGlyph(const RawGlyph& raw, int edgeRadius, std::span<const ui
             covered = uint8_t(top == 1 ? 1 : covered + ((top - covered) * level >> shift));
         });
     });
-    for (uint8_t& level : glyph.edge) level = ToByte(level, top);
+    for (size_t i = 0; i < glyph.edge.size(); ++i) // it would show through a text that fades
+        glyph.edge[i] = glyph.body[i] == 255 ? 0 : ToByte(glyph.edge[i], top);
     return std::move(glyph);
 }
 

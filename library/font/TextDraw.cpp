@@ -17,6 +17,7 @@ int Font_DrawStringCore(TextForm form, CodedText text, int font, const TextColor
     if (!record) return LogErrorAndFail("フォントハンドル値が異常です\n");
     if (!ActiveBackend() || (form.angle == 0 && form.x >= GetDrawArea().right)) return 0;
 
+    if (record->texture && record->texture->IsLost()) Font_ResetGlyphCache(*record);
     const TextLayout& layout = LayOutText(*record, text);
     if (layout.glyphs.empty()) return 0;
     const int raised = record->metrics.leading / 2; // the room above the letters
@@ -25,8 +26,8 @@ int Font_DrawStringCore(TextForm form, CodedText text, int font, const TextColor
         form.x += raised * form.rateX;
     else
         form.y -= raised * form.rateY;
-    if (!record->textureCached) DrawGlyphCells(*record, layout, form, colors);
-    if (record->textureCached || !record->imageGlyphs.empty()) DrawGlyphGraphs(*record, layout, form, colors);
+    if (!IsHardwareRendering()) DrawGlyphCells(*record, layout, form, colors);
+    if (IsHardwareRendering() || !record->imageGlyphs.empty()) DrawGlyphGraphs(*record, layout, form, colors);
     return 0;
 }
 

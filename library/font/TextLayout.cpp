@@ -1,5 +1,7 @@
 #include "library/font/TextLayout.h"
 
+#include "library/graphics/DrawGeometry.h"
+
 #include <algorithm>
 #include <cmath>
 
@@ -26,7 +28,7 @@ const TextLayout& LayOutText(FontRecord& font, CodedText text, int mostCharacter
         if (Glyph* glyph = Font_GetGlyph(font, keys[i])) {
             const GlyphCoverage& coverage = glyph->coverage;
             if (coverage.width > 0 && coverage.height > 0)
-                layout.glyphs.push_back({glyph, keys[i].character, pen + coverage.left, top + coverage.top});
+                layout.glyphs.push_back({glyph, pen + coverage.left, top + coverage.top});
             pen += coverage.advance;
         }
         pen += font.spacing;
@@ -44,6 +46,12 @@ PointF TextForm::OnScreen(PointF upright) const {
     const double fromX = point.x - center.x, fromY = point.y - center.y;
     const double sine = std::sin(angle), cosine = std::cos(angle);
     return {x + center.x + cosine * fromX - sine * fromY, y + center.y + sine * fromX + cosine * fromY};
+}
+
+IntRect TextForm::ScreenBox(const IntRect& upright) const {
+    const auto corner = [&](int column, int row) { return OnScreen({double(column), double(row)}); };
+    const auto [left, top, right, bottom] = upright;
+    return BoxAround({corner(left, top), corner(right, top), corner(left, bottom), corner(right, bottom)});
 }
 
 } // namespace ReRuv

@@ -9,9 +9,9 @@ namespace ReRuv {
 
 struct PlacedGlyph {
     Glyph* glyph = nullptr;
-    char32_t character = 0;
     int x = 0, y = 0; // of the glyph's upper left pixel
 
+    bool IsImage() const { return glyph->image != -1; }
     IntRect Rect() const { return {x, y, x + glyph->coverage.width, y + glyph->coverage.height}; }
 };
 
@@ -25,6 +25,10 @@ struct TextLayout {
 // The pen moves on by every character's advance and the font's spacing, also after the last one. The layout
 // is good until the next call.
 const TextLayout& LayOutText(FontRecord& font, CodedText text, int mostCharacters = -1);
+
+// Brings the first glyphs into the font's texture cache, as many as it can hold together, and gives their
+// number. They stay there until the next call.
+size_t Font_PrepareGlyphs(FontRecord& font, std::span<const PlacedGlyph> glyphs);
 
 // How a layout lies on the screen.
 struct TextForm {
@@ -41,7 +45,12 @@ struct TextForm {
     PointF Upright(double column, double row) const {
         return vertical ? PointF{textHeight - row, column} : PointF{column, row};
     }
-    PointF OnScreen(PointF upright) const; // scaled and turned
+    IntRect Upright(const IntRect& rect) const {
+        return vertical ? IntRect{textHeight - rect.bottom, rect.left, textHeight - rect.top, rect.right}
+                        : rect;
+    }
+    PointF OnScreen(PointF upright) const;           // scaled and turned
+    IntRect ScreenBox(const IntRect& upright) const; // what it may touch there
 };
 
 } // namespace ReRuv

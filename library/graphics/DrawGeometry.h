@@ -14,6 +14,17 @@ struct Turn;
 
 constexpr int ClampToInt(int64_t value) { return int(std::clamp<int64_t>(value, INT32_MIN, INT32_MAX)); }
 
+constexpr IntRect Moved(const IntRect& rect, int x, int y) {
+    return {rect.left + x, rect.top + y, rect.right + x, rect.bottom + y};
+}
+
+// The smallest rectangle that holds both; an empty first one counts for nothing.
+inline IntRect RectAround(const IntRect& a, const IntRect& b) {
+    if (a.IsEmpty()) return b;
+    return {std::min(a.left, b.left), std::min(a.top, b.top), std::max(a.right, b.right),
+            std::max(a.bottom, b.bottom)};
+}
+
 // The pixel at which an edge between pixels begins: halves belong to the pixel before them.
 constexpr int PixelEdge(double position) {
     if (position != position) return 0; // no number

@@ -114,6 +114,11 @@ public:
     virtual void BeginMask(const IntRect& rect) = 0;
     virtual void EndMask(const IntRect& rect) = 0;
 
+    // A card that can't subtract adds to the negative of the target. Every draw sees to that by itself;
+    // between these two, with one blend mode and draw area, it is done once for all of them.
+    virtual void BeginSubtractBlendEmulation() {}
+    virtual void EndSubtractBlendEmulation() {}
+
     // For back ends with a copy of the mask plane, which is up to date when a call comes.
     virtual bool ResizeMask(IntSize /*oldSize*/) { return true; } // false: the old copy stays
     virtual void ReleaseMask() {}

@@ -52,6 +52,8 @@ public:
     void DrawTriangle(const std::array<IntPoint, 3>& points, uint32_t color, bool filled) override;
     void FillQuadrangle(const std::array<PointF, 4>& points, uint32_t color) override;
     void DrawOval(const Oval& oval, uint32_t color) override;
+    void BeginSubtractBlendEmulation() final;
+    void EndSubtractBlendEmulation() final;
 
     bool ResizeMask(IntSize oldSize) override { return maskScreen->CreateBuffers(oldSize); }
     void ReleaseMask() override { maskScreen->ReleaseBuffers(); }
@@ -69,7 +71,10 @@ protected:
 private:
     template <class Draw>
     void Blended(const Draw& draw);
+    bool EmulatesSubtract() const;
     void ApplySpaceSettings(unsigned groups);
+
+    int subtractDepth = 0;
 };
 
 } // namespace ReRuv::D3D9

@@ -5,15 +5,28 @@
 
 namespace ReRuv::D3D9 {
 
-// A card that can't subtract adds to the negative of the target.
-template <class Draw>
-void Backend::Blended(const Draw& draw) {
-    if (renderer.settings.blendMode != BlendSubtract || renderer.device.caps.blendOperations) return draw();
+bool Backend::EmulatesSubtract() const {
+    return renderer.settings.blendMode == BlendSubtract && !renderer.device.caps.blendOperations;
+}
+
+void Backend::BeginSubtractBlendEmulation() {
+    if (!EmulatesSubtract() || subtractDepth++ > 0) return;
     ShapePainter::InvertDrawArea(renderer);
     renderer.preparation.OverrideBlendMode(BlendAddForSubtract);
-    draw();
+}
+
+void Backend::EndSubtractBlendEmulation() {
+    if (subtractDepth == 0 || --subtractDepth > 0) return;
     renderer.preparation.OverrideBlendMode({});
     ShapePainter::InvertDrawArea(renderer);
+}
+
+template <class Draw>
+void Backend::Blended(const Draw& draw) {
+    if (!EmulatesSubtract()) return draw();
+    BeginSubtractBlendEmulation();
+    draw();
+    EndSubtractBlendEmulation();
 }
 
 void Backend::DrawAt(const GraphDraw& draw, PointF topLeft) {

@@ -1,6 +1,7 @@
 // The textures behind an image. One is enough unless the image is larger than the card allows.
 #pragma once
 
+#include "library/graphics/DrawGeometry.h"
 #include "library/graphics/d3d9/Device.h"
 
 #include <span>
@@ -70,10 +71,6 @@ void ForEachDrawTile(const GraphOriginalImage& image, const IntRect& source, con
         visit(GraphDrawTile{&entry, axis(share.left, share.right, source.left, entry.part.left),
                             axis(share.top, share.bottom, source.top, entry.part.top)});
     }
-}
-
-constexpr IntRect Moved(const IntRect& rect, int x, int y) {
-    return {rect.left + x, rect.top + y, rect.right + x, rect.bottom + y};
 }
 
 } // namespace ReRuv::D3D9

@@ -34,7 +34,7 @@ TEST(GlyphLevels, AnEdgeSurroundsTheBody) {
     const uint8_t pixel = 0x80;
     const GlyphCoverage glyph =
         CoverGlyph({GlyphSource::Bits, {&pixel, 1}, 1, 1, 1, 4, 5, 8}, 1, EdgeBrush(1));
-    const std::vector<uint8_t> cross{0, 255, 0, 255, 255, 255, 0, 255, 0};
+    const std::vector<uint8_t> cross{0, 255, 0, 255, 0, 255, 0, 255, 0};
     EXPECT_EQ(glyph.edge, cross);
     EXPECT_EQ(glyph.body, (std::vector<uint8_t>{0, 0, 0, 0, 255, 0, 0, 0, 0}));
     EXPECT_EQ(glyph.advance, 10);

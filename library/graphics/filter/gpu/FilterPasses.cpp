@@ -14,7 +14,6 @@
 namespace ReRuv {
 namespace {
 
-using D3D9::Moved;
 using Platform::Float4;
 
 // A graph, a shadow map or the screen, as a part of its image.

@@ -1,0 +1,75 @@
+// The glyphs of one font on a graphics card: white pictures in the square cells of one graph, which are
+// filled column by column and then used again in the same order. With an edge the graph is twice as wide, and
+// the edges lie in its right half.
+#pragma once
+
+#include "library/core/GraphicsTypes.h"
+#include "library/font/FontSettings.h"
+#include "library/font/GlyphLevels.h"
+#include "library/image/BaseImage.h"
+
+#include <cstdint>
+
+namespace ReRuv {
+
+constexpr int MostCachedGlyphs = 2024;
+
+struct CacheShape {
+    int cell = 0; // its side
+    IntSize size; // of the graph, or of one half
+    int cellCount = 0;
+};
+
+// The smallest one with `wantedCells`, or for 0 about as large as the screen. It has fewer where the card
+// allows no more, and none for a cell that is larger than its textures.
+CacheShape ShapeOfTextureCache(int cell, int wantedCells, bool hasEdge, int maxTextureSize, IntSize screen);
+
+class TextureCache {
+public:
+    static constexpr int Border = 1; // clear pixels around a glyph, for smooth sampling
+
+    // Glyphs are numbered as they come, so a number tells whether its cell was used again.
+    using Ticket = int64_t;
+    static constexpr Ticket NoTicket = -1;
+
+    TextureCache(const FontSettings& settings, int wantedCells);
+    TextureCache(const TextureCache&) = delete;
+    ~TextureCache();
+
+    // Makes the graph anew with cells of that side, all empty. False, and the old one stays, when there is no
+    // card or no such texture.
+    bool Font_CreateCacheGraph(int cell);
+    bool IsLost() const { return lost; }
+    const CacheShape& Shape() const { return shape; }
+
+    bool Holds(Ticket ticket) const { return ticket >= firstHeld; }
+    bool StoringDrops(Ticket ticket) const { return ticket == next - shape.cellCount; }
+    Ticket Store(const GlyphCoverage& glyph); // what doesn't fit is cut off
+    void Font_FlushCacheImage();              // what was stored reaches the graph
+
+    // The pixels of a stored glyph, counted from the corner of either graph.
+    IntRect PlaceOf(Ticket ticket, const GlyphCoverage& glyph) const;
+    int BodyGraph() const { return bodyGraph; }
+    int EdgeGraph() const { return edgeGraph; } // -1 without edge
+    PointF TextureCoordinates(int graph, IntPoint point) const;
+
+private:
+    IntRect CellOf(Ticket ticket) const;
+    uint32_t* PixelAt(int x, int y) const;
+    void Clear(const IntRect& rect);
+    void Paint(const IntRect& cell, const GlyphCoverage& glyph, std::span<const uint8_t> levels);
+    void DeleteGraphs();
+
+    bool isSmooth, hasEdge;
+    int wantedCells;
+    CacheShape shape;
+    Ticket firstHeld = 0, next = 0;
+
+    BaseImage image;
+    IntRect dirty; // of its left half
+    int bodyGraph = -1, edgeGraph = -1;
+    int lost = 1; // both graphs are gone
+    IntSize textureSize;
+};
+
+} // namespace ReRuv

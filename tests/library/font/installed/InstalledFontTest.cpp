@@ -8,6 +8,7 @@
 #include "library/image/ColorValue.h"
 #include "library/start/Library.h"
 #include "platform/font/FontCatalog.h"
+#include "tests/support/CardScreen.h"
 #include "tests/support/NoFonts.h"
 #include "tests/support/Pictures.h"
 
@@ -54,7 +55,7 @@ TEST_P(InstalledFont, IsListedMeasuredAndKerned) {
               GetTextWidthWithFont("A", latin) + GetTextWidthWithFont("V", latin) - 1);
 }
 
-TEST_P(InstalledFont, LooksAsItShould) {
+void DrawSamples() {
     DrawBoxPrimitive(0, 0, 360, 220, GetScreenColorValue(0, 60, 120), true);
     int y = 4;
     for (const int type : {int(PlainFont), int(SmoothFont), int(SmoothFont8x8), SmoothFont16x16 | FontEdge}) {
@@ -69,9 +70,25 @@ TEST_P(InstalledFont, LooksAsItShould) {
     DrawTextRotatedWithFontW(130, 150, 1, 1, 0, 0, 0.4, u"回転する文字", White, edged, Black);
     DrawTextWithFontW(326, 4, u"「ルール」です。\nABC、ちょっと", White,
                       CreateFontFromName("@IPAGothic", 24, 4, SmoothFont), Black, 1);
+}
+
+TEST_P(InstalledFont, LooksAsItShould) {
+    DrawSamples();
     const int tolerance = GetParam() == 16 ? 20 : 2;
     EXPECT_EQ(TestSupport::CompareWithStored(Authoring::ScreenPicture(), "installed-fonts", tolerance, 0.002),
               "");
+}
+
+// A texture has more levels than the text cache, and each glyph is stretched or turned by itself.
+TEST(InstalledFontOnACard, LooksNearlyAsInSoftware) {
+    for (const char* file : FontFiles) ASSERT_TRUE(Platform::AddFontFile(file)) << file;
+    for (const int api : {Direct3D9Api, Direct3D11Api}) {
+        const TestSupport::CardScreen screen(api, {360, 220});
+        DrawSamples();
+        EXPECT_EQ(TestSupport::CompareWithStored(Authoring::ScreenPicture(), "installed-fonts", 32, 0.02),
+                  "");
+    }
+    for (const char* file : FontFiles) Platform::RemoveFontFile(file);
 }
 
 } // namespace

@@ -61,10 +61,10 @@ auto Wiped(int border, int range) {
     };
 }
 
-auto Written(int fontType) {
+auto Written(int fontType, int size) {
     return [=] {
         SetBrightColor(255, 200, 100);
-        DrawTextWithFont(2, 4, "Ag&7", Teal, CreateFontFromName("", 24, 4, fontType), Orange);
+        DrawTextWithFont(2, 4, "Ag&7", Teal, CreateFontFromName("", size, 4, fontType), Orange);
     };
 }
 
@@ -136,8 +136,8 @@ const Scene Scenes[] = {
          DrawCirclePrimitive(52, 34, 3, Teal, true, 1);
      }},
     {"triangle", 0, [] { DrawTrianglePrimitive(5, 4, 58, 13, 20, 43, Orange, true); }, 100},
-    {"text", 2, Written(1)},
-    {"smooth text", OwnRules, Written(3)},
+    {"text", 2, Written(1, 24)},
+    {"smooth text", OwnRules, Written(3, 10)}, // small, so that the lesser card has a texture for it
     {"wipe", 12, Wiped(110, 64)},
     {"wide wipe", 12, Wiped(90, 255)},
     {"hard wipe", OwnRules, Wiped(110, 1)},

@@ -62,7 +62,7 @@ std::shared_ptr<GraphOriginalImage> LoadMovieImage(std::string_view path, const 
     const auto movie = std::make_shared<GraphMovie>(Movie_Open(settings, path));
     const MovieHandleRecord* record = Movie_GetRecord(movie->handle);
     if (!record) return nullptr;
-    const MovieInfo info = record->path->Info();
+    const MovieInfo info = record->path->GetInfo();
     const auto image =
         MakeImage({.alphaChannel = settings.halfWidthAlpha || settings.keepAlpha,
                    .renderTarget = IsHardwareRendering()},

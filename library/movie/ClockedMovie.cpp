@@ -12,7 +12,7 @@ void ClockedMovie::StartSound() { sound.PlayFrom(clock.Time() / 1000, SoundLoops
 
 void ClockedMovie::Play(bool wantsLoop) {
     if (wantsLoop != loops && clock.FrameAt(clock.Time()) >= info.frameCount)
-        clock.Set(clock.StartOf(CurrentFrame())); // a time past the end would now mean another frame
+        clock.Set(clock.StartOf(GetCurrentFrame())); // a time past the end would now mean another frame
     loops = wantsLoop;
     StartSound();
     clock.Start();
@@ -55,10 +55,10 @@ bool ClockedMovie::SoundIsOver() const {
     return !sound.IsPlaying() || clock.Time() / 1000 > sound.Length() + LongestDelay;
 }
 
-MovieProgress ClockedMovie::Update() {
+MovieProgress ClockedMovie::UpdateFrame() {
     if (!clock.IsRunning()) return {};
     clock.Tick();
-    const int due = DueFrame(), current = CurrentFrame();
+    const int due = DueFrame(), current = GetCurrentFrame();
     if (due > current) Advance(due - current);
     if (due < current) SeekFrame(due);
     if (due != current) return {.newFrame = true};

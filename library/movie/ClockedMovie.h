@@ -10,18 +10,18 @@ namespace ReRuv {
 
 class ClockedMovie : public MoviePath {
 public:
-    MovieInfo Info() const override { return info; }
+    MovieInfo GetInfo() const override { return info; }
     void Play(bool loops) override;
     bool Pause() override;
     bool Seek(int milliseconds) override;
     void SetVolume(int volume) override { sound.SetVolume(volume); }
     void SetPlayRate(double rate) override;
-    MovieProgress Update() override;
+    MovieProgress UpdateFrame() override;
 
 protected:
     ClockedMovie(const MovieInfo& info, double frameRate, int soundHandle);
 
-    virtual int CurrentFrame() const = 0;
+    virtual int GetCurrentFrame() const = 0;
     virtual void Advance(int step) = 0;    // forwards, never past the last frame
     virtual bool SeekFrame(int frame) = 0; // false: nothing changed
     // True: such a sound runs its own loop. Else it starts again with each pass of the picture.

@@ -5,6 +5,8 @@
 #include "library/mediagraph/render/MovieRenderer.h"
 #include "library/movie/PlatformMovie.h"
 
+#include <algorithm>
+
 namespace ReRuv {
 namespace {
 
@@ -32,7 +34,7 @@ public:
         return true;
     }
 
-    MovieInfo Info() const override { return info; }
+    MovieInfo GetInfo() const override { return info; }
 
     void Play(bool looping) override {
         loops = looping;
@@ -51,11 +53,13 @@ public:
                                                0, AM_SEEKING_NoPositioning));
     }
 
-    void SetVolume(int volume) override { audio->put_Volume(volume - FullMovieVolume); }
+    void SetVolume(int volume) override {
+        audio->put_Volume(std::clamp(volume, 0, FullMovieVolume) - FullMovieVolume);
+    }
     void SetPlayRate(double rate) override { seeking->SetRate(rate); }
     int Tell() override { return int(Position() / OneMillisecond); }
 
-    MovieProgress Update() override {
+    MovieProgress UpdateFrame() override {
         MovieProgress progress{.newFrame = renderer->TakeNewFrame(shown)};
         if (isPlaying && Position() >= duration) progress.ended = loops ? !Seek(0) : Pause();
         return progress;

@@ -47,7 +47,7 @@ void End(MovieHandleRecord& movie) {
 }
 
 void UpdateFrame(MovieHandleRecord& movie) {
-    const MovieProgress progress = movie.path->Update();
+    const MovieProgress progress = movie.path->UpdateFrame();
     if (progress.newFrame) movie.picture.Outdate();
     if (progress.ended) End(movie);
     if (movie.frameCallback) movie.frameCallback(movie);
@@ -149,11 +149,11 @@ int Movie_GetState(int handle) {
 }
 
 int Movie_GetTotalFrames(int handle) {
-    return WithMovie(handle, [](MovieHandleRecord& movie) { return movie.path->Info().frameCount; });
+    return WithMovie(handle, [](MovieHandleRecord& movie) { return movie.path->GetInfo().frameCount; });
 }
 
 int64_t Movie_GetFrameTime(int handle) {
-    return WithMovie(handle, [](MovieHandleRecord& movie) { return movie.path->Info().frameTime; });
+    return WithMovie(handle, [](MovieHandleRecord& movie) { return movie.path->GetInfo().frameTime; });
 }
 
 int Movie_MarkTheoraImageLost(int handle) {

@@ -33,7 +33,7 @@ class MoviePath {
 public:
     virtual ~MoviePath() = default;
 
-    virtual MovieInfo Info() const = 0;
+    virtual MovieInfo GetInfo() const = 0;
 
     virtual void Play(bool loops) = 0; // only called at rest
     virtual bool Pause() = 0;          // only called while it runs, right after an update; false: it runs on
@@ -43,7 +43,7 @@ public:
     virtual int Tell() = 0; // milliseconds, or -1; called right after an update
 
     // Moves on to the frame that is due and starts a loop again. Also called at rest.
-    virtual MovieProgress Update() = 0;
+    virtual MovieProgress UpdateFrame() = 0;
     // For a path that runs by itself: whether it came to its end since the last update.
     virtual bool HasEndedUnseen() { return false; }
 

@@ -57,7 +57,7 @@ public:
     }
 
 private:
-    int CurrentFrame() const override { return targetFrame; }
+    int GetCurrentFrame() const override { return targetFrame; }
 
     void Advance(int step) override {
         constexpr int LongStep = 300; // decoding all of these would hold up the game

@@ -34,7 +34,7 @@ public:
 private:
     int64_t TotalTime() const { return TruncateToInt64(1000.0 / stream->FrameRate() * stream->FrameCount()); }
 
-    int CurrentFrame() const override { return currentFrame; }
+    int GetCurrentFrame() const override { return currentFrame; }
     void Advance(int step) override { SeekFrame(currentFrame + step); }
     bool SoundOutlastsVideo() const override { return SoundLength() > TotalTime(); }
 

@@ -34,12 +34,12 @@ LoopArea GivenLoop(const SoundLoadParams& params, const WaveFormat& format) {
 
 LoopArea LoopOf(const SoundLoadParams& params, const SoundConverter& converter) {
     if (params.ignoreLoopPoints) return {};
-    return HasGivenLoop(params) ? GivenLoop(params, converter.Format()) : converter.GetLoopArea();
+    return HasGivenLoop(params) ? GivenLoop(params, converter.GetFormat()) : converter.GetLoopArea();
 }
 
 DecodedSound WholeIfPossible(std::unique_ptr<SoundConverter> converter, LoopArea loop) {
     if (!loop.IsSet())
-        if (auto whole = converter->DecodeAll(LongestWholeSound * converter->Format().sampleRate))
+        if (auto whole = converter->DecodeAll(LongestWholeSound * converter->GetFormat().sampleRate))
             return {std::move(whole)};
     return {.source = {std::move(converter)}, .loop = loop};
 }
@@ -61,11 +61,8 @@ std::optional<DecodedSound> DecodeConverted(const SoundLoadParams& params, const
 }
 
 std::optional<DecodedSound> DecodeWhole(const SoundLoadParams& params, const SoundFile& file) {
-    auto stream = file.Open();
-    if (!stream) {
-        LogFormat("File Open Error : %s", file.path);
-        return Fail(file, "Sound File Load Error : %s", "");
-    }
+    auto stream = file.path.empty() ? file.Open() : LoadSoundFileImage(file.path, true);
+    if (!stream) return Fail(file, "Sound File Load Error : %s", "");
     auto converter = OpenConverter(params, std::move(stream));
     if (!converter) {
         LogText("音声ファイルのＰＣＭへの変換に失敗しました\n");
@@ -76,14 +73,15 @@ std::optional<DecodedSound> DecodeWhole(const SoundLoadParams& params, const Sou
 }
 
 // The stream is held as the data type wants it already.
-std::optional<StreamSource> SourceOver(const SoundLoadParams& params, std::unique_ptr<FileStream> stream) {
+std::optional<SoundStreamSource> SourceOver(const SoundLoadParams& params,
+                                            std::unique_ptr<FileStream> stream) {
     const bool fromDisk = stream->Memory().empty();
     auto converter = OpenConverter(params, std::move(stream));
     if (converter && params.dataType == DecodedWhole) {
         auto whole = converter->DecodeAll(MostDecodedFrames);
         converter = whole ? SoundConverter::Open(std::move(whole)) : nullptr;
     }
-    if (converter) return StreamSource{.converter = std::move(converter), .fromDisk = fromDisk};
+    if (converter) return SoundStreamSource{.converter = std::move(converter), .fromDisk = fromDisk};
     LogText(params.dataType == DecodedWhole ? "音声データの変換に失敗しました\n"
                                             : "音声データのオープンに失敗しました\n");
     return std::nullopt;
@@ -100,9 +98,13 @@ SoundFile SoundFile::Holding(std::vector<uint8_t> bytes) {
 
 std::unique_ptr<FileStream> SoundFile::Open(bool staysOnDisk) const {
     if (path.empty()) return std::make_unique<MemoryStream>(image, owner);
-    if (staysOnDisk) return OpenFileStream(path);
-    auto bytes = ReadLibraryFile(path);
-    return bytes ? OpenMemoryStream(std::move(*bytes)) : nullptr;
+    return staysOnDisk ? OpenFileStream(path) : LoadSoundFileImage(path, false);
+}
+
+std::unique_ptr<FileStream> LoadSoundFileImage(std::string_view path, bool logsFailure) {
+    if (auto bytes = ReadLibraryFile(path)) return OpenMemoryStream(std::move(*bytes));
+    if (logsFailure) LogFormat("File Open Error : %s", path);
+    return nullptr;
 }
 
 std::unique_ptr<SoundConverter> OpenConverter(const SoundLoadParams& params,
@@ -110,7 +112,7 @@ std::unique_ptr<SoundConverter> OpenConverter(const SoundLoadParams& params,
     return SoundConverter::Open(std::move(stream), params.skippedFormats, params.vorbisSampleBytes);
 }
 
-std::optional<StreamSource> OpenStreamSource(const SoundLoadParams& params, const SoundFile& file) {
+std::optional<SoundStreamSource> OpenStreamSource(const SoundLoadParams& params, const SoundFile& file) {
     auto stream = file.Open(params.dataType == DecodedFromDisk);
     if (!stream) return Fail(file, "Sound File Open Error : %s", "");
     if (auto source = SourceOver(params, std::move(stream))) return source;
@@ -118,8 +120,8 @@ std::optional<StreamSource> OpenStreamSource(const SoundLoadParams& params, cons
                 "ＷＡＶファイルのストリームイメージのセットアップに失敗しました ");
 }
 
-std::optional<StreamSource> OpenStreamSource(const SoundLoadParams& params,
-                                             std::unique_ptr<FileStream> stream) {
+std::optional<SoundStreamSource> OpenStreamSource(const SoundLoadParams& params,
+                                                  std::unique_ptr<FileStream> stream) {
     if (!stream) return std::nullopt;
     stream->Seek(0);
     return SourceOver(params, params.dataType == DecodedFromDisk ? std::move(stream)
@@ -132,10 +134,10 @@ std::optional<DecodedSound> DecodeSound(SoundLoadParams params, const SoundFile&
     if (params.pitchRate || params.stretchRate) return DecodeConverted(params, file);
     if (params.dataType == DecodedWhole) return DecodeWhole(params, file);
 
-    std::optional<StreamSource> source = OpenStreamSource(params, file);
+    std::optional<SoundStreamSource> source = OpenStreamSource(params, file);
     if (!source) return std::nullopt;
     const LoopArea loop =
-        params.ignoreLoopPoints ? LoopArea() : GivenLoop(params, source->converter->Format());
+        params.ignoreLoopPoints ? LoopArea() : GivenLoop(params, source->converter->GetFormat());
     return DecodedSound{.source = std::move(*source), .loop = loop};
 }
 

@@ -20,17 +20,20 @@ struct SoundFile {
     std::unique_ptr<FileStream> Open(bool staysOnDisk = false) const; // null when there is no such file
 };
 
+// The whole file in memory, or null.
+std::unique_ptr<FileStream> LoadSoundFileImage(std::string_view path, bool logsFailure);
+
 std::unique_ptr<SoundConverter> OpenConverter(const SoundLoadParams& params,
                                               std::unique_ptr<FileStream> stream);
 
 // A source that is held as the data type says. Nothing after a line in the log.
-std::optional<StreamSource> OpenStreamSource(const SoundLoadParams& params, const SoundFile& file);
-std::optional<StreamSource> OpenStreamSource(const SoundLoadParams& params,
-                                             std::unique_ptr<FileStream> stream);
+std::optional<SoundStreamSource> OpenStreamSource(const SoundLoadParams& params, const SoundFile& file);
+std::optional<SoundStreamSource> OpenStreamSource(const SoundLoadParams& params,
+                                                  std::unique_ptr<FileStream> stream);
 
 struct DecodedSound {
     std::shared_ptr<const WaveData> whole; // or else
-    StreamSource source;
+    SoundStreamSource source;
     LoopArea loop;
 };
 std::optional<DecodedSound> DecodeSound(SoundLoadParams params, const SoundFile& file); // likewise

@@ -37,7 +37,7 @@ void SoundHandleData::SetData(std::shared_ptr<const WaveData> samples, int buffe
         buffers.emplace_back(std::make_unique<SoundBuffer>(SoundMixer(), data, is3D))->Apply(settings);
 }
 
-void SoundHandleData::SetStream(StreamSource first, const SoundStream* sharer) {
+void SoundHandleData::SetStream(SoundStreamSource first, const SoundStream* sharer) {
     auto made = std::make_shared<SoundStream>(SoundMixer(), std::move(first), is3D, sharer);
     const TracedLockGuard guard(soundHandles.Lock());
     Clear();
@@ -53,13 +53,14 @@ void SoundHandleData::ConvertToStream() {
 }
 
 SoundBuffer* SoundHandleData::PrepareToPlay(bool loop, bool restart) {
-    SoundBuffer* buffer = stream ? stream->PrepareToPlay(loop, restart) : PrepareNextBuffer(restart);
+    SoundBuffer* buffer =
+        stream ? stream->PrepareSoundBuffer(loop, restart) : PrepareNextSoundBuffer(restart);
     if (buffer) buffer->Apply(Replaced(settings, std::exchange(nextPlay, {})));
     return buffer;
 }
 
 // The next in turn, where the last one is or at the start.
-SoundBuffer* SoundHandleData::PrepareNextBuffer(bool restart) {
+SoundBuffer* SoundHandleData::PrepareNextSoundBuffer(bool restart) {
     const int64_t position = restart ? 0 : buffers[current]->Position();
     current = (current + 1) % buffers.size();
     SoundBuffer& next = *buffers[current];

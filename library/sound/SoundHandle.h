@@ -28,7 +28,7 @@ struct SoundHandleData : HandleRecord {
 
     bool HasSound() const { return data || stream; }
     void SetData(std::shared_ptr<const WaveData> samples, int bufferCount);
-    void SetStream(StreamSource first, const SoundStream* sharer = nullptr);
+    void SetStream(SoundStreamSource first, const SoundStream* sharer = nullptr);
     void ConvertToStream(); // the sound stops, everything else stays
 
     // The buffer for the next play, with its settings. Null when it plays still and shall not start again.
@@ -50,7 +50,7 @@ struct SoundHandleData : HandleRecord {
 
 private:
     void Clear();
-    SoundBuffer* PrepareNextBuffer(bool restart);
+    SoundBuffer* PrepareNextSoundBuffer(bool restart);
 };
 
 // Its lock guards `buffers` and `stream` against the streaming thread.

@@ -21,9 +21,9 @@ int Install(SoundHandleData& sound, DecodedSound decoded, int bufferCount, int u
         sound.SetData(std::move(decoded.whole), bufferCount);
         return 0;
     }
-    StreamSource& source = decoded.source;
+    SoundStreamSource& source = decoded.source;
     if (decoded.loop.IsSet() && decoded.loop.start < source.converter->FrameCount()) {
-        source.repeatCount = StreamSource::Endless;
+        source.repeatCount = SoundStreamSource::Endless;
         source.loopStart = decoded.loop.start;
         source.loopEnd = decoded.loop.end;
     }
@@ -53,7 +53,7 @@ int LoadInto(int handle, const SoundLoadParams& params, SoundFile file, int buff
         soundHandles, handle, [=] { return DecodeSound(params, file); }, install, params.asynchronous);
 }
 
-int AddSource(std::optional<StreamSource> source, int repeatCount, int handle, int unionHandle) {
+int AddSource(std::optional<SoundStreamSource> source, int repeatCount, int handle, int unionHandle) {
     const SoundStream* sharer = StreamOf(unionHandle);
     SoundHandleData* sound = soundHandles.Find(handle);
     if (!sound || !source) return -1;
@@ -107,7 +107,7 @@ int CreateSoundHandleFromDecoder(std::unique_ptr<SoundDecoder> decoder, bool kep
     auto converter = SoundConverter::Open(std::move(decoder));
     if (!converter) return -1;
     const int handle = CreateSoundHandleRecord(false, keptOnDeleteAll);
-    AddSource(StreamSource{std::move(converter)}, 0, handle, -1);
+    AddSource(SoundStreamSource{std::move(converter)}, 0, handle, -1);
     return handle;
 }
 

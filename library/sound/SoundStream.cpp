@@ -19,9 +19,9 @@ SoundStream::Channel::Channel(std::shared_ptr<Mixer> mixer, WaveFormat format, b
     : step(std::max(format.sampleRate / StepsPerSecond, 1)), lead(step * (fromDisk ? DiskLead : MemoryLead)),
       buffer(std::move(mixer), format, lead + 2 * step, is3D) {}
 
-SoundStream::SoundStream(std::shared_ptr<Mixer> mixer, StreamSource first, bool is3D,
+SoundStream::SoundStream(std::shared_ptr<Mixer> mixer, SoundStreamSource first, bool is3D,
                          const SoundStream* sharer)
-    : format(first.converter->Format()),
+    : format(first.converter->GetFormat()),
       channel(sharer && sharer->format == format && sharer->buffer.Is3D() == is3D
                   ? sharer->channel
                   : std::make_shared<Channel>(std::move(mixer), format, first.fromDisk, is3D)) {
@@ -30,13 +30,13 @@ SoundStream::SoundStream(std::shared_ptr<Mixer> mixer, StreamSource first, bool 
 
 SoundStream::~SoundStream() { LeaveBuffer(); }
 
-int SoundStream::AddSource(StreamSource source) {
+int SoundStream::AddSource(SoundStreamSource source) {
     const std::lock_guard guard(channel->lock);
     if (IsPlaying())
         return LogErrorAndFail("既に再生中のストリームサウンドデータにデータを追加しようとしました\n");
     if (sources.size() == MostSources)
         return LogErrorAndFail("ストリーム風サウンドの制御データ領域がいっぱいです\n");
-    if (source.converter->Format() != format)
+    if (source.converter->GetFormat() != format)
         return LogErrorAndFail("フォーマットの違う音声データは同時に使うことは出来ません\n");
     LeaveBuffer(); // it may hold an end that is none any more
     sources.push_back(std::move(source));
@@ -53,7 +53,7 @@ bool SoundStream::IsPlaying() const {
     return IsUser() && buffer.IsPlaying();
 }
 
-void SoundStream::TakeBuffer() {
+void SoundStream::AcquireBuffer() {
     if (IsUser()) return;
     if (channel->user) channel->user->LeaveBuffer();
     channel->user = this;
@@ -78,9 +78,9 @@ void SoundStream::Rewind(int64_t frame) {
     started = cameRound = ended = false;
 }
 
-StreamBuffer* SoundStream::PrepareToPlay(bool loop, bool restart) {
+StreamBuffer* SoundStream::PrepareSoundBuffer(bool loop, bool restart) {
     const std::lock_guard guard(channel->lock);
-    TakeBuffer();
+    AcquireBuffer();
     if (!restart && buffer.IsPlaying()) return nullptr;
     buffer.Stop();
     const bool goesOnOtherwise = cameRound && loop != looping;
@@ -93,7 +93,7 @@ StreamBuffer* SoundStream::PrepareToPlay(bool loop, bool restart) {
 
 void SoundStream::Prepare() {
     const std::lock_guard guard(channel->lock);
-    if (!buffer.IsPlaying()) TakeBuffer();
+    if (!buffer.IsPlaying()) AcquireBuffer();
     if (IsUser()) FillFirst();
 }
 
@@ -132,7 +132,7 @@ void SoundStream::Refill() {
 void SoundStream::Feed(int64_t frames) {
     bool justAdvanced = false; // a source that gives nothing then never will
     while (frames > 0 && !ended) {
-        const StreamSource& source = sources[current];
+        const SoundStreamSource& source = sources[current];
         int64_t part = frames;
         if (source.HasLoopEnd()) part = std::min(part, source.loopEnd - source.converter->Position());
         const int64_t got = part > 0 ? buffer.Feed(*source.converter, part) : 0;
@@ -152,8 +152,8 @@ void SoundStream::Feed(int64_t frames) {
 // After the end of a source. False when that must wait.
 bool SoundStream::Advance() {
     if (jumps.size() == MostJumps) return false;
-    const StreamSource& source = sources[current];
-    if (!finishing && source.repeatCount == StreamSource::Endless) {
+    const SoundStreamSource& source = sources[current];
+    if (!finishing && source.repeatCount == SoundStreamSource::Endless) {
         JumpTo(source.loopStart);
         return true;
     }
@@ -194,7 +194,7 @@ int SoundStream::Seek(int64_t frame) {
     const bool wasPlaying = IsPlaying();
     Stop();
     Rewind(frame);
-    if (wasPlaying) PrepareToPlay(looping, false)->Play(true);
+    if (wasPlaying) PrepareSoundBuffer(looping, false)->Play(true);
     return 0;
 }
 
@@ -210,7 +210,7 @@ int64_t SoundStream::PlayedFrames() const {
 
 int64_t SoundStream::TotalFrames() const {
     int64_t frames = 0;
-    for (const StreamSource& source : sources) frames += source.converter->FrameCount();
+    for (const SoundStreamSource& source : sources) frames += source.converter->FrameCount();
     return frames;
 }
 
@@ -220,7 +220,7 @@ int SoundStream::SetLoopStart(int64_t frame) {
         return LogErrorAndFail(
             "二つ以上の音声ファイルから作成されたサウンドハンドルにループポイントを指定する事は出来ません\n");
     sources.front().loopStart = std::max<int64_t>(frame, 0);
-    sources.front().repeatCount = frame < 0 ? 0 : StreamSource::Endless;
+    sources.front().repeatCount = frame < 0 ? 0 : SoundStreamSource::Endless;
     return 0;
 }
 
@@ -230,7 +230,7 @@ int SoundStream::SetLoopEnd(int64_t frame) {
     if (sources.size() != 1)
         return LogErrorAndFail(
             "二つ以上の音声ファイルから作成されたサウンドハンドルにループ開始位置を指定する事は出来ません\n");
-    StreamSource& source = sources.front();
+    SoundStreamSource& source = sources.front();
     source.loopEnd = frame;
     if (!source.HasLoopEnd() || !started) return 0;
 

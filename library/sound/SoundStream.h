@@ -12,7 +12,7 @@
 
 namespace ReRuv {
 
-struct StreamSource {
+struct SoundStreamSource {
     static constexpr int Endless = 255;
 
     std::unique_ptr<SoundConverter> converter;
@@ -29,17 +29,17 @@ public:
 
     // The first source decides the format. A `sharer` of the same kind lends its buffer: when one of the two
     // starts, the other stops.
-    SoundStream(std::shared_ptr<Mixer> mixer, StreamSource first, bool is3D = false,
+    SoundStream(std::shared_ptr<Mixer> mixer, SoundStreamSource first, bool is3D = false,
                 const SoundStream* sharer = nullptr);
     ~SoundStream();
     SoundStream(const SoundStream&) = delete;
 
-    int AddSource(StreamSource source); // 0, or -1 after a line in the log
+    int AddSource(SoundStreamSource source); // 0, or -1 after a line in the log
 
     void Prepare(); // decodes the beginning now, unless the buffer is in use
     // The buffer, filled, for the caller to set volume and speed and to start it. Null when it plays already
     // and shall not start again. `loop`: after the last source comes the first one.
-    StreamBuffer* PrepareToPlay(bool loop, bool restart);
+    StreamBuffer* PrepareSoundBuffer(bool loop, bool restart);
     void Refill(); // every few milliseconds while it plays
     void CycleReverb() { buffer.CycleReverb(); }
     void Stop();
@@ -74,7 +74,7 @@ private:
     };
 
     bool IsUser() const { return channel->user == this; }
-    void TakeBuffer();
+    void AcquireBuffer();
     void FillFirst();
     void Rewind(int64_t frame);
     void Feed(int64_t frames);
@@ -87,7 +87,7 @@ private:
     const std::shared_ptr<Channel> channel;
     StreamBuffer& buffer = channel->buffer;
 
-    std::vector<StreamSource> sources;
+    std::vector<SoundStreamSource> sources;
     size_t current = 0;
     int pass = 0;                  // through the current source
     int64_t fed = 0;               // frames since the buffer was emptied

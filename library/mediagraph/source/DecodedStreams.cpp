@@ -86,7 +86,7 @@ private:
 class PcmStream final : public DecodedStream {
 public:
     explicit PcmStream(std::unique_ptr<SoundConverter> opened)
-        : sound(std::move(opened)), format(sound->Format()) {
+        : sound(std::move(opened)), format(sound->GetFormat()) {
         samples.resize(size_t(PieceFrames * format.channels));
         type = MediaType_ForSound(format.channels, format.sampleRate);
         sampleSize = PieceFrames * format.BlockAlign();

@@ -86,7 +86,7 @@ std::unique_ptr<SoundConverter> SoundConverter::Open(std::unique_ptr<SoundDecode
 }
 
 int64_t SoundConverter::Read(std::span<int16_t> out) {
-    const size_t channels = size_t(Format().channels);
+    const size_t channels = size_t(GetFormat().channels);
     const size_t wanted = out.size() / channels * channels;
     size_t written = 0;
     while (!ended && written < wanted) {
@@ -109,14 +109,14 @@ bool SoundConverter::SeekSample(int64_t frame) {
 std::shared_ptr<const WaveData> SoundConverter::DecodeAll(int64_t mostFrames) {
     constexpr size_t PieceFrames = 65536;
     auto data = std::make_shared<WaveData>();
-    data->format = Format();
+    data->format = GetFormat();
     SeekSample(0);
-    data->samples.reserve(size_t(std::clamp<int64_t>(FrameCount(), 0, mostFrames) * Format().channels));
+    data->samples.reserve(size_t(std::clamp<int64_t>(FrameCount(), 0, mostFrames) * GetFormat().channels));
     for (int64_t frames = -1; frames != 0;) {
         const size_t start = data->samples.size();
-        data->samples.resize(start + PieceFrames * size_t(Format().channels));
+        data->samples.resize(start + PieceFrames * size_t(GetFormat().channels));
         frames = Read(std::span(data->samples).subspan(start));
-        data->samples.resize(start + size_t(frames * Format().channels));
+        data->samples.resize(start + size_t(frames * GetFormat().channels));
         if (data->FrameCount() > mostFrames) return nullptr;
     }
     data->samples.shrink_to_fit();

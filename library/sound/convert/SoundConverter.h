@@ -26,10 +26,11 @@ public:
     static std::unique_ptr<SoundConverter> Open(std::shared_ptr<const WaveData> data);
     static std::unique_ptr<SoundConverter> Open(std::unique_ptr<SoundDecoder> decoder);
 
-    const WaveFormat& Format() const { return decoder->format; }
+    const WaveFormat& GetFormat() const { return decoder->format; }
     int Bits() const { return decoder->bits; }
-    int64_t FrameCount() const { return decoder->frameCount; } // as the file says
-    LoopArea GetLoopArea() const { return decoder->loop; }     // likewise
+    int64_t FrameCount() const { return decoder->frameCount; }                        // as the file says
+    LoopArea GetLoopArea() const { return decoder->loop; }                            // likewise
+    int64_t GetOutputSize() const { return FrameCount() * GetFormat().BlockAlign(); } // bytes
 
     int64_t Read(std::span<int16_t> out); // frames; fewer than there is room for only at the end
     bool SeekSample(int64_t frame);       // the next read begins exactly there

@@ -139,6 +139,21 @@ TEST_F(Grabber, ShowsEachSampleInPlaceAndMayKeepItBack) {
     EXPECT_EQ(source.Push({3}), S_FALSE);
 }
 
+TEST_F(Grabber, TakesSeveralSamplesUpToOneThatIsKeptBack) {
+    ASSERT_EQ(graph->Render(source.pin), S_OK);
+    EXPECT_TRUE(grabber.Input().ReceiveCanBlock()) << "the renderer behind it can";
+    int calls = 0;
+    grabber.SetSampleCallback([&](auto&&...) { return ++calls == 3 ? S_FALSE : S_OK; });
+    RunNow();
+    Ref<D_IMediaSample> sample;
+    ASSERT_EQ(source.pin.AcquireOutputSample(sample), S_OK);
+    sample->SetActualDataLength(1);
+    int32_t processed = 0;
+    EXPECT_EQ(grabber.Input().ReceiveMultiple(std::vector(4, sample.Get()), processed), S_FALSE);
+    EXPECT_EQ(processed, 2);
+    EXPECT_EQ(sink.Received().size(), 2u);
+}
+
 TEST_F(Grabber, LetsTheSourceWriteIntoTheCallersBuffer) {
     Bytes buffer(1000);
     EXPECT_EQ(grabber.ProvideSampleBuffer({2, 1000, 1}, buffer.data()), E_INVALIDARG);

@@ -3,6 +3,7 @@
 #include "library/files/Archives.h"
 #include "library/mediagraph/FilterGraph.h"
 #include "library/mediagraph/render/MovieRenderer.h"
+#include "library/mediagraph/transform/SampleGrabber.h"
 #include "library/movie/PlatformMovie.h"
 #include "tests/library/mediagraph/TestFilters.h"
 #include "tests/library/movie/MovieRun.h"
@@ -90,6 +91,15 @@ TEST_P(EachGraphFormat, LoopsPausesSeeksAndFollowsSpeedAndVolume) {
     EXPECT_TRUE(Shows(27));
 }
 
+TEST_F(GraphMovie, AVolumeOutsideOfTheScaleCountsAsItsNearerEnd) {
+    Load(MovieFilePath("colors.mp4"));
+    PlayGraphMovie(graph, PlayMovieOnce);
+    SetGraphMovieVolume(-500, graph);
+    EXPECT_EQ(Run(graph, 200), 0);
+    SetGraphMovieVolume(12000, graph);
+    EXPECT_NEAR(Run(graph, 200), 16384, 3000);
+}
+
 TEST_F(GraphMovie, SoundAndClockStayTogetherOverAMinuteFullOfPauses) {
     Load(MovieFilePath("minute.mp4"));
     for (int time = 0; time < 60'300; time += StepTime) {
@@ -162,6 +172,26 @@ TEST_F(GraphMovie, AGraphCanBeStoppedFlushedAndDestroyedInEachState) {
             Run(-1, StepTime);
         }
     }
+}
+
+TEST_F(GraphMovie, ASeekPassesThroughATransformFilter) {
+    const auto grabber = CreateSampleGrabber();
+    const auto renderer = CreateMovieRenderer(false);
+    std::atomic<REFERENCE_TIME> seenAt = -1;
+    grabber->SetAcceptedType({.majortype = MEDIATYPE_Video});
+    grabber->SetSampleCallback([&](D_IMediaSample&, REFERENCE_TIME start, auto...) {
+        seenAt = start;
+        return S_OK;
+    });
+    const Ref<D_IGraphBuilder> built = CreateFilterGraph();
+    built->AddFilter(*grabber, "SampleGrabber");
+    built->AddFilter(*renderer, "MovieRenderer");
+    ASSERT_EQ(built->RenderFile(MovieFilePath("colors.mp4")), S_OK);
+    Query<D_IMediaControl>(*built)->Pause();
+    ASSERT_TRUE(Eventually([&] { return seenAt == 0; }));
+    Query<D_IMediaSeeking>(*built)->SetPositions(OneSecond, AM_SEEKING_AbsolutePositioning, 0,
+                                                 AM_SEEKING_NoPositioning);
+    EXPECT_TRUE(Eventually([&] { return seenAt == OneSecond; })) << seenAt;
 }
 
 TEST_F(GraphMovie, PlanesCarryTheSamePictureAndTheRendererKnowsItsPlace) {

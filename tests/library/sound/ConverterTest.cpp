@@ -215,7 +215,7 @@ TEST(SoundConverter, CountsALengthThatTheFileDoesNotTell) {
     Sound sound = RisingTones(40000);
     sound.samples.insert(sound.samples.begin(), 400000, 0); // packs far better than the rest
     const FileBytes file = EncodeSound("adts", "aac", sound);
-    EXPECT_EQ(Open(file)->FrameCount() * 2, std::ssize(Decode(file)));
+    EXPECT_EQ(Open(file)->GetOutputSize(), 2 * std::ssize(Decode(file)));
 }
 
 TEST(SoundConverter, OpensOnlyWhatIsNotSkipped) {

@@ -2,9 +2,13 @@
 #include "authoring/ArchiveWriter.h"
 #include "authoring/GameRun.h"
 #include "authoring/GameWriter.h"
+#include "library/graphics/Draws.h"
 #include "library/graphics/Screen.h"
+#include "library/mediagraph/base/ObjectBase.h"
+#include "library/movie/PlatformMovie.h"
 #include "platform/desktop/WindowEvents.h"
 #include "platform/system/Clock.h"
+#include "platform/system/Timers.h"
 #include "runtime/base/GameGlobals.h"
 #include "runtime/presentation/pictures/PictureImageCache.h"
 #include "runtime/presentation/pictures/PictureList.h"
@@ -13,6 +17,7 @@
 #include "tests/support/DeviceWatch.h"
 #include "tests/support/MovieFiles.h"
 #include "tests/support/NoFonts.h"
+#include "tests/support/VirtualDesktop.h"
 
 #include <gtest/gtest.h>
 
@@ -58,9 +63,7 @@ protected:
     void Prepare(const std::string& name, bool packed = false, bool runsInBackground = false) {
         const auto& [renderer, file] = GetParam();
         run.emplace(Field(runsInBackground));
-        run->software = renderer.api == ReRuv::SoftwareApi;
-        if (renderer.api == ReRuv::Direct3D9Api)
-            Platform::WriteWholeFile(run->Folder() + "/Game.ini", "Old_DirectX_Use=1\n");
+        run->renderer = renderer.api;
         run->recordSound = true;
         source = "Movies/" + name + std::string(file).substr(std::string(file).find('.'));
         const std::string data = run->Folder() + "/Data/";
@@ -91,6 +94,17 @@ protected:
         });
     }
 
+    void LeaveTheWindowForAWhile(int gameFrame) {
+        using Kind = Platform::WindowEvent::Kind;
+        run->At(gameFrame, [this] {
+            Platform::PostWindowEvent({.kind = Kind::Deactivated});
+            desktop = std::jthread([later = Platform::Nanoseconds() + 700'000'000] {
+                while (Platform::Nanoseconds() < later) std::this_thread::yield();
+                Platform::PostWindowEvent({.kind = Kind::Activated});
+            });
+        });
+    }
+
     void Play(int frames) {
         played = run->Play(frames + 1);
         EXPECT_EQ(played.errors, std::vector<std::string>());
@@ -107,14 +121,17 @@ protected:
     std::optional<Authoring::GameRun> run;
     std::string source;
     Authoring::GameRecord played;
+    std::jthread desktop;
 };
+
+std::string CaseName(const testing::TestParamInfo<Case>& info) {
+    const std::string file = std::get<1>(info.param);
+    return std::get<0>(info.param).name + ("_" + file.substr(file.find('.') + 1));
+}
 
 INSTANTIATE_TEST_SUITE_P(Games, MoviePicture,
                          testing::Combine(testing::ValuesIn(Renderers), testing::ValuesIn(ColorMovies)),
-                         [](const auto& info) {
-                             const std::string file = std::get<1>(info.param);
-                             return std::get<0>(info.param).name + ("_" + file.substr(file.find('.') + 1));
-                         });
+                         CaseName);
 
 TEST_P(MoviePicture, FromAFolderPlaysWithItsSoundAndEnds) {
     Prepare("once");
@@ -131,19 +148,52 @@ TEST_P(MoviePicture, FromAFolderPlaysWithItsSoundAndEnds) {
 }
 
 TEST_P(MoviePicture, FromAnArchiveLoopsByItsNameAndStandsStillWhileTheWindowIsInactive) {
-    using Kind = Platform::WindowEvent::Kind;
     Prepare("again_loop", true);
-    std::jthread desktop;
-    run->At(Start + 20, [&] {
-        Platform::PostWindowEvent({.kind = Kind::Deactivated});
-        desktop = std::jthread([later = Platform::Nanoseconds() + 700'000'000] {
-            while (Platform::Nanoseconds() < later) std::this_thread::yield();
-            Platform::PostWindowEvent({.kind = Kind::Activated});
-        });
-    });
+    LeaveTheWindowForAWhile(Start + 20);
     // After the pause the game is late and runs some frames without waiting.
     ExpectFrame(Start + 44, 22, 4);
     ExpectFrame(Start + 145, 10, 4);
+    Play(Start + 145);
+    EXPECT_GT(Loudness(Start + 135, Start + 145), 0.3);
+}
+
+// The graph has threads of its own, which the game waits for before it looks.
+class GraphMoviePicture : public MoviePicture {
+protected:
+    GraphMoviePicture() {
+        ReRuv::SetSourceReaderRefusal([](std::string_view) { return true; });
+    }
+    ~GraphMoviePicture() override { ReRuv::SetSourceReaderRefusal({}); }
+
+    void AwaitFrame(int gameFrame, int movieFrame) {
+        run->At(gameFrame, [=] {
+            ASSERT_GT(ReRuv::D_CBaseObject::ObjectCount(), 0);
+            const int due = Game().pictures.QueryPicture(1, Position) * 30 / 1000;
+            EXPECT_NEAR(due, movieFrame, 4);
+            Platform::CheckTimers();
+            EXPECT_TRUE(Eventually([=] {
+                ReRuv::DrawGraphAt(Left, Top, Game().pictures.Find(1)->cellGraphs.At(0), true);
+                const int ahead = MovieFrameOf(PixelAt(16, 4), PixelAt(16, 28)) - due;
+                return ahead >= -1 &&
+                       ahead <= 10; // a renderer that was held up overshoots when it catches up
+            })) << "in frame "
+                << gameFrame;
+        });
+    }
+};
+
+INSTANTIATE_TEST_SUITE_P(Games, GraphMoviePicture,
+                         testing::Combine(testing::ValuesIn(Renderers), testing::Values("colors.mp4")),
+                         CaseName);
+
+TEST_P(GraphMoviePicture, LoopsStandsStillWhileTheWindowIsInactiveAndSurvivesALostCard) {
+    Prepare("again_loop", true);
+    AwaitFrame(Start + 14, 7);
+    LeaveTheWindowForAWhile(Start + 20);
+    AwaitFrame(Start + 44, 22);
+    run->At(Start + 50, [&] { card.lost = true; });
+    AwaitFrame(Start + 104, 52);
+    AwaitFrame(Start + 145, 10);
     Play(Start + 145);
     EXPECT_GT(Loudness(Start + 135, Start + 145), 0.3);
 }

@@ -28,7 +28,9 @@ bool TakeName(std::string_view& text, std::string_view name) {
 } // namespace
 
 std::string LoopFilePath(std::string_view soundPath) {
-    return std::string(soundPath.substr(0, soundPath.rfind('.'))) + "_loop.txt";
+    if (const size_t last = soundPath.find_last_of("./\\"); last != soundPath.npos && soundPath[last] == '.')
+        soundPath = soundPath.substr(0, last);
+    return std::string(soundPath) + "_loop.txt";
 }
 
 LoopArea ParseLoopFile(std::string_view text) {

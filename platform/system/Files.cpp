@@ -37,6 +37,16 @@ std::u16string FoldCase(std::string_view name) {
     return folded;
 }
 
+// Without "." and "..".
+std::vector<std::string> NamesIn(const std::string& folder) {
+    std::vector<std::string> names;
+    const std::unique_ptr<DIR, int (*)(DIR*)> entries(opendir(folder.c_str()), closedir);
+    while (const dirent* entry = entries ? readdir(entries.get()) : nullptr)
+        if (const std::string_view name = entry->d_name; name != "." && name != "..")
+            names.emplace_back(name);
+    return names;
+}
+
 // What a folder holds, by folded name. Valid while its time of change stays the same. A folder that changed
 // just now may change again within the same tick of the file system, so it is read anew each time.
 struct Listing {
@@ -59,11 +69,7 @@ std::string FindIgnoringCase(const std::string& folder, std::string_view name) {
     const bool settled = time(nullptr) - status.st_mtim.tv_sec > 2;
     if (!settled || std::memcmp(&listing.changed, &status.st_mtim, sizeof(timespec)) != 0) {
         listing = {settled ? status.st_mtim : timespec{}, {}};
-        if (DIR* entries = opendir(folder.c_str())) {
-            while (const dirent* entry = readdir(entries))
-                listing.names.emplace(FoldCase(entry->d_name), entry->d_name);
-            closedir(entries);
-        }
+        for (const std::string& entry : NamesIn(folder)) listing.names.emplace(FoldCase(entry), entry);
     }
     const auto found = listing.names.find(FoldCase(name));
     return found == listing.names.end() ? std::string() : found->second;
@@ -160,6 +166,17 @@ std::string FindInFolder(const std::string& folder, std::string_view name) {
     return found.empty() ? found : start + found;
 }
 
+bool HasNamesake(std::string_view path) {
+    const std::string resolved = ResolvePath(path);
+    const size_t nameStart = resolved.rfind('/') + 1;
+    const std::string name = resolved.substr(nameStart);
+    const std::u16string folded = FoldCase(name), trimmed = FoldCase(TrimName(name));
+    return std::ranges::any_of(NamesIn(resolved.substr(0, nameStart)), [&](const std::string& other) {
+        const std::u16string answersTo = FoldCase(other);
+        return other != name && (answersTo == folded || answersTo == trimmed);
+    });
+}
+
 uint64_t FileChangeCount() { return changeCount; }
 
 std::optional<FileInfo> GetFileInfo(std::string_view path) {
@@ -207,16 +224,13 @@ bool MatchesPattern(std::string_view name, std::string_view pattern) {
 std::vector<FileInfo> ListFolder(std::string_view folder, std::string_view pattern) {
     const std::string path = ResolvePath(folder);
     std::vector<std::pair<std::u16string, FileInfo>> found;
-    if (DIR* entries = opendir(path.c_str())) {
-        while (const dirent* entry = readdir(entries)) {
-            const std::string name = entry->d_name;
-            if (name == "." || name == ".." || !MatchesPattern(name, pattern)) continue;
-            struct stat status;
-            const std::string full = path + "/" + name;
-            if (stat(full.c_str(), &status) == 0)
-                found.emplace_back(FoldCase(name), Describe(name, full, status));
-        }
-        closedir(entries);
+    for (const std::string& name : NamesIn(path)) {
+        if (!MatchesPattern(name, pattern)) continue;
+        struct stat status;
+        const std::string full = path + "/" + name;
+        // Also a link that leads nowhere: the names must not tell what lies at the other end.
+        if (stat(full.c_str(), &status) == 0 || lstat(full.c_str(), &status) == 0)
+            found.emplace_back(FoldCase(name), Describe(name, full, status));
     }
     std::sort(found.begin(), found.end(), [](const auto& a, const auto& b) {
         return a.first != b.first ? a.first < b.first : a.second.name < b.second.name;

@@ -27,6 +27,9 @@ std::string ResolvePath(std::string_view path);
 // Folders above the current one are never searched, so there the spelling must be right.
 std::string FindInFolder(const std::string& folder, std::string_view name);
 
+// True when the name would stand for another entry of its folder once this one is gone: "A" behind "a".
+bool HasNamesake(std::string_view path);
+
 // Rises whenever this program creates, moves or deletes something, for those who remember what they found.
 uint64_t FileChangeCount();
 

@@ -31,7 +31,7 @@ bool CopyGameFile(const ReadablePath& from, const WritablePath& to) {
     return Platform::CopyFileOver(from, to);
 }
 
-bool DeleteGameFile(const WritablePath& path) { return Platform::DeleteFile(path); }
+bool DeleteGameFile(const WritablePath& path) { return MayBeRemoved(path) && Platform::DeleteFile(path); }
 
 bool CreateGameFolder(const WritablePath& path) { return Platform::CreateFolder(path); }
 
@@ -61,7 +61,8 @@ bool MoveFolderTree(std::string_view from, std::string_view to) {
     CreateGameFolder(*target);
     for (const Platform::FileInfo& entry : Platform::ListFolder(*source)) {
         const std::string old = source->Text() + "/" + entry.name, moved = target->Text() + "/" + entry.name;
-        if (entry.name.starts_with('.') || Platform::IsLink(old)) continue;
+        const bool isPlainName = !entry.name.starts_with('.') && entry.name.find('\\') == std::string::npos;
+        if (!isPlainName || Platform::IsLink(old)) continue;
         if (entry.isFolder) {
             if (!MoveFolderTree(old, moved)) return false;
             Platform::RemoveFolder(old);

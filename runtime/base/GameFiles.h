@@ -28,7 +28,8 @@ bool CreateFoldersForPath(const WritablePath& path); // all that lie above it
 bool WriteTextFile(std::string_view path, std::string_view text);
 
 // Moves all that a folder holds into another one, over files of the same names. Links and names that begin
-// with "." stay, and so does the folder itself. Stops with false at the first failure or refusal.
+// with "." or hold a backslash stay, and so does the folder itself. Stops with false at the first failure or
+// refusal.
 bool MoveFolderTree(std::string_view from, std::string_view to);
 
 } // namespace Tarnel

@@ -75,6 +75,10 @@ std::optional<WritablePath> PathGate::ToWrite(std::string_view given) const {
     return path && Platform::IsExecutable(*path) ? std::nullopt : path;
 }
 
+bool MayBeRemoved(const WritablePath& path) {
+    return Platform::FileExists(path) && !Platform::HasNamesake(path);
+}
+
 std::optional<ReadablePath> ScriptPathToRead(std::string_view name) {
     const std::string path = NormaliseScriptPath(name);
     if (IsSafeToRead(path)) return Reported(PathGate().ToRead(path), path);

@@ -28,7 +28,7 @@ private:
     std::string path;
 };
 
-// May also be created, renamed and deleted.
+// May also be created and changed; see `MayBeRemoved`.
 class WritablePath : public ReadablePath {
     friend class PathGate;
     using ReadablePath::ReadablePath;
@@ -54,6 +54,11 @@ private:
     std::string gameFolder, archiveExtension;
     std::vector<std::string> roots;
 };
+
+// Downloads and logs use their paths long after the gate has judged them, so nothing may be deleted or
+// renamed that would make a path lead elsewhere: no folder, no link to one, and no file that hides a
+// namesake.
+bool MayBeRemoved(const WritablePath& path);
 
 // A name that a script gives (compiled text), from the game's folder on. Nothing after a report; a name to
 // read that is merely spelled wrongly is reported in test play only.

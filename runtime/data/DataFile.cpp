@@ -65,7 +65,7 @@ void DataFile::Verify() const {
 std::string DataFilePath(std::string_view name) { return Game().values.dataFolderPath + std::string(name); }
 
 std::string MoveAside(const std::string& path, std::string_view suffix) {
-    if (!PathGate().ToWrite(path)) return {};
+    if (const auto judged = PathGate().ToWrite(path); !judged || !MayBeRemoved(*judged)) return {};
     std::string target = path + std::string(suffix);
     // Only an older file of that name is worth another try.
     for (int tries = 0; tries < 100; ++tries, target += 'x') {

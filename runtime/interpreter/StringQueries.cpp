@@ -2,6 +2,7 @@
 #include "library/files/FileSearch.h"
 #include "library/files/LibraryFiles.h"
 #include "library/sound/SoundApi.h"
+#include "library/sound/SoundLoopFile.h"
 #include "library/text/ParseNumber.h"
 #include "runtime/base/GameGlobals.h"
 #include "runtime/base/ScriptPath.h"
@@ -14,6 +15,9 @@
 #include "runtime/map/GameMap.h"
 #include "runtime/presentation/pictures/PictureList.h"
 
+#include <algorithm>
+#include <ranges>
+
 namespace Tarnel {
 namespace {
 
@@ -21,7 +25,8 @@ const std::string NotFound = "<<NotFound>>";
 
 std::string SoundTime(const Game_Interpreter&, const std::string& name) {
     const auto path = ScriptPathToRead(name);
-    const int handle = path ? ReRuv::CreateBgmSoundHandle(*path) : -1;
+    if (!path || !PathGate().ToRead(ReRuv::LoopFilePath(*path))) return {}; // the loader reads that one too
+    const int handle = ReRuv::CreateBgmSoundHandle(*path);
     if (handle == -1) return {};
     const int64_t time = ReRuv::GetSoundHandleTotalTime(handle);
     ReRuv::DeleteSoundHandle(handle);
@@ -39,9 +44,11 @@ std::string MapEventId(const Game_Interpreter&, const std::string& name) {
     return std::to_string(found == ids.end() ? -1 : found->second);
 }
 
+// Of several with one ID, the last.
 std::string MapEventName(const Game_Interpreter&, const std::string& id) {
-    const Game_Event* event = Game().map.FindEvent(ReRuv::ParseDecimal(id));
-    return event && event->source ? event->source->name : NotFound;
+    const auto events = std::views::reverse(Game().map.events);
+    const auto event = std::ranges::find(events, ReRuv::ParseDecimal(id), &Game_Event::id);
+    return event != events.end() && event->source ? event->source->name : NotFound;
 }
 
 std::string CommonEventId(const Game_Interpreter&, const std::string& name) {

@@ -23,7 +23,7 @@ bool HasOldChipIndices() { return Game().basicData.DataVersion() < 230 || Game()
 // Constants are chip numbers of the editor, variables hold tileset indices.
 int32_t ChipOperand(const Game_Interpreter& self, int32_t operand) {
     const int32_t value = ReadIntOperand(self, operand);
-    return operand < FirstAddress ? ConvertChipNumber(value) : ChipIndexFromScript(value);
+    return operand < FirstAddress ? ConvertChipNumber(value) : AdaptChipIndexFromScript(value);
 }
 
 int32_t CellOf(int32_t chip) {
@@ -46,13 +46,13 @@ void ReshapeAround(Game_Map& map, int layer, const TileArea& area) {
     }
 }
 
-void RedrawTiles() {}
-
 } // namespace
 
-int32_t ChipIndexFromScript(int32_t index) { return HasOldChipIndices() && index >= 16 ? index + 16 : index; }
+int32_t AdaptChipIndexFromScript(int32_t index) {
+    return HasOldChipIndices() && index >= 16 ? index + 16 : index;
+}
 
-int32_t ChipIndexToScript(int32_t index) {
+int32_t AdaptChipIndexToScript(int32_t index) {
     if (!HasOldChipIndices() || index < 16) return index;
     return index < AutoTileSlots ? -1 : index - 16;
 }
@@ -74,7 +74,6 @@ bool CmdChangeTileSet(Game_Interpreter& self, const EventCommand& command) {
     if (number < 0 || number >= std::ssize(Game().tileSets.tileSets)) return true;
     Game().map.ApplyTileSet(number);
     Game().values.tileTablesChanged = 1;
-    RedrawTiles();
     return true;
 }
 
@@ -91,7 +90,6 @@ bool CmdFillMapChips(Game_Interpreter& self, const EventCommand& command) {
     for (int column = area.left; column <= area.right; ++column)
         for (int row = area.top; row <= area.bottom; ++row) map.Cell(layer, column, row) = CellOf(chip);
     ReshapeAround(map, layer, area);
-    RedrawTiles();
     return true;
 }
 

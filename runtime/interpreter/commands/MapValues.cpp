@@ -86,7 +86,7 @@ int AutoTileValue(const Place& place, int kind) {
     const int tile = place.TileIndex(layer);
     const int piece = AutoTilePieceAt(kind, tile, place.half ? place.x : place.x / 2,
                                       place.half ? place.y : place.y / 2, layer, place.half);
-    return kind == AutoTilePieceKinds - 1 ? ChipIndexToScript(piece) : piece;
+    return kind == AutoTilePieceKinds - 1 ? AdaptChipIndexToScript(piece) : piece;
 }
 
 // Closed sides and the like, packed for scripts.
@@ -121,13 +121,14 @@ int32_t MapPlaceValue(int kind, int32_t x, int32_t y, bool half) {
     if (kind >= LayerFlags && kind < AfterLast) return FlagsInLayer(place, kind - LayerFlags);
     if (kind >= AutoTilePiece && kind < LayerFlags) return AutoTileValue(place, kind - AutoTilePiece);
     if (kind >= LayerTag && kind < AutoTilePiece) return TagInLayer(place, kind - LayerTag);
-    if (kind >= LayerTile && kind < LayerTag) return ChipIndexToScript(place.TileIndex(kind - LayerTile));
+    if (kind >= LayerTile && kind < LayerTag)
+        return AdaptChipIndexToScript(place.TileIndex(kind - LayerTile));
     switch (kind) {
     case TagThere: return TagAt(place);
     case EventThere: return EventAt(place);
     case IsClosed: return !IsOpen(place);
     case IsClosedOrTaken: return !IsOpen(place) || !Game().map.IsCellFreeOfEvents(place.x, place.y);
-    case UppermostTile: return ChipIndexToScript(place.TileIndex(TopLayer(place, 1, INT32_MAX)));
+    case UppermostTile: return AdaptChipIndexToScript(place.TileIndex(TopLayer(place, 1, INT32_MAX)));
     default: return 0;
     }
 }

@@ -112,6 +112,71 @@ TEST_F(WholeGame, VariablePlusReadsTheRunningGame) {
     }
 }
 
+TEST_F(WholeGame, QuestionsAboutTheGameAreAnswered) {
+    GameWriter written;
+    written.AddMap("Town", {.header = {.width = 6, .height = 5},
+                            .events = {{.id = 2, .name = "Guard", .pages = {{.graphicFile = "Guard.png"}}},
+                                       {.id = 2, .name = "Twin", .pages = {{}}},
+                                       {.id = 5, .name = "Door", .pages = {{}}}}});
+    ASSERT_TRUE(Write(written));
+    Start();
+    game.commonEvents.commonEventNameIndex["Shop"] = 3;
+    game.map.tileFileNames[1] = "Water.png";
+    Run({Command(0, {150, 2 << 4, 7, 0, 1, 1, 1, 255, 0, 0, 100, 0}, {"Hello"})});
+    const std::pair<std::string, std::string> cases[] = {
+        {"<<GET_MAPEVENT_ID_FROM_NAME>>Door", "5"},
+        {"<<GET_MAPEVENT_ID_FROM_NAME>>door", "-1"},
+        {"<<GET_MAPEVENT_NAME_FROM_ID>>2", "Twin"},
+        {"<<GET_MAPEVENT_NAME_FROM_ID>>3", "<<NotFound>>"},
+        {"<<GET_MAPEV_FILENAME>>2", "Guard.png"},
+        {"<<GET_COMMONEVENT_ID_FROM_NAME>>Shop", "3"},
+        {"<<GET_FILENAME_FROM_PICTURE>>7", "Hello"},
+        {"<<GET_FILENAME_FROM_PICTURE>>8", "<<NotFound>>"},
+        {"<<GET_TILE_FILENAME>>1", "Water.png"},
+        {"<<GET_TILE_FILENAME>>32", "<<NotFound>>"},
+        {"<<GET_STRING_WIDTH_COUNT>>aあ\nｱ", "4"},
+        {"<<GET_SOUNDTIME>>None.ogg", ""},
+        {"<<GET_NOTHING>>", "<NoFile>"},
+    };
+    for (const auto& [question, answer] : cases) {
+        Run({Command(0, {122, S(1), 0x500}, {question})});
+        EXPECT_EQ(Text(S(1)), answer) << question;
+    }
+}
+
+TEST_F(WholeGame, SmallCommandsReachWhatTheySteer) {
+    const SystemState& state = game.state;
+    Run({Command(0, {151, 100 | 0 << 8 | 150 << 16, 10}), Command(0, {160, -1, 30 | 1 << 16}),
+         Command(0, {177})});
+    EXPECT_EQ(state.toneTarget, (std::array<int16_t, 3>{0, -255, 127}));
+    EXPECT_EQ(std::tuple(state.transitionTime, state.transitionWaits, state.liveMapView),
+              std::tuple(30, 1, 0));
+
+    Run({Command(0, {290, 1 | 6 << 4, 0, -2, 0, 12, 0, 0}),
+         Command(0, {290, 3 | 7 << 4, 0, -2, -3, 0, 0, 0})});
+    EXPECT_EQ(game.player.height, 12);
+    EXPECT_TRUE(game.player.masked && game.player.followers[0].masked && !game.player.followers[1].masked);
+
+    Run({Set(0, V(1), 40), Command(0, {240, V(1), 15})});
+    EXPECT_EQ(game.map.tileFlags[40], 15);
+    Run({Command(0, {240, -1'000'000, 0}), Command(0, {10001, 20}, {"tree.png=>40,0,-32/4,8"})});
+    EXPECT_EQ(game.map.tileFlags[40], 0);
+    const TileImageSetting& tree = game.map.mapSettingTable.at(41);
+    EXPECT_EQ(std::tuple(tree.imageFile, tree.offsetY, tree.frameCount, tree.frameWait),
+              std::tuple("tree.png", -32, 4, 8));
+
+    Run({Command(0, {126, 1 << 28 | 1 << 8, -1}), Command(0, {126, 1 << 28, 130}),
+         Command(0, {125, 1 << 28, 1000})});
+    EXPECT_EQ(std::ranges::count(game.input.keyEnabled, true), 1);
+    EXPECT_TRUE(game.input.keyEnabled[30] && game.input.forcedKeys[255]);
+
+    const MapTransfer& transfer = game.session.plans.transfer;
+    game.session.plans.transfer.pending = false;
+    Run({Command(0, {130, -1, 3, 2, -1, 0}), Command(0, {130, -1, 7, 7, -1, 1})});
+    for (int frame = 0; frame < 3; ++frame) RunInterpreter(game.interpreter);
+    EXPECT_EQ(std::tuple(transfer.x, transfer.y), std::tuple(6, 4)) << "the second waits for the first";
+}
+
 TEST_F(WholeGame, TheMainInterpreterPicksWhatWaits) {
     // Each event writes its digit behind those before it.
     const auto mark = [](int32_t digit) {

@@ -14,6 +14,7 @@
 #include <sys/inotify.h>
 
 #include <fstream>
+#include <semaphore>
 
 namespace Tarnel {
 namespace {
@@ -186,6 +187,61 @@ TEST_F(HostileGames, TouchNothingOutside) {
         EXPECT_FALSE(LoadMapFile("../File"));
         EXPECT_FALSE(outside.WasTouched());
     });
+}
+
+TEST_F(HostileGames, ReachNothingThroughWhatLoadersFindByThemselves) {
+    Write(game + "/Data/Tune.wav", std::string("RIFF(\0\0\0WAVEfmt \20\0\0\0\1\0\1\0@\37\0\0@\37\0\0\1\0\10\0"
+                                               "data\4\0\0\0....",
+                                               48));
+    Write(game + "/Data/List.mp4", "ffconcat version 1.0\nfile Piece\n");
+    for (const char* file : {"/Data/Shot_a.png", "/Data/Tune_loop.txt", "/Data/Piece"})
+        fs::create_symlink(outside.path + "/secret", game + file);
+    Play([&] {
+        Run("", {Command(0, {1000, 4}, {"Data/Shot.png"})});
+        for (const Operation& operation : Operations())
+            for (const std::string name : {"Shot.png", "Tune.wav", "List.mp4"}) {
+                if (operation.kind == Operation::Writes) continue;
+                operation.run(operation.kind == Operation::Shows ? name : "Data/" + name);
+                EXPECT_FALSE(outside.WasTouched()) << operation.title << ": " << name;
+            }
+    });
+}
+
+TEST_F(HostileGames, LearnNothingFromLinks) {
+    fs::create_directory(game + "/Probes");
+    fs::create_symlink(outside.path + "/secret", game + "/Probes/hit");
+    fs::create_symlink(outside.path + "/none", game + "/Probes/miss");
+    Play([&] {
+        Run("Probes", {Command(0, {122, S(4), 0x701, S(1)})});
+        EXPECT_EQ(Game().variables.GetStringVariable(S(4)), "hit\nmiss");
+    });
+}
+
+// The name of a download is judged when it begins and used when it ends.
+TEST_F(HostileGames, CannotTurnANameThatHasPassed) {
+    fs::create_directories(game + "/Two/Deep");
+    fs::create_directory_symlink("Two/Deep", game + "/Step");
+    fs::create_directory_symlink("Step/../../" + outside.name, game + "/Back");
+    fs::create_directory(game + "/" + outside.name); // where "Back" leads as long as "Step" is a link
+    for (const char* decoy : {"/twin", "/Padded ", "/start.sh"}) Write(game + decoy, "decoy");
+    for (const char* link : {"/TWIN", "/Padded"}) fs::create_symlink(outside.path + "/secret", game + link);
+    Write(game + "/Start.sh", "as it was");
+    fs::permissions(game + "/Start.sh", fs::perms::owner_all);
+
+    std::binary_semaphore turned{0};
+    const Server slow([&](const std::string&) { return turned.acquire(), Ok("fetched"); });
+    const std::pair<std::string, std::string> tricks[] = {
+        {"twin", "twin"}, {"Padded ", "Padded "}, {"start.sh", "start.sh"}, {"Back/secret", "Step"}};
+    Play([&] {
+        for (const auto& [target, removed] : tricks) {
+            Run("", {Command(0, {260, 0, 0, 0}, {slow.Url("/file"), target}),
+                     Command(0, {1000, 3}, {removed}), Command(0, {1000, 1}, {"Step"})});
+            turned.release();
+            while (Game().download.Progress().result == 0) Game().download.Poll();
+            EXPECT_FALSE(outside.WasTouched()) << target;
+        }
+    });
+    EXPECT_EQ(Read(game + "/Start.sh"), "as it was");
 }
 
 TEST_F(HostileGames, ChangeNothingThatCanBeRun) {

@@ -36,12 +36,13 @@ void SetSize(MemTag& tag, size_t size) {
 
 } // namespace
 
-void* Heap::Alloc(const HeapRequest& request) {
+[[gnu::flatten]] void* Heap::Alloc(const HeapRequest& request) {
     if (!IsPossible(request)) return nullptr;
-    const size_t alignment = AlignmentOf(request),
-                 searchSize = LeastUserOffset + alignment + RoomFor(request);
+    const size_t alignment = AlignmentOf(request);
+    const size_t largestUserOffset = RoundUp(LeastUserOffset, HeapAlignment) + alignment - HeapAlignment;
+    const size_t searchSize = largestUserOffset + RoomFor(request);
     MemTag* tag;
-    while (!(tag = classes.FindLargerThan(searchSize)))
+    while (!(tag = classes.FindAtLeast(searchSize)))
         if (!GrowForRequest(searchSize)) return nullptr;
     if (tag->size < searchSize)
         StopForHeapError(FormatText("TLSF カテゴリ構造エラー 2  MemTag->Size %d", tag->size), nullptr);
@@ -72,7 +73,7 @@ void* Heap::ReallocMemory(void* block, const HeapRequest& request) {
     return moved;
 }
 
-size_t Heap::FreeMemory(void* block) {
+[[gnu::flatten]] size_t Heap::FreeMemory(void* block) {
     if (!block) return 0;
     MemTag* tag = &CheckedTag(block, {"FreeMemory", "解放済みのメモリに対して再度解放しようとしました"});
     const size_t userSize = tag->userSize;

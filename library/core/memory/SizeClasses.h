@@ -39,8 +39,10 @@ struct SizeClasses {
         if (!map) firstLevelMap &= ~(uint64_t{1} << index / SecondLevels);
     }
 
-    // A block of the lowest class above that of `size`, or null.
-    MemTag* FindLargerThan(size_t size) const {
+    // The newest block of the same class if it is large enough, else one of the next class that has any, or
+    // null.
+    MemTag* FindAtLeast(size_t size) const {
+        if (MemTag* alike = lists[Of(size)]; alike && alike->size >= size) return alike;
         const unsigned least = Of(size) + 1;
         unsigned first = least / SecondLevels;
         uint32_t candidates = secondLevelMaps[first] & ~0u << least % SecondLevels;

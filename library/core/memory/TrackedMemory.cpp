@@ -38,10 +38,10 @@ Tracked& Memory() {
     return memory;
 }
 
-void* Allocate(HeapRequest request) {
+void* Allocate(size_t size, size_t alignment, Caller caller, bool zeroed = false) {
+    const HeapRequest request{std::max<size_t>(size, 1), alignment, caller, zeroed};
     Tracked& memory = Memory();
     const TracedLockGuard guard(memory.lock);
-    request.size = std::max<size_t>(request.size, 1);
     void* block = (request.size <= LargestSmallBlock ? memory.small : memory.large).Alloc(request);
     if (!block) {
         DumpTrackedAllocs();
@@ -55,15 +55,13 @@ void* Allocate(HeapRequest request) {
 
 } // namespace
 
-void* TrackedAlloc(size_t size, Caller caller) { return Allocate({size, HeapAlignment, caller}); }
+void* TrackedAlloc(size_t size, Caller caller) { return Allocate(size, HeapAlignment, caller); }
 
 void* TrackedAllocAligned(size_t size, size_t alignment, Caller caller) {
-    return Allocate({size, alignment, caller});
+    return Allocate(size, alignment, caller);
 }
 
-void* TrackedCalloc(size_t size, Caller caller) {
-    return Allocate({.size = size, .caller = caller, .zeroed = true});
-}
+void* TrackedCalloc(size_t size, Caller caller) { return Allocate(size, HeapAlignment, caller, true); }
 
 void* TrackedRealloc(void* block, size_t size, Caller caller) {
     return TrackedReallocAligned(block, size, HeapAlignment, caller);

@@ -36,8 +36,11 @@ void Validate(const std::set<ShaderText>& shaders) {
 
 // A driver that is unloaded leaves blocks behind that the leak check can no longer trace to it.
 void KeepDriverLoaded() {
-    for (const char* library : {"swrast_dri.so", "libEGL_mesa.so.0", "libGLX_mesa.so.0"})
-        dlopen(library, RTLD_NOW | RTLD_NOLOAD | RTLD_NODELETE);
+    std::set<std::string> files;
+    std::ifstream mapped("/proc/self/maps");
+    for (std::string word; mapped >> word;)
+        if (word.ends_with("_dri.so") || word.find("_mesa.so") != word.npos) files.insert(word);
+    for (const std::string& file : files) dlopen(file.c_str(), RTLD_NOW | RTLD_NOLOAD | RTLD_NODELETE);
 }
 
 template <class Resource>

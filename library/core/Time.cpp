@@ -14,9 +14,9 @@ uint64_t MillisecondsToPerfCount(int64_t milliseconds) { return uint64_t(millise
 uint64_t PerfCountToMicroseconds(uint64_t count) { return count / 1000; }
 uint64_t PerfCountToNanoseconds(uint64_t count) { return count; }
 
-DateTimeRecord GetLocalDateTime() { return ToLocalDateTime(Platform::SecondsSince1970()); }
+DateTimeRecord GetLocalDateTime() { return FileTimeToLocalDate(Platform::SecondsSince1970()); }
 
-DateTimeRecord ToLocalDateTime(int64_t secondsSince1970) {
+DateTimeRecord FileTimeToLocalDate(int64_t secondsSince1970) {
     const Platform::CalendarTime time = Platform::LocalTime(secondsSince1970);
     return {time.year, time.month, time.day, time.hour, time.minute, time.second};
 }

@@ -20,7 +20,7 @@ struct DateTimeRecord {
     bool operator==(const DateTimeRecord&) const = default;
 };
 DateTimeRecord GetLocalDateTime();
-DateTimeRecord ToLocalDateTime(int64_t secondsSince1970);
+DateTimeRecord FileTimeToLocalDate(int64_t secondsSince1970);
 
 // Exact to a fraction of a millisecond. Keeps the window alive meanwhile and returns at once when the program
 // must quit. Only on the main thread.

@@ -45,7 +45,7 @@ std::vector<DirEntryInfo> FindInArchive(const Archive& archive, std::string_view
         std::string name = table.NameOf(entry);
         if (!MatchesInArchive(Letters(name), pattern)) continue;
         found.push_back({std::move(name), entry.isFolder, int64_t(entry.size),
-                         ToLocalDateTime(entry.createdTime), ToLocalDateTime(entry.changedTime)});
+                         FileTimeToLocalDate(entry.createdTime), FileTimeToLocalDate(entry.changedTime)});
     }
     std::ranges::sort(found.begin() + dots, found.end(), {},
                       [](const DirEntryInfo& info) { return StrUpperByCode(Utf8, info.name); });
@@ -53,8 +53,8 @@ std::vector<DirEntryInfo> FindInArchive(const Archive& archive, std::string_view
 }
 
 DirEntryInfo ToDirEntry(Platform::FileInfo info) {
-    return {std::move(info.name), info.isFolder, info.size, ToLocalDateTime(info.createdTime),
-            ToLocalDateTime(info.changedTime)};
+    return {std::move(info.name), info.isFolder, info.size, FileTimeToLocalDate(info.createdTime),
+            FileTimeToLocalDate(info.changedTime)};
 }
 
 std::vector<DirEntryInfo> FindInFolder(std::string_view path) {

@@ -46,6 +46,16 @@ std::optional<GlyphCoverage> CoverPicture(const FontRecord& font, GlyphKey key) 
     return raw ? Font_ConvertGlyph(font, *raw) : std::nullopt;
 }
 
+// Null for a character that the font lacks.
+Glyph* Font_AddGlyphsToCache(FontRecord& font, GlyphKey key) {
+    auto coverage = font.outlines ? Font_Win_RenderGlyph(font, key) : CoverPicture(font, key);
+    if (!coverage) return nullptr;
+    Glyph& glyph = font.glyphs[key];
+    glyph.coverage = std::move(*coverage);
+    font.glyphOrder.push_back(key);
+    return &glyph;
+}
+
 size_t TextCacheCellCount(const FontRecord& font) {
     constexpr int CacheArea = 327680, FewestCells = 20;
     const int byArea = std::max(FewestCells, CacheArea / font.cellSize / font.cellSize);
@@ -166,13 +176,7 @@ Glyph* Font_GetGlyph(FontRecord& font, GlyphKey key) {
         if (image != font.imageGlyphs.end()) return &image->second;
     }
     const auto known = font.glyphs.find(key);
-    if (known != font.glyphs.end()) return &known->second;
-    auto coverage = font.outlines ? Font_Win_RenderGlyph(font, key) : CoverPicture(font, key);
-    if (!coverage) return nullptr;
-    Glyph& glyph = font.glyphs[key];
-    glyph.coverage = std::move(*coverage);
-    font.glyphOrder.push_back(key);
-    return &glyph;
+    return known != font.glyphs.end() ? &known->second : Font_AddGlyphsToCache(font, key);
 }
 
 void TrimGlyphs(FontRecord& font) {

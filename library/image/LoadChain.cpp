@@ -18,7 +18,7 @@ namespace {
 // TGA has no signature: it stands behind the formats that have one and are common.
 constexpr std::array<ImageLoaderFunction, 10> ImageLoaderTable = {
     LoadBmpImage, LoadJpegImage, LoadPngImageFast, LoadPngImage,  LoadTgaImage,
-    LoadDdsImage, LoadTiffImage, LoadBgraImage,    LoadDbimImage, LoadPlatformImage,
+    LoadDdsImage, LoadTiffImage, LoadBgraImage,    LoadDbimImage, LoadImageWithWic,
 };
 
 bool RunImageLoaders(std::span<const uint8_t> file, BaseImage& image) {

@@ -43,9 +43,8 @@ bool ConvertBitmapToBaseImage(const BitmapInfo& info, std::span<const uint8_t> r
 std::optional<Bitmap> ConvertBaseImageToBitmap(const BaseImage& image, bool copy = true,
                                                bool force24Bits = false);
 
-// A bitmap made anew, mirrored from left to right or not. Without a wanted format 8 bits stay and all others
-// become
-// 24. A source of 24 bits gets no more, and the wanted format then says so.
+// A bitmap made anew, mirrored from left to right or not. Without a wanted format 8 bits stay, and any other
+// depth becomes 24 bits. A source of 24 bits gets no more, and the wanted format then says so.
 std::optional<Bitmap> CreateDIBGraph(const BitmapInfo& info, std::span<const uint8_t> rows, bool mirror,
                                      ColorFormat* wanted);
 

@@ -5,7 +5,7 @@
 namespace ReRuv {
 
 int WaitAnyKey(bool (*pause)()) {
-    constexpr int EveryDevice = 1 | 2 | 4;
+    constexpr int EveryDevice = AnyKey | AnyPad | AnyMouseButton;
     while (CheckAnyInput(EveryDevice) != 0)
         if (!pause()) return 0;
     int input;

@@ -65,8 +65,12 @@ void DrawCharacter(const FlowingCharacter& character, int height, const Characte
     DrawTextWithFontW(x, y, Wide(character.character), look.text, DefaultFont, look.Edge());
 }
 
-void DrawCursor(IntPoint at, int height, uint32_t color) {
+// What crosses the right edge goes on in the next line.
+void DrawCursor(const TextFlow& flow, IntPoint at, int height, uint32_t color) {
     DrawBoxPrimitive(at.x, at.y, at.x + CursorWidth, at.y + height, color, true);
+    const int beyond = std::min(at.x + CursorWidth - flow.area.right, CursorWidth),
+              top = at.y + flow.lineHeight;
+    if (beyond > 0) DrawBoxPrimitive(flow.start.x, top, flow.start.x + beyond, top + height, color, true);
 }
 
 // On each of its lines; twice as thick under the clause that is being converted.
@@ -111,7 +115,7 @@ void DrawComposition(TextFlow flow, IntPoint from, int fontSize, bool withCandid
 
     const IntPoint cursor = characters[composition.cursor].at;
     const bool hasCandidates = !composition.candidates.empty();
-    if (hasCandidates) DrawCursor(cursor, fontSize, colors.compositionCursor);
+    if (hasCandidates) DrawCursor(flow, cursor, fontSize, colors.compositionCursor);
     for (size_t i = 1; i < composition.clauses.size(); ++i) {
         const size_t first = composition.clauses[i - 1], end = composition.clauses[i];
         UnderlineClause(std::span(characters).subspan(first, end - first), fontSize,
@@ -145,7 +149,7 @@ int DrawKeyInputText(int x, int y, int handle, int drawCandidates) {
     const auto characters = FlowText(flow, std::u32string_view(editor.Text()).substr(first));
     const IntPoint cursor = characters[editor.Cursor() - first].at;
     const bool active = handle == ActiveKeyInput();
-    if (active) DrawCursor(cursor, fontSize, colors.cursor);
+    if (active) DrawCursor(flow, cursor, fontSize, colors.cursor);
 
     const auto [selectedFirst, selectedEnd] = editor.Selection();
     for (size_t i = 0; i + 1 < characters.size(); ++i) {

@@ -15,13 +15,13 @@ using Size = Platform::WindowWish::Size;
 enum StyleBit { Bare = 0, Frame = 1, MinimizeBox = 2, MaximizeBox = 4, ToolWindow = 8, Maximized = 16 };
 constexpr int UsualFrame = Frame | MinimizeBox, FullFrame = UsualFrame | MaximizeBox;
 
-constexpr int StylePresets[StylePresetCount] = {
+constexpr int WindowStylePresets[StylePresetCount] = {
     UsualFrame, Bare,       Bare,      UsualFrame | ToolWindow, ToolWindow,
     Frame,      UsualFrame, FullFrame, FullFrame | Maximized,   UsualFrame,
     FullFrame,  Frame,
 };
 
-bool HasStyle(StyleBit bit) { return StylePresets[windowState.stylePreset] & bit; }
+bool HasStyle(StyleBit bit) { return WindowStylePresets[windowState.stylePreset] & bit; }
 
 // A window without a frame covers the whole display when it is maximised.
 Size WantedExtent() {

@@ -18,8 +18,8 @@ bool LoadPngImage(std::span<const uint8_t> file, BaseImage& image);
 bool LoadTgaImage(std::span<const uint8_t> file, BaseImage& image);
 bool LoadDdsImage(std::span<const uint8_t> file, BaseImage& image);
 bool LoadTiffImage(std::span<const uint8_t> file, BaseImage& image);
-bool LoadBgraImage(std::span<const uint8_t> file, BaseImage& image);     // our own: plain pixels
-bool LoadDbimImage(std::span<const uint8_t> file, BaseImage& image);     // our own: a BaseImage as it is
-bool LoadPlatformImage(std::span<const uint8_t> file, BaseImage& image); // GIF, WebP and others
+bool LoadBgraImage(std::span<const uint8_t> file, BaseImage& image);    // our own: plain pixels
+bool LoadDbimImage(std::span<const uint8_t> file, BaseImage& image);    // our own: a BaseImage as it is
+bool LoadImageWithWic(std::span<const uint8_t> file, BaseImage& image); // by the platform: GIF, WebP, others
 
 } // namespace ReRuv

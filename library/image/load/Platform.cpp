@@ -6,7 +6,7 @@
 
 namespace ReRuv {
 
-bool LoadPlatformImage(std::span<const uint8_t> file, BaseImage& image) {
+bool LoadImageWithWic(std::span<const uint8_t> file, BaseImage& image) {
     // A decoded picture takes all its pixels, however little of it the file holds.
     constexpr int64_t MostPixels = 8192 * 8192;
     const std::optional<Platform::MediaPicture> picture = Platform::DecodePicture(file, MostPixels);

@@ -41,6 +41,18 @@ TEST_F(Text, IsMeasuredByItsWidestLine) {
     EXPECT_EQ(DrawTextWithFont(0, 0, "AB", White, 12345), -1);
 }
 
+TEST_F(Text, FormattedTextIsDrawnInTheDefaultFont) {
+    DrawFormattedTextDefault(0, 0, White, "%d of %s", 3, "ten");
+    DrawTextScaledWithFontW(0, 100, 1, 1, u"3 of ten", White);
+    int ink = 0;
+    for (int y = 0; y < 16; ++y)
+        for (int x = 0; x < 80; ++x) {
+            ASSERT_EQ(GetDrawScreenPixel(x, y), GetDrawScreenPixel(x, y + 100));
+            ink += GetDrawScreenPixel(x, y) == White;
+        }
+    EXPECT_GT(ink, 50);
+}
+
 TEST_F(Text, DefaultFontIsMadeAnewOnlyForOtherSettings) {
     SetDefaultFontSize(32);
     const int font = GetDefaultFontHandle();

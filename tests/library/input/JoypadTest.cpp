@@ -58,6 +58,16 @@ struct Joypads : testing::Test {
     static void NextMoment() { Platform::SleepNanoseconds(1'100'000); } // a pad is asked once a millisecond
 };
 
+TEST_F(Joypads, StayStillInsideTheirDeadZone) {
+    devices.gamepad = {.leftX = 16000};
+    constexpr int Right = 4;
+    for (const auto& [rate, bits] : {std::pair{0.4, Right}, {0.5, 0}, {-3.0, Right}, {1.5, 0}}) {
+        SetJoypadDeadZoneRate(1, rate);
+        NextMoment();
+        EXPECT_EQ(GetJoypadInputBits(1), bits) << rate;
+    }
+}
+
 TEST_F(Joypads, GiveDirectionsAndButtons) {
     devices.gamepad = {.buttons = 1 << 0 | 1 << 3 | 1 << 12,
                        .leftY = 32767}; // cross up and right, A, stick up

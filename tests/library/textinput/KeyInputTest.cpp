@@ -164,5 +164,13 @@ TEST_F(Typing, ShowsTextCursorCompositionAndCandidates) {
     EXPECT_EQ(DrawKeyInputText(0, 0, 77, 1), -1);
 }
 
+TEST_F(Typing, TheCursorBehindAFullLineShowsInTheNextOne) {
+    const int name = CreateKeyInputHandle(60, 1, 0, 0, 0);
+    ActivateKeyInput(name);
+    Types("full");
+    DrawKeyInputText(320 - 4 * 8, 10, name, 0);
+    EXPECT_EQ(GetDrawScreenPixel(320 - 4 * 8, 40), GetScreenColorValue(255, 255, 255));
+}
+
 } // namespace
 } // namespace ReRuv

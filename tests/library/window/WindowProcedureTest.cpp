@@ -5,10 +5,12 @@
 #include "library/start/Library.h"
 #include "library/window/ActiveWait.h"
 #include "library/window/MainWindow.h"
+#include "library/window/ScreenServices.h"
 #include "library/window/SystemServices.h"
 #include "platform/desktop/KeyCodes.h"
 #include "platform/desktop/Window.h"
 #include "platform/desktop/WindowEvents.h"
+#include "tests/support/TestClock.h"
 
 #include <gtest/gtest.h>
 
@@ -147,6 +149,35 @@ TEST_F(OpenLibrary, StartsWith32BitsOnADisplayWithoutTheUsualMode) {
     EXPECT_EQ(GetScreenColorBits(), 32);
     SetFullScreenResolutionMode(BorderlessResolution);
     ChangeWindowMode(1);
+}
+
+TEST_F(OpenLibrary, ShowsASmallScreenAtTwiceItsSizeOnRequest) {
+    EndLibrary();
+    SetEmulation320x240(true);
+    SetScreenMode(320, 240, 32, 60);
+    SetWindowScaleRate(1, 1);
+    ASSERT_EQ(InitLibrary(), 0);
+    const IntRect client = GetClientScreenRect();
+    IntPoint pixel;
+    ScreenToImagePoint(client.left + 100, client.top + 60, &pixel.x, &pixel.y);
+    EXPECT_EQ(client.Width(), 640);
+    EXPECT_EQ(pixel, (IntPoint{50, 30}));
+    EndLibrary();
+    SetEmulation320x240(false);
+}
+
+TEST_F(OpenLibrary, AnswersPaintRequestsThatFollowCloselyTogether) {
+    TestSupport::TestClock clock;
+    static int repaints;
+    repaints = 0;
+    screenServices.repaint = [] { ++repaints; };
+    ResetWindowProcedure();
+    for (int i = 0; i < 3; ++i) Happens({.kind = Kind::Exposed});
+    EXPECT_EQ(repaints, 1);
+    clock.Pass(65'000'000);
+    ProcessWindowMessages();
+    EXPECT_EQ(repaints, 2);
+    ServeMainWindow();
 }
 
 TEST_F(OpenLibrary, ClosingEndsTheProgram) {

@@ -75,6 +75,7 @@ public:
         return Does("CreateBuffer") ? Noted(real->CreateBuffer(use, size), watch.buffers) : nullptr;
     }
     bool WriteBuffer(Buffer& buffer, size_t offset, std::span<const std::byte> bytes) override {
+        if (watch.seeBufferWrite) watch.seeBufferWrite(buffer, offset, bytes);
         return Does("WriteBuffer") && real->WriteBuffer(buffer, offset, bytes);
     }
     SharedShader CreateShader(const ShaderSource& source) override {

@@ -32,6 +32,7 @@ public:
     bool recording = true;
     std::vector<std::string_view> calls; // by their names
     int Count(std::string_view call) const;
+    std::function<void(const Platform::Buffer&, size_t offset, std::span<const std::byte>)> seeBufferWrite;
 
     int openDevices = 0;
     int LivingTextures() const;

@@ -1,7 +1,9 @@
 #include "authoring/TemporaryFolder.h"
 #include "library/core/Log.h"
+#include "library/graphics/GraphicsBackend.h"
 #include "library/live2d/Core.h"
 #include "library/live2d/Live2D.h"
+#include "tests/support/CardScreen.h"
 #include "tests/support/LogFolder.h"
 
 #include <gtest/gtest.h>
@@ -34,6 +36,29 @@ TEST(Live2D, AFailedStartLeavesNothingAndSaysWhy) {
     EXPECT_EQ(FailedStart(INCOMPLETE_CORE),
               Loaded + "Error : Live2D API _csmGetPartIds@4\t\t\t\t\tを取得できませんでした\r\n");
     EXPECT_EQ(FailedStart(WHOLE_CORE), Loaded); // no graphics card draws
+}
+
+TEST(Live2D, RunsOnEachGraphicsCardAndEndsWithoutATrace) {
+    for (const int api : {Direct3D9Api, Direct3D11Api}) {
+        const TestSupport::CardScreen screen(api, {64, 48});
+        ActiveBackend()->Upkeep(true); // as the change of the mode will
+        const size_t blocks = GetTrackedBlockCount();
+        Live2D_SetCorePath(WHOLE_CORE);
+        ASSERT_EQ(Live2D_Start(), 0) << api;
+        EXPECT_NE(Live2D_CoreFunction("csmGetVersion"), nullptr);
+
+        const int model = Live2DModels().Create();
+        ASSERT_NE(Live2DModels().Find(model), nullptr);
+        ASSERT_EQ(Graphics_Screen_ChangeMode(32, 32, -1, false, -1), 0);
+        EXPECT_EQ(Live2DModels().Find(model), nullptr);
+
+        ASSERT_GE(Live2DModels().Create(), 0); // the end takes this one
+        EXPECT_EQ(Live2D_End(), 0);
+        EXPECT_EQ(GetTrackedBlockCount(), blocks);
+        EXPECT_EQ(Live2D_CoreFunction("csmGetVersion"), nullptr);
+        EXPECT_EQ(Live2DIds(), nullptr);
+        EXPECT_FALSE(Live2DModels().IsRegistered());
+    }
 }
 
 // Run by the next test, in a process whose library search it has set.

@@ -5,6 +5,7 @@
 #include "library/graphics/DrawSteps.h"
 #include "library/graphics/Draws.h"
 #include "library/graphics/GraphPixels.h"
+#include "library/graphics/Transforms.h"
 #include "library/graphics/VertexDraws.h"
 
 #include <algorithm>
@@ -121,6 +122,7 @@ void DrawGlyphGraphs(FontRecord& font, const TextLayout& layout, const TextForm&
     const DrawSettings& settings = GetDrawSettings();
     const int blendGraph = settings.blendGraph, border = settings.blendBorder, range = settings.blendRange;
     if (blendGraph != -1) SetBlendGraph(-1, 0, 0);
+    if (IsHardwareRendering()) Graphics_Transform_Use2DMatrix();
     IntRect box;
     for (const PlacedGlyph& placed : layout.glyphs) box = RectAround(box, form.Upright(placed.Rect()));
     DrawInside(form.ScreenBox(WithBorder(box)), [&](GraphicsBackend& backend) {

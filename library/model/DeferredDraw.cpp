@@ -3,7 +3,6 @@
 #include "library/graphics/DrawSteps.h"
 #include "library/graphics/Lighting.h"
 #include "library/graphics/Transforms.h"
-#include "library/graphics/d3d9/RegisterLayout.h"
 #include "library/graphics/d3d9/Renderer.h"
 #include "library/model/DrawColors.h"
 #include "library/model/ModelHandles.h"
@@ -38,12 +37,6 @@ int TurnOf(ModelMesh* mesh) {
     return !IsSemiTransparent(*mesh) ? 0 : mesh->base->transparentGroup == 0 ? 1 : 2;
 }
 
-void SetMultiplyAlpha(Renderer& renderer, bool multiplies) {
-    const auto [red, green, blue, alpha] = Platform::ColorOfArgb(renderer.pipeline.additive);
-    renderer.constants.Write(Platform::RegisterKind::PixelFloat, D3D9::BaseLayer,
-                             D3D9::PixelRegister::AdditiveColor, {{float(multiplies), red, green, blue}});
-}
-
 // What ordinary draws rely on, and a model's draw changes.
 struct SavedState {
     unsigned layerMask;
@@ -69,7 +62,6 @@ SavedState Model_BeginDraw(Renderer& renderer, const ModelDrawSettings& settings
     cache.SetFillMode(settings.wireFrame ? Platform::FillMode::Lines : Platform::FillMode::Solid);
     for (int sampler = 0; sampler < AnisotropicSamplers; ++sampler)
         cache.SetMaxAnisotropy(settings.maxAnisotropy, sampler);
-    SetMultiplyAlpha(renderer, settings.multiplyAlpha);
     return saved;
 }
 
@@ -81,7 +73,6 @@ void Model_EndDraw(Renderer& renderer, const SavedState& saved) {
     cache.BindStreamSource(nullptr, 0);
     cache.BindIndexBuffer(nullptr);
     SetPipelineSetting(&PipelineSettings::additive, saved.additive, ShaderSettings);
-    SetMultiplyAlpha(renderer, false);
     BeginPipelineChange().inSpace = saved.inSpace;
     EndPipelineChange(TransformSettings); // the stored world and texture matrices again
     renderer.constants.SetLayerMask(saved.layerMask);

@@ -157,9 +157,8 @@ void Backend::ApplySpaceSettings(unsigned groups) {
     if (groups & DepthSettings) renderer.targets.ApplyDepthStencil();
     if (groups & ShaderSettings) {
         const auto [red, green, blue, alpha] = Platform::ColorOfArgb(pipeline.additive);
-        const float kept = renderer.constants.Sent(RegisterKind::PixelFloat, PixelRegister::AdditiveColor)[0];
         renderer.constants.Write(RegisterKind::PixelFloat, BaseLayer, PixelRegister::AdditiveColor,
-                                 {{kept, red, green, blue}});
+                                 {{0, red, green, blue}});
     }
     if (groups & FogSettings) {
         cache.SetFogVertexMode(pipeline.fog.mode);

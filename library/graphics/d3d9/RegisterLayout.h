@@ -44,7 +44,7 @@ enum {
     FogColor = 8,
     LightColors = 9,
     ShadowParameters = 18,
-    AdditiveColor = 22, // 1 while a model multiplies by alpha, then red, green, blue
+    AdditiveColor = 22, // 0, red, green, blue
     Lights = 32,
 };
 }

@@ -232,7 +232,7 @@ std::optional<FontSource> SearchCharacter(const Catalog& catalog, char32_t chara
 
 bool AddFontFile(std::string_view path) {
     AddedFile file{ResolvePath(path), {}};
-    if (!FileExists(file.path)) return false;
+    if (!File::Open(file.path, File::Mode::Read)) return false; // a pipe would hold the search up for ever
     FcFontSet* faces = FcFontSetCreate();
     int count = 0;
     FcFreeTypeQueryAll(reinterpret_cast<const FcChar8*>(file.path.c_str()), unsigned(-1), nullptr, &count,

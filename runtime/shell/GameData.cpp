@@ -5,7 +5,9 @@
 #include "platform/desktop/Dialogs.h"
 #include "platform/system/Files.h"
 #include "platform/system/Process.h"
+#include "platform/system/RealPaths.h"
 #include "runtime/base/GameGlobals.h"
+#include "runtime/base/ScriptPath.h"
 #include "runtime/data/DataForm.h"
 #include "runtime/dictionary/MessageText.h"
 
@@ -30,6 +32,8 @@ bool GameLiesIn(const std::string& folder, std::string_view dataFolderName) {
                        });
 }
 
+bool IsLinkOut(std::string_view path) { return Platform::IsLink(path) && !PathGate().ToRead(path); }
+
 template <class... Names>
 bool Refuse(MessageKey text, const Names&... names) {
     Platform::ShowMessage(Platform::DialogKind::Ok, "Error!",
@@ -45,7 +49,7 @@ std::optional<int> ExamineArchivesInFolder(std::string& lastArchive) {
     std::string keyVersionFile;
     for (const Platform::FileInfo& file :
          Platform::ListFolder(values.dataFolderPath, "*" + values.archiveExtension)) {
-        if (file.isFolder) continue;
+        if (file.isFolder || IsLinkOut(values.dataFolderPath + file.name)) continue;
         form = DetectDataForm(values.dataFolderPath + file.name);
         lastArchive = values.dataFolderName + file.name;
         if (form == DataUnknownKey) {
@@ -102,7 +106,7 @@ bool OpenGameData() {
     std::string key = FindGameArchiveKey(BesideTheGame, values.archiveExtension);
     std::string archive = std::string(WithoutSeparator(values.dataFolderPath)) + values.archiveExtension;
 
-    int form = DetectDataForm(archive);
+    int form = IsLinkOut(archive) ? DataMissing : DetectDataForm(archive);
     if (form == DataMissing)
         return Refuse("以下のゲームデータのフォルダが見つかりませんでした、起動を中止します。\r\n\r\n %s",
                       values.dataFolderPath);

@@ -12,6 +12,7 @@
 #include "tests/runtime/interpreter/download/LoopbackServer.h"
 
 #include <sys/inotify.h>
+#include <sys/stat.h>
 
 #include <fstream>
 #include <semaphore>
@@ -283,8 +284,9 @@ TEST_F(HostileGames, EveryOperationWorksInside) {
 }
 
 TEST_F(HostileGames, ThePlayersOwnFilesFollowNoLinkOut) {
-    for (const char* file : {"Game.ini", "Log.txt", "Game_ErrorLog.txt", "Font.ttf"})
+    for (const char* file : {"Game.ini", "Log.txt", "Game_ErrorLog.txt", "Font.ttf", "Data/More.kelv"})
         fs::create_symlink(outside.path + "/secret", game + "/" + file);
+    mkfifo((game + "/Pipe.ttf").c_str(), S_IRUSR | S_IWUSR);
     for (const char* folder : {"Save", "Data/_NetDownloadData"})
         fs::create_directory_symlink(outside.path, game + "/" + folder);
     run.arguments = {"Test_Of_Main"};

@@ -11,7 +11,7 @@ namespace ReRuv {
 namespace {
 
 MovieInfo InfoOf(const TheoraStream& stream) {
-    return {stream.Width(), stream.Height(), stream.FrameCount(), TruncateToInt64(1e6 / stream.FrameRate())};
+    return {stream.Width(), stream.Height(), stream.FrameCount(), DoubleToInt64(1e6 / stream.FrameRate())};
 }
 
 class TheoraMovie : public ClockedMovie {
@@ -32,7 +32,7 @@ public:
     }
 
 private:
-    int64_t TotalTime() const { return TruncateToInt64(1000.0 / stream->FrameRate() * stream->FrameCount()); }
+    int64_t TotalTime() const { return DoubleToInt64(1000.0 / stream->FrameRate() * stream->FrameCount()); }
 
     int GetCurrentFrame() const override { return currentFrame; }
     void Advance(int step) override { SeekFrame(currentFrame + step); }

@@ -63,7 +63,7 @@ struct TexturePlane {
                  double determinant)
         : corner(a) {
         const auto step = [&](double p, double q, double r, double s) {
-            return TruncateToInt64((p * q - r * s) * double(One) / determinant);
+            return DoubleToInt64((p * q - r * s) * double(One) / determinant);
         };
         const double bx = double(b.x) - a.x, by = double(b.y) - a.y, cx = double(c.x) - a.x,
                      cy = double(c.y) - a.y;

@@ -29,7 +29,7 @@ struct Direction { // of an angle, in fractions of a pixel
 Direction DirectionOf(float angle) {
     float sine, cosine;
     FloatSinCos(angle, sine, cosine);
-    return {TruncateToInt64(cosine * float(One)), TruncateToInt64(sine * float(One))};
+    return {DoubleToInt64(cosine * float(One)), DoubleToInt64(sine * float(One))};
 }
 
 // Where the corners of the source land: top left, top right, bottom left, bottom right. The order of these
@@ -40,10 +40,10 @@ std::array<Point64, 4> LandedCorners(const SoftwareImage& from, IntPoint center,
                 halfHeight = float(from.height) * scaleY * 0.5f;
     const float cosine = float(turned.cosine), sine = float(turned.sine);
     const int64_t x = center.x * One, y = center.y * One;
-    const int64_t diagonalX = TruncateToInt64(cosine * halfWidth - sine * halfHeight);
-    const int64_t diagonalY = TruncateToInt64(cosine * halfHeight + sine * halfWidth);
-    const int64_t otherX = TruncateToInt64(sine * halfHeight + cosine * halfWidth);
-    const int64_t otherY = TruncateToInt64(cosine * halfHeight - sine * halfWidth);
+    const int64_t diagonalX = DoubleToInt64(cosine * halfWidth - sine * halfHeight);
+    const int64_t diagonalY = DoubleToInt64(cosine * halfHeight + sine * halfWidth);
+    const int64_t otherX = DoubleToInt64(sine * halfHeight + cosine * halfWidth);
+    const int64_t otherY = DoubleToInt64(cosine * halfHeight - sine * halfWidth);
     return {Point64{x - diagonalX, y - diagonalY}, Point64{x + otherX, y - otherY},
             Point64{x - otherX, y + otherY}, Point64{x + diagonalX, y + diagonalY}};
 }
@@ -73,13 +73,13 @@ void MemImgRotateBlit(SoftwareTarget to, const SoftwareImage& from, int centerX,
     const auto sourcePoint = [&](int64_t x, int64_t y) {
         const int64_t dx = x - centerX, dy = y - centerY;
         return Point64{
-            TruncateToInt64(float(dx * back.cosine - dy * back.sine) / scaleX) + (from.width / 2) * One,
-            TruncateToInt64(float(dx * back.sine + dy * back.cosine) / scaleY) + (from.height / 2) * One};
+            DoubleToInt64(float(dx * back.cosine - dy * back.sine) / scaleX) + (from.width / 2) * One,
+            DoubleToInt64(float(dx * back.sine + dy * back.cosine) / scaleY) + (from.height / 2) * One};
     };
     const Point64 first = sourcePoint(box.left, box.top), below = sourcePoint(box.left, box.bottom);
     const int64_t downU = (below.x - first.x) / box.Height(), downV = (below.y - first.y) / box.Height();
-    SourceLine line{first.x, first.y, TruncateToInt64(float(DirectionOf(angle).cosine) / scaleX),
-                    TruncateToInt64(float(back.sine) / scaleY)};
+    SourceLine line{first.x, first.y, DoubleToInt64(float(DirectionOf(angle).cosine) / scaleX),
+                    DoubleToInt64(float(back.sine) / scaleY)};
     for (int y = box.top; y < box.bottom; ++y) {
         painter.PaintLine(box.left, y, box.Width(), line);
         line.u += downU;
@@ -95,7 +95,7 @@ void MemImgTileBlit(SoftwareTarget to, const SoftwareImage& from, PointF corner,
     if (painter.DrawsNothing() || from.width < 1 || from.height < 1) return;
     const IntRect& area = painter.Area();
     const double cosine = std::cos(angle) / rate, sine = std::sin(angle) / rate;
-    const auto fractions = [](double pixels) { return TruncateToInt64(std::round(pixels * One)); };
+    const auto fractions = [](double pixels) { return DoubleToInt64(std::round(pixels * One)); };
     for (int y = area.top; y < area.bottom; ++y) {
         const double dx = area.left + 0.5 - corner.x, dy = y + 0.5 - corner.y;
         painter.PaintWrappedLine(area.left, y, area.Width(),

@@ -56,7 +56,7 @@ public:
         y = {frame->y.pixels, width, height, frame->y.pitch};
         u = {frame->u.pixels, (width + 1) / 2, (height + 1) / 2, frame->u.pitch};
         v = {frame->v.pixels, u.width, u.height, frame->v.pitch};
-        return Piece{frame->time, frame->time + TruncateToInt64(frameTime)};
+        return Piece{frame->time, frame->time + DoubleToInt64(frameTime)};
     }
 
     void Fill(D_IMediaSample& sample) override {

@@ -59,7 +59,7 @@ private:
         if (stream->frameTime == 0) return std::nullopt;
         const double converted = target == TIME_FORMAT_FRAME ? double(value) / stream->frameTime
                                                              : double(value) * stream->frameTime;
-        return TruncateToInt64(converted + 0.5);
+        return DoubleToInt64(converted + 0.5);
     }
 
     HRESULT SegmentChanged() override {

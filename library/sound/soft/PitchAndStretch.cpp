@@ -8,8 +8,7 @@ namespace {
 enum Failure { NoFloats = -1, NoOctave = -2, NoPitch = -3, NoStretch = -4, NoSound = -5 };
 
 std::optional<SoftWave> Stretched(const SoftWave& wave, float rate) {
-    const int64_t frames =
-        TruncateToInt64(double(wave.FrameCount()) * rate); // negative for what is no number
+    const int64_t frames = DoubleToInt64(double(wave.FrameCount()) * rate); // negative for what is no number
     if (frames <= 0) return std::nullopt;
     if (frames == wave.FrameCount()) return wave;
     std::optional<SoftWave> stretched = SoftWave::Make(wave.format, frames);

@@ -9,6 +9,7 @@ namespace ReRuv {
 namespace {
 
 constexpr int MaximumShaders = 4096, MaximumBuffers = 16384, MaximumShadowMaps = 8192;
+constexpr int MaximumConstantBuffers = 32768;
 constexpr int64_t MaximumBufferBytes = int64_t(1) << 30;
 constexpr std::array VertexSizes = {48, 88}, IndexSizes = {2, 4};
 
@@ -16,6 +17,7 @@ struct Tables {
     HandleTable<ShaderRecord> shaders;
     HandleTable<BufferRecord> vertexBuffers, indexBuffers;
     HandleTable<ShadowMapRecord> shadowMaps;
+    HandleTable<BufferRecord> constantBuffers; // the type is known, but no call makes one
 };
 
 Tables& Objects() {
@@ -69,6 +71,8 @@ void RegisterDeviceObjects() {
     tables.shaders.Register({HandleType::Shader, MaximumShaders, "Shader"});
     tables.vertexBuffers.Register({HandleType::VertexBuffer, MaximumBuffers, "VertexBuffer"});
     tables.indexBuffers.Register({HandleType::IndexBuffer, MaximumBuffers, "IndexBuffer"});
+    tables.constantBuffers.Register(
+        {HandleType::ShaderConstantBuffer, MaximumConstantBuffers, "ShaderConstantBuffer"});
     tables.shadowMaps.Register({HandleType::ShadowMap, MaximumShadowMaps, "ShadowMap"},
                                [](ShadowMapRecord& map) { return ForgetShadowMap(map.handle), false; });
 }
@@ -76,6 +80,7 @@ void RegisterDeviceObjects() {
 void UnregisterDeviceObjects() {
     Tables& tables = Objects();
     tables.shadowMaps.Unregister();
+    tables.constantBuffers.Unregister();
     tables.indexBuffers.Unregister();
     tables.vertexBuffers.Unregister();
     tables.shaders.Unregister();

@@ -1,6 +1,7 @@
 #include "library/graphics/DrawSettings.h"
 
 #include "library/graphics/FrontEnd.h"
+#include "library/graphics/d3d9/Renderer.h"
 #include "library/image/LoadChain.h"
 
 #include <algorithm>
@@ -11,6 +12,11 @@ namespace {
 uint32_t PackColor(int red, int green, int blue) {
     const auto channel = [](int value) { return uint32_t(std::clamp(value, 0, 255)); };
     return channel(red) << 16 | channel(green) << 8 | channel(blue);
+}
+
+// A model that waits reads the settings only when it is drawn. Vertices that wait have theirs, and stay.
+void DrawWaitingModel() {
+    if (D3D9::Renderer* renderer = D3D9::ActiveRenderer()) renderer->FlushPendingModelDraw();
 }
 
 } // namespace
@@ -34,6 +40,7 @@ int SetBlendModeAndParam(int mode, int param) {
     DrawSettings& settings = Front().settings;
     param = std::clamp(param, 0, 255);
     if (settings.blendMode == mode && settings.blendParam == param) return 0;
+    DrawWaitingModel();
     settings.blendMode = mode;
     settings.blendParam = param;
     return Front().ChangeSettings(BlendSettings);
@@ -47,6 +54,7 @@ void GetBlendModeAndParam(int* mode, int* param) {
 int SetBrightColor(int red, int green, int blue) {
     const uint32_t bright = PackColor(red, green, blue);
     if (Front().settings.bright == bright) return 0;
+    DrawWaitingModel();
     Front().settings.bright = bright;
     return Front().ChangeSettings(BlendSettings);
 }
@@ -54,6 +62,7 @@ int SetBrightColor(int red, int green, int blue) {
 int SetDrawFilterMode(int mode) {
     if (mode < 0 || mode > 2) return -1;
     if (Front().settings.filterMode == mode) return 0;
+    DrawWaitingModel();
     Front().settings.filterMode = mode;
     return Front().ChangeSettings(SamplingSettings);
 }
@@ -64,6 +73,7 @@ int SetDrawAreaRect(int left, int top, int right, int bottom) {
         ClipRect({left, top, right, bottom}, {0, 0, settings.targetSize.width, settings.targetSize.height});
     if (settings.area == area) return 0;
     FinishMaskedDraw();
+    DrawWaitingModel();
     settings.area = area;
     return Front().ChangeSettings(AreaSettings);
 }
@@ -77,6 +87,7 @@ int SetBlendGraph(int graph, int border, int range) {
     range = std::clamp(range, 0, 255);
     if (settings.blendGraph == graph && settings.blendBorder == border && settings.blendRange == range)
         return 0;
+    DrawWaitingModel();
     settings.blendGraph = graph;
     settings.blendBorder = border;
     settings.blendRange = range;

@@ -19,6 +19,7 @@ int SetFirstTarget(int target, int face) {
     FrontEnd& front = Front();
     if (!front.backend) return -1;
     FinishMaskedDraw();
+    front.backend->Flush(); // under the settings of the old target
     const Surface surface = FindTarget(target, face);
     const bool exists = surface.image || target == BackScreen || target == FrontScreen;
 

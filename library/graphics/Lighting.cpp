@@ -107,12 +107,7 @@ int EndShadowMapDraw() {
     return result;
 }
 
-// The card is asked, because a model that waited is drawn after the front end has taken the next target.
-bool IsDrawingShadowMap() {
-    const D3D9::Renderer* renderer = D3D9::ActiveRenderer();
-    const GraphOriginalImage* target = renderer ? renderer->targets.Current().image : nullptr;
-    return target && target->setup.shadowMap;
-}
+bool IsDrawingShadowMap() { return TargetImage() && TargetImage()->setup.shadowMap; }
 
 int CountShadowMapsInUse() {
     return int(std::ranges::count_if(GetPipelineSettings().shadowMaps, [](int map) { return map > 0; }));

@@ -75,7 +75,7 @@ public:
     virtual void SetDepth(const DepthState& depth) = 0;
     virtual void SetRaster(const RasterState& raster) = 0;
 
-    // For both kinds of shader and for the stage of that number. No draw may sample its own target.
+    // For both kinds of shader and for the stage of that number. A draw's own target reads as black.
     virtual void SetTexture(int sampler, const SharedTexture& texture) = 0;
     virtual void SetSampler(int sampler, const SamplerState& state) = 0;
     virtual void SetStage(int stage, const TextureStage& state) = 0; // all begin disabled

@@ -76,10 +76,19 @@ bool Context::Create() {
 }
 
 Context::~Context() {
+    if (lost) AwaitEndOfReset();
     if (context) SDL_GL_DeleteContext(context);
     if (window && ownsWindow) SDL_DestroyWindow(window);
     if (window && !ownsWindow) TakeWindowBack();
     SDL_GL_ResetAttributes(); // the presenter may ask for another context
+}
+
+// A card that is still being reset would refuse the next context.
+void Context::AwaitEndOfReset() const {
+    constexpr int StepMilliseconds = 20, MostSteps = 100;
+    MakeCurrent();
+    for (int step = 0; step < MostSteps && glGetGraphicsResetStatusARB() != GL_NO_ERROR; ++step)
+        SDL_Delay(StepMilliseconds);
 }
 
 void Context::MakeCurrent() const {

@@ -27,6 +27,7 @@ public:
 
 private:
     bool Create();
+    void AwaitEndOfReset() const;
 
     SDL_Window* window = nullptr;
     bool ownsWindow = false; // a hidden one

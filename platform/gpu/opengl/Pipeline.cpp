@@ -106,12 +106,18 @@ Pipeline::Pipeline(const Context& context, const DeviceCaps& caps) : programs(co
 }
 
 bool Pipeline::Prepare(State& state, GLuint vertexBuffer, int stride) {
-    if (state.changed & ChangedTargets && !SendTargets(state)) return false;
-    state.changed &= ~ChangedTargets;
     if (state.changed & ChangedProgram) {
         program = &programs.For(state);
         glUseProgram(program->name);
         state.changed = (state.changed & ~ChangedProgram) | ChangedLayout | ChangedConstantBuffers;
+        if (std::exchange(writtenTargets, program->targets) != program->targets)
+            state.changed |= ChangedTargets;
+    }
+    if (state.changed & ChangedTargets) {
+        if (!SendTargets(state)) return false;
+        state.changed &= ~ChangedTargets;
+        for (int number = 0; number < SamplerCount; ++number) // it may be a target now, or no longer
+            if (state.textures[size_t(number)]) state.changedSamplers |= 1u << number;
     }
     if (!program->name || !SendUniforms(state)) return false;
 
@@ -128,6 +134,7 @@ bool Pipeline::Prepare(State& state, GLuint vertexBuffer, int stride) {
     return true;
 }
 
+// A target that the program doesn't write is left out: OpenGL would put anything into it.
 bool Pipeline::SendTargets(const State& state) {
     const Surface& first = state.targets[0];
     if (!Contains(first, WholeOf(first))) return false;
@@ -135,7 +142,7 @@ bool Pipeline::SendTargets(const State& state) {
     std::array<GLenum, MaxRenderTargets> drawn{};
     for (int slot = 0; slot < caps.renderTargets; ++slot) {
         const Surface& target = state.targets[size_t(slot)];
-        const bool used = Contains(target, WholeOf(target));
+        const bool used = writtenTargets[size_t(slot)] && Contains(target, WholeOf(target));
         Attach(GL_DRAW_FRAMEBUFFER, GL_COLOR_ATTACHMENT0 + slot, used ? target : Surface());
         if (used) drawn[size_t(slot)] = GL_COLOR_ATTACHMENT0 + slot;
     }
@@ -167,9 +174,17 @@ GLuint Pipeline::SamplerObject(const SamplerState& wanted) {
     return name;
 }
 
+// What a draw reads from a texture that it writes is up to the card, so that one is withheld.
+bool Pipeline::IsDrawnInto(const State& state, const SharedTexture& texture) const {
+    for (size_t slot = 0; slot < state.targets.size(); ++slot)
+        if (writtenTargets[slot] && state.targets[slot].texture == texture) return true;
+    return state.depthSurface == texture && Covers(texture, state.targets[0]);
+}
+
 void Pipeline::SendSampler(const State& state, int number) {
     const SharedTexture& texture = state.textures[size_t(number)];
-    const OwnTexture* own = SamplerKind(texture) ? Own(texture.get()) : nullptr;
+    const OwnTexture* own =
+        SamplerKind(texture) && !IsDrawnInto(state, texture) ? Own(texture.get()) : nullptr;
     BoundSampler& bound = boundSamplers[size_t(number)];
     glActiveTexture(GL_TEXTURE0 + GLenum(number));
     if (bound.target && (!own || own->target != bound.target)) glBindTexture(bound.target, 0);
@@ -204,8 +219,9 @@ bool Pipeline::SendUniforms(State& state) {
     const auto send = [&](Binding binding, Changed group, auto values) {
         if (!(state.changed & group) || !program->Reads(binding)) return;
         const auto& block = values();
-        glBindBufferBase(GL_UNIFORM_BUFFER, binding, blocks[binding]);
+        glBindBuffer(GL_UNIFORM_BUFFER, blocks[binding]);
         glBufferData(GL_UNIFORM_BUFFER, sizeof block, &block, GL_STREAM_DRAW);
+        glBindBufferBase(GL_UNIFORM_BUFFER, binding, blocks[binding]); // takes the size that it has now
         state.changed &= ~group;
     };
     send(DeviceValuesBinding, ChangedDeviceValues, [&] { return DeviceValuesOf(state); });

@@ -22,6 +22,7 @@ private:
     };
 
     bool SendTargets(const State& state);
+    bool IsDrawnInto(const State& state, const SharedTexture& texture) const;
     void SendSampler(const State& state, int number);
     void SendLayout(const VertexLayout& layout, int stride);
     bool SendUniforms(State& state);
@@ -29,6 +30,7 @@ private:
 
     const DeviceCaps& caps;
     const Program* program = nullptr;
+    std::bitset<MaxRenderTargets> writtenTargets; // by that program
     std::array<BoundSampler, SamplerCount> boundSamplers;
     GLuint boundVertices = 0;
     int boundStride = 0;

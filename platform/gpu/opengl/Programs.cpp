@@ -127,6 +127,9 @@ void BindByNames(Program& program) {
                                   &program.blockSizes[binding]);
         program.bindings |= uint64_t(1) << binding;
     }
+    for (size_t slot = 1; slot < MaxRenderTargets; ++slot)
+        program.targets[slot] =
+            glGetFragDataLocation(program.name, ("target" + std::to_string(slot)).c_str()) >= 0;
     glUseProgram(program.name);
     for (int i = 0; i < SamplerCount; ++i)
         glUniform1i(glGetUniformLocation(program.name, ("sampler" + std::to_string(i)).c_str()), i);
@@ -182,6 +185,8 @@ Program Programs::Link(const State& state, const Key& key) const {
     }
     GLint linked = GL_FALSE;
     if (compiled) {
+        // Some drivers draw nothing unless input 0 comes from a buffer, and every vertex has a position.
+        glBindAttribLocation(program.name, 0, InputNames[size_t(VertexInput::Position)]);
         glLinkProgram(program.name);
         glGetProgramiv(program.name, GL_LINK_STATUS, &linked);
         if (!linked) context.Report(LogOf(program.name, glGetProgramInfoLog));

@@ -4,6 +4,8 @@
 #include "platform/gpu/opengl/Objects.h"
 #include "platform/gpu/opengl/State.h"
 
+#include <bitset>
+
 namespace Platform::Gl {
 
 // Where the uniform blocks are bound.
@@ -21,6 +23,7 @@ struct Program {
     std::array<GLint, VertexInputCount> inputs; // -1: not read
     uint64_t bindings = 0;                      // a bit for each block that it reads
     std::array<GLint, BindingCount> blockSizes{};
+    std::bitset<MaxRenderTargets> targets = 1;  // those that it writes
     std::vector<std::weak_ptr<Shader>> shaders; // it goes with the first of them
 
     bool Reads(GLuint binding) const { return bindings >> binding & 1; }

@@ -59,9 +59,11 @@ Transfers::Transfers(std::shared_ptr<Context> context) : context(std::move(conte
 
 bool Transfers::CanBeTarget(PixelFormat format, int samples) {
     if (IsCompressed(format) || format == PixelFormat::A8L8) return false; // its alpha is stored as green
+    const auto [answer, isNew] = targetTrials.try_emplace({format, samples});
+    if (!isNew) return answer->second;
     const Surface trial{
         CreateTexture(context, {.width = 4, .height = 4, .format = format, .samples = samples})};
-    return trial && Attached(GL_DRAW_FRAMEBUFFER, writing, trial);
+    return answer->second = trial && Attached(GL_DRAW_FRAMEBUFFER, writing, trial);
 }
 
 bool Transfers::Read(const Surface& from, const PixelRect& rect, void* pixels, int pitch) {

@@ -7,7 +7,7 @@
 //     in vec4 position, normal, diffuse, texCoord0;         see `VertexInput`
 //     uniform sampler2D sampler0;                           up to sampler15; also cubes and volumes
 //     layout(std140) uniform VertexConstants0 { ... };      up to 13, and PixelConstants0 likewise
-//     layout(location = 1) out vec4 second;                 further targets
+//     layout(location = 1) out vec4 target1;                up to target7; the others keep their pixels
 //
 // `gl_FragCoord` counts from the top left corner, with the middle of a pixel at 0.5.
 

@@ -118,6 +118,23 @@ TEST_F(RenderDeviceTest, ShapesAndPicturesLandOnTheirPixels) {
               (std::array<uint32_t, 4>{1, 2, 3, 4}));
 }
 
+TEST_F(RenderDeviceTest, ADrawDoesNotReadItsOwnTarget) {
+    const Surface picture = Picture(Side, std::vector(Side * Side, Red));
+    device->SetTexture(0, picture.texture);
+    device->SetStage(0, ShowTexture);
+    Cover(Blue);
+    EXPECT_EQ(Pixel(), Red);
+
+    device->SetTarget(0, picture);
+    Cover(Blue);
+    EXPECT_EQ(Pixels(picture)[0], Black);
+
+    device->Fill(picture, WholeOf(picture), ColorOfArgb(Green));
+    device->SetTarget(0, target);
+    Cover(Blue);
+    EXPECT_EQ(Pixel(), Green);
+}
+
 TEST_F(RenderDeviceTest, StagesCombineTheirArguments) {
     using enum StageOperation;
     using A = StageArgument;

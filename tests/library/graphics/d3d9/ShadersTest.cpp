@@ -83,6 +83,31 @@ TEST(StateCache, TellsTheCardOnlyOfChangesAndSendsWaitingDrawsFirst) {
     EXPECT_EQ(cache.State().raster.culling, Platform::Culling::None);
 }
 
+TEST(StateCache, AWaitingModelIsDrawnUnderTheSettingsThatItWasAskedWith) {
+    CardScreen screen(Direct3D9Api, ScreenSize);
+    const int graph = MakeRenderTargetGraph(8, 8, false);
+    const auto now = [] {
+        const DrawSettings& settings = GetDrawSettings();
+        return std::tuple(settings.blendMode, settings.bright, settings.filterMode, settings.area,
+                          settings.blendGraph, settings.target);
+    };
+    const std::function<void()> changes[] = {[] { SetBlendModeAndParam(BlendAdd, 9); },
+                                             [] { SetBrightColor(1, 2, 3); },
+                                             [] { SetDrawFilterMode(1); },
+                                             [] { SetDrawAreaRect(1, 1, 5, 5); },
+                                             [&] { SetBlendGraph(graph, 1, 1); },
+                                             [&] { SetDrawTarget(graph); }};
+    static std::function<void()> model;
+    for (const auto& change : changes) {
+        std::optional<decltype(now())> seen;
+        model = [&] { seen = now(); };
+        ActiveRenderer()->pendingModelDraw = [] { model(); };
+        const auto before = now();
+        change();
+        EXPECT_TRUE(seen == before) << "change " << &change - changes;
+    }
+}
+
 TEST(StateCache, MirrorsSpaceIntoRegisters) {
     const CardScreen screen(Direct3D9Api, ScreenSize);
     Renderer& renderer = *ActiveRenderer();
@@ -159,9 +184,9 @@ TEST(Shaders, OfTheUserGetTexturesConstantsAndTargets) {
     CardScreen screen(Direct3D9Api, ScreenSize);
     const int shader = LoadPixelShaderFromMemory(R"(
         uniform sampler2D sampler2, sampler3;
-        layout(location = 1) out vec4 second;
+        layout(location = 1) out vec4 target1;
         vec4 Shade() {
-            second = registers.floats[0];
+            target1 = registers.floats[0];
             return vec4(texture(sampler2, vec2(0.5)).r, texture(sampler3, vec2(0.5)).g, 0, 1);
         })");
     const int map = MakeShadowMap(4, 4, 32), second = MakeRenderTargetGraph(64, 48, true);
@@ -178,6 +203,11 @@ TEST(Shaders, OfTheUserGetTexturesConstantsAndTargets) {
     ActiveRenderer()->constants.Write(PixelFloat, FilterLayer, 0, {{0, 0, 1, 1}});
     EXPECT_TRUE(DrawWithShaders(true));
     EXPECT_COLOR(ShownAt(9, 9), 0xFF408000u);
+    EXPECT_EQ(PixelsOf(second, {9, 9, 10, 10}), Pixels{0xFF0000FF});
+
+    DrawGraphAt(0, 0, second, false); // which it doesn't write, and so may read
+    EXPECT_EQ(ShownAt(9, 9), 0xFF0000FF);
+    DrawBoxPrimitive(0, 0, 20, 20, 0xFF445566, true);
     EXPECT_EQ(PixelsOf(second, {9, 9, 10, 10}), Pixels{0xFF0000FF});
 
     DeleteGraphHandle(second);

@@ -87,6 +87,21 @@ Passes Level(const FilterArguments& arguments) {
              .extraGraph = GetLevelGammaTableGraph(std::max(arguments.Float(2) / 100, 0.001f))}};
 }
 
+Passes TwoColor(const FilterArguments& arguments) {
+    const Float4 low = Fractions(arguments.Color(1, 2)), high = Fractions(arguments.Color(3, 4));
+    return {{ColorShader("TwoColor", "TWO_COLOR"), {{arguments.Float(0) / 255}, low, high}}};
+}
+
+Passes Replacement(const FilterArguments& arguments) {
+    const Float4 found = Fractions(arguments.Levels(0)), put = Fractions(arguments.Levels(4));
+    return {{ColorShader("Replacement", "REPLACEMENT"), {found, put}}};
+}
+
+Passes FloatColorScale(const FilterArguments& arguments) {
+    const Float4 scale = FourNumbers(arguments, 0), takenOff = FourNumbers(arguments, 4);
+    return {{ColorShader("FloatColorScale", "FLOAT_SCALE"), {scale, takenOff}}};
+}
+
 Passes GradientMap(const FilterArguments& arguments) {
     const bool reverse = arguments.Int(1) != 0;
     return {{.shader = {reverse ? "GradientMapRev" : "GradientMap",
@@ -95,7 +110,7 @@ Passes GradientMap(const FilterArguments& arguments) {
              .extraGraph = arguments.Int(0)}};
 }
 
-Passes YuvToRgb(Type type, const FilterArguments& arguments) {
+Passes YUVToRGB(Type type, const FilterArguments& arguments) {
     const bool planes = type == Type::YuvPlanes || type == Type::YuvPlanesWithAlpha;
     const bool alphaHalf = type >= Type::YuvPackedWithAlpha;
     return {{.shader = {FormatText("Y2uv%dToRgb%s", planes ? 1 : 2, alphaHalf ? "_RRA" : ""),
@@ -132,7 +147,7 @@ Passes Scale(const char* name, int radius, const FilterArguments& arguments) {
 }
 
 // Points of a half ball on a spiral that covers it evenly; most lie near the middle.
-void AppendOcclusionKernel(std::vector<Float4>& values) {
+void AppendSSAOKernel(std::vector<Float4>& values) {
     constexpr int Count = 64;
     constexpr float GoldenAngle = 2.39996323f;
     for (int i = 0; i < Count; ++i) {
@@ -143,7 +158,7 @@ void AppendOcclusionKernel(std::vector<Float4>& values) {
     }
 }
 
-Passes Occlusion(const FilterArguments& arguments) {
+Passes SSAO(const FilterArguments& arguments) {
     const auto pass = [scene = arguments.Int(0)](const char* name, int index) {
         return FilterPass{.shader = {name, Glsl::OcclusionFilter, {{"PASS", index}}}, .extraGraph = scene};
     };
@@ -154,7 +169,7 @@ Passes Occlusion(const FilterArguments& arguments) {
     find.values = {FourNumbers(arguments, 1), {float(camera.nearClip), float(camera.farClip)}};
     for (const Mat4F& matrix : {projection, projection.Inverse().value_or(Mat4F::Identity())})
         for (const auto& row : matrix.m) find.values.push_back({row[0], row[1], row[2], row[3]});
-    AppendOcclusionKernel(find.values);
+    AppendSSAOKernel(find.values);
     find.extraIsDepth = true;
     find.noiseGraph = GetSSAONoiseGraph();
 
@@ -174,41 +189,35 @@ Passes PassesOfOneSource(Type type, const FilterArguments& arguments) {
     case Type::Hsb: return Hsb(arguments);
     case Type::Invert: return {{ColorShader("Invert", "INVERT")}};
     case Type::Level: return Level(arguments);
-    case Type::TwoColor:
-        return {{ColorShader("TwoColor", "TWO_COLOR"),
-                 {{arguments.Float(0) / 255},
-                  Fractions(arguments.Color(1, 2)),
-                  Fractions(arguments.Color(3, 4))}}};
+    case Type::TwoColor: return TwoColor(arguments);
     case Type::GradientMap: return GradientMap(arguments);
-    case Type::Replacement:
-        return {{ColorShader("Replacement", "REPLACEMENT"),
-                 {Fractions(arguments.Levels(0)), Fractions(arguments.Levels(4))}}};
+    case Type::Replacement: return Replacement(arguments);
     case Type::PremultipliedAlpha: return {{ColorShader("PremultipliedAlpha", "MULTIPLY_ALPHA")}};
     case Type::InterpolatedAlpha: return {{ColorShader("InterpolatedAlpha", "DIVIDE_ALPHA")}};
     case Type::Bicubic: return Scale("Bicubic", 2, arguments);
     case Type::Lanczos3: return Scale("Lanczos3", 3, arguments);
-    case Type::SSAO: return IsNewerBackend() ? Occlusion(arguments) : Passes();
-    case Type::FloatColorScale:
-        if (!IsNewerBackend()) return {};
-        return {{ColorShader("FloatColorScale", "FLOAT_SCALE"),
-                 {FourNumbers(arguments, 0), FourNumbers(arguments, 4)}}};
-    default: return YuvToRgb(type, arguments);
+    case Type::SSAO: return IsNewerBackend() ? SSAO(arguments) : Passes();
+    case Type::FloatColorScale: return IsNewerBackend() ? FloatColorScale(arguments) : Passes();
+    default: return YUVToRGB(type, arguments);
     }
 }
 
-Passes PassesOfTwoSources(int mode, const GraphFilterRun& run) {
+FilterPass BasicBlend(int mode, const GraphFilterRun& run) {
     constexpr const char* Names[] = {"BasBF_Normal",      "RGBAMix_Base",        "BasBF_Multiple",
                                      "BasBF_Difference",  "BasBF_Add",           "BasBF_Screen",
                                      "BasBF_Overlay",     "BasBF_Dodge",         "BasBF_Burn",
                                      "BasBF_Darken",      "BasBF_Lighten",       "BasBF_SoftLight",
                                      "BasBF_HardLight",   "BasBF_Exclusion",     "BasBF_Normal_AlphaCh",
                                      "BasBF_Add_AlphaCh", "BasBF_Multiple_AOnly"};
-    FilterPass pass{.shader = {Names[mode], Glsl::BlendFilters, {{"MODE", mode}}},
-                    .values = {{Fraction(float(run.blendRatio))}},
-                    .smooth = true,
-                    .extraGraph = run.blendGraph};
-    if (GraphBlendFilterType(mode) != GraphBlendFilterType::ChannelMix) return {pass};
+    return {.shader = {Names[mode], Glsl::BlendFilters, {{"MODE", mode}}},
+            .values = {{Fraction(float(run.blendRatio))}},
+            .smooth = true,
+            .extraGraph = run.blendGraph};
+}
 
+// Its four selectors stand in the place of the ratio.
+Passes RGBAMix(const GraphFilterRun& run) {
+    FilterPass pass = BasicBlend(int(GraphBlendFilterType::ChannelMix), run);
     constexpr int LastSelector = 15;
     for (size_t channel = 0; channel < 4; ++channel) {
         const int selector = FilterArguments(run.arguments).Int(channel);
@@ -217,6 +226,10 @@ Passes PassesOfTwoSources(int mode, const GraphFilterRun& run) {
     }
     pass.smooth = IsNewerBackend();
     return {pass};
+}
+
+Passes PassesOfTwoSources(int mode, const GraphFilterRun& run) {
+    return mode == int(GraphBlendFilterType::ChannelMix) ? RGBAMix(run) : Passes{BasicBlend(mode, run)};
 }
 
 } // namespace

@@ -23,6 +23,7 @@ public:
         SetDrawFilterMode(draw.smooth ? D3D9::BilinearSampling : D3D9::PointSampling);
         PipelineSettings& own = BeginPipelineChange() = {};
         own.alphaTestMode = int(Platform::Compare::Always);
+        own.textureMatrix = saved.textureMatrix; // not for the quad; it may still be on its way to the card
         own.userPixelShader = draw.shader;
         own.shaderTextures[0] = draw.source;
         own.shaderTextures[1] = draw.extra;

@@ -23,7 +23,11 @@ vec4 Filter() {
 
 #else // scaling, with a kernel that reaches RADIUS texels: cubic for 2, Lanczos for 3
 
-float Sinc(float x) { return x < 1e-4 ? 1.0 : sin(radians(180.0) * x) / (radians(180.0) * x); }
+// A card's sine is too coarse to be divided by a small angle; there its series stands in.
+float Sinc(float x) {
+    float angle = radians(180.0) * x, square = angle * angle;
+    return angle < 0.5 ? 1.0 - square / 6.0 * (1.0 - square / 20.0) : sin(angle) / angle;
+}
 
 float Weight(float x) {
     if (RADIUS == 3) return Sinc(x) * Sinc(x / 3.0);

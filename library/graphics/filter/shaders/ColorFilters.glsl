@@ -1,12 +1,16 @@
 // The filters that make a pixel of one pixel. Each is chosen by the constant of its name.
 
+// The luminance of a grey is its level, but each card rounds the sum in its own way.
+bool Exceeds(float level, float other) { return level - other > 1e-6; }
+
 vec4 Recolor(vec4 color) {
 #if defined MONO
     return vec4(Luminance(color) + CONSTANT(0).rgb, color.a);
 
 #elif defined BRIGHT_CLIP
     float border = CONSTANT(0).x;
-    if (GREATER != 0 ? Luminance(color) <= border : Luminance(color) >= border) return color;
+    bool isClipped = GREATER != 0 ? Exceeds(Luminance(color), border) : Exceeds(border, Luminance(color));
+    if (!isClipped) return color;
     if (FILL == 0) discard;
     return CONSTANT(1);
 
@@ -22,7 +26,7 @@ vec4 Recolor(vec4 color) {
     return vec4(mix(range.zzz, range.www, curved), color.a);
 
 #elif defined TWO_COLOR
-    return Luminance(color) > CONSTANT(0).x ? CONSTANT(2) : CONSTANT(1);
+    return Exceeds(Luminance(color), CONSTANT(0).x) ? CONSTANT(2) : CONSTANT(1);
 
 #elif defined GRADIENT_MAP
     vec4 mapped = ExtraAtFraction(vec2(REVERSE != 0 ? 1.0 - Luminance(color) : Luminance(color), 0.0));

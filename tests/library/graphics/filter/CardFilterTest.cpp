@@ -9,6 +9,7 @@
 #include "library/graphics/filter/GraphFilter.h"
 #include "library/graphics/filter/gpu/FilterCaches.h"
 #include "library/image/BaseImage.h"
+#include "library/image/filter/Kernels.h"
 #include "tests/support/CardScreen.h"
 
 #include <gtest/gtest.h>
@@ -204,6 +205,17 @@ TEST_P(CardFilter, FollowsItsFormulaWhereSoftwareHasNone) {
     const std::array<double, 4> complements{12, 13, 6, 3};
     GraphFilterDispatch({white, white, {0, 0, 1, 1}, 0, 0, 1, complements, true, layer, 0, IntPoint{5, 7}});
     EXPECT_EQ(PixelsOf(white, {1, 1}), Pixels{(Other(5, 7) ^ 0xFFFF00) | 0xFF000000});
+}
+
+TEST_P(CardFilter, AGreyIsNeitherAboveNorBelowItsOwnLevel) {
+    CardScreen screen(GetParam(), ScreenSize);
+    for (uint32_t level = 0; level < 256; ++level) {
+        const uint32_t grey = 0xFF000000 | level * 0x010101;
+        const int graph = Graph({1, 1}, [&](int, int) { return grey; });
+        ApplyGraphFilter(graph, BrightClip, ClipGreater, level, 1, 0xFF0000, 255);
+        ApplyGraphFilter(graph, BrightClip, ClipLess, level, 1, 0x00FF00, 255);
+        ASSERT_EQ(PixelsOf(graph, {1, 1}), Pixels{grey});
+    }
 }
 
 TEST_P(CardFilter, BlursAShadowMap) {

@@ -1,6 +1,9 @@
 #include "platform/desktop/Dialogs.h"
 
-#include <SDL.h>
+#include "platform/desktop/MessageBox.h"
+#include "platform/system/CodePages.h"
+
+#include <algorithm>
 #include <cstdio>
 #include <cstdlib>
 
@@ -11,11 +14,21 @@ DialogHandler testHandler;
 
 struct Button {
     DialogAnswer answer;
-    const char* text;
+    const char *english, *japanese;
 };
-constexpr Button Buttons[][2] = {{{DialogAnswer::Ok, "OK"}, {}},
-                                 {{DialogAnswer::Ok, "OK"}, {DialogAnswer::Cancel, "Cancel"}},
-                                 {{DialogAnswer::Yes, "Yes"}, {DialogAnswer::No, "No"}}};
+
+std::vector<Button> ButtonsOf(DialogKind kind) {
+    using enum DialogAnswer;
+    if (kind == DialogKind::YesNo) return {{Yes, "Yes", "はい"}, {No, "No", "いいえ"}};
+    if (kind == DialogKind::OkCancel) return {{Ok, "OK", "OK"}, {Cancel, "Cancel", "キャンセル"}};
+    return {{Ok, "OK", "OK"}};
+}
+
+bool IsJapanese(std::string_view text) {
+    constexpr char16_t firstKana = 0x3040, lastKanji = 0x9FFF;
+    return std::ranges::any_of(Utf8ToUtf16(text),
+                               [](char16_t unit) { return unit >= firstKana && unit <= lastKanji; });
+}
 
 } // namespace
 
@@ -30,27 +43,15 @@ bool HasDisplay() {
 DialogAnswer ShowMessage(DialogKind kind, std::string_view caption, std::string_view text) {
     const std::string title(caption), message(text);
     if (testHandler) return testHandler(kind, title, message);
-    const auto& buttons = Buttons[int(kind)];
-    if (HasDisplay()) {
-        SDL_MessageBoxButtonData shown[2];
-        int count = 0;
-        for (const Button& button : buttons)
-            if (button.text) shown[count++] = {0, int(button.answer), button.text};
-        shown[0].flags = SDL_MESSAGEBOX_BUTTON_RETURNKEY_DEFAULT;
-        shown[count - 1].flags |= SDL_MESSAGEBOX_BUTTON_ESCAPEKEY_DEFAULT;
-        const SDL_MessageBoxData data{SDL_MESSAGEBOX_BUTTONS_LEFT_TO_RIGHT,
-                                      nullptr,
-                                      title.c_str(),
-                                      message.c_str(),
-                                      count,
-                                      shown,
-                                      nullptr};
-        int answer = -1;
-        if (SDL_ShowMessageBox(&data, &answer) == 0)
-            return answer >= 0 ? DialogAnswer(answer) : buttons[count - 1].answer;
-    }
     std::fprintf(stderr, "[%s] %s\n", title.c_str(), message.c_str());
-    return buttons[0].answer;
+
+    const std::vector<Button> buttons = ButtonsOf(kind);
+    std::vector<std::string> labels;
+    for (const Button& button : buttons)
+        labels.push_back(IsJapanese(caption) ? button.japanese : button.english);
+    const std::optional<size_t> pressed =
+        HasDisplay() ? ShowMessageBox(title, message, labels) : std::nullopt;
+    return buttons[pressed.value_or(buttons.size() - 1)].answer;
 }
 
 void SetDialogHandler(DialogHandler handler) { testHandler = std::move(handler); }

@@ -13,7 +13,8 @@ bool HasDisplay(); // somebody can see and answer
 enum class DialogKind { Ok, OkCancel, YesNo };
 enum class DialogAnswer { Ok, Cancel, Yes, No };
 
-// Blocks until the player answers. Without a display the text goes to the terminal and the first answer back.
+// Blocks until the player answers. The text always goes to the terminal too; the buttons speak the language
+// of the caption. A question that nobody answers gives Cancel or No.
 DialogAnswer ShowMessage(DialogKind kind, std::string_view caption, std::string_view text);
 
 // Answers in place of the player; an empty function takes it away again.

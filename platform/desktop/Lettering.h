@@ -1,0 +1,41 @@
+// Plain text and buttons on the small windows that this layer draws by itself, with the fonts that games get
+// too. Only .cpp files of this folder include this.
+#pragma once
+
+#include "platform/font/FontFace.h"
+
+#include <optional>
+#include <span>
+#include <string_view>
+#include <unordered_map>
+
+struct SDL_Rect;
+struct SDL_Surface;
+
+namespace Platform {
+
+void DrawPaperAndFooter(SDL_Surface& surface, int footerHeight);
+
+class Lettering {
+public:
+    static std::optional<Lettering> Open(int fontHeight); // nothing on a machine without fonts
+
+    int LineHeight() const { return font->Measures().height + 1; }
+    int Width(std::u32string_view row);
+
+    // A line that is too long goes on in the next row, behind its last blank if it has one.
+    std::vector<std::u32string> Rows(std::string_view text, int width);
+
+    void DrawRows(SDL_Surface& surface, int x, int y, std::span<const std::u32string> rows); // on the paper
+    void DrawLabel(SDL_Surface& surface, int x, int y, std::string_view text);               // on the footer
+    void DrawButton(SDL_Surface& surface, const SDL_Rect& place, std::string_view text, bool chosen = false);
+
+private:
+    const GlyphPicture& Glyph(char32_t character);
+    void DrawRow(SDL_Surface& surface, int x, int y, std::u32string_view row, uint8_t ground);
+
+    std::unique_ptr<FontFace> font;
+    std::unordered_map<char32_t, GlyphPicture> glyphs; // that were asked for before
+};
+
+} // namespace Platform

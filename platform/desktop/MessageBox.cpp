@@ -1,0 +1,127 @@
+#include "platform/desktop/MessageBox.h"
+
+#include "platform/desktop/Lettering.h"
+#include "platform/desktop/SdlDesktop.h"
+
+#include <SDL2/SDL.h>
+
+#include <algorithm>
+#include <utility>
+
+namespace Platform {
+namespace {
+
+constexpr int FontHeight = 16, Margin = 20, NarrowestText = 280, WidestText = 600;
+constexpr int FooterHeight = 50, ButtonWidth = 96, ButtonHeight = 30, ButtonGap = 10;
+constexpr size_t MostRows = 30; // the terminal has the rest
+constexpr Uint32 PollMilliseconds = 10;
+
+class Box {
+public:
+    Box(Lettering& letters, const std::string& text, const std::vector<std::string>& buttons)
+        : letters(letters), buttons(buttons), rows(letters.Rows(text, WidestText)) {
+        rows.resize(std::min(rows.size(), MostRows));
+        for (const std::u32string& row : rows) width = std::max(width, letters.Width(row) + 2 * Margin);
+        height = int(rows.size()) * letters.LineHeight() + 2 * Margin + FooterHeight;
+    }
+
+    std::optional<size_t> Ask(const std::string& caption) {
+        window = SDL_CreateWindow(caption.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width,
+                                  height, SDL_WINDOW_HIDDEN | SDL_WINDOW_ALWAYS_ON_TOP);
+        if (!window) return std::nullopt;
+        if (SDL_Window* main = SharedSdlWindow()) SDL_SetWindowModalFor(window, main);
+        const int cursorWasShown = SDL_ShowCursor(SDL_QUERY);
+        SDL_ShowCursor(SDL_ENABLE);
+        SDL_AddEventWatch(Watch, this); // takes nothing out of the queue
+        SDL_ShowWindow(window);
+        for (; !ended; SDL_PumpEvents()) {
+            if (std::exchange(mustDraw, false)) Draw();
+            SDL_Delay(PollMilliseconds);
+        }
+        SDL_DelEventWatch(Watch, this);
+        SDL_ShowCursor(cursorWasShown);
+        SDL_DestroyWindow(window);
+        return pressed;
+    }
+
+private:
+    static int SDLCALL Watch(void* box, SDL_Event* event) {
+        static_cast<Box*>(box)->Hear(*event);
+        return 1;
+    }
+
+    void Hear(const SDL_Event& event) {
+        const Uint32 id = SDL_GetWindowID(window);
+        if (event.type == SDL_QUIT) ended = true;
+        if (event.type == SDL_WINDOWEVENT && event.window.windowID == id) {
+            ended |= event.window.event == SDL_WINDOWEVENT_CLOSE;
+            mustDraw = true;
+        }
+        if (event.type == SDL_KEYDOWN && event.key.windowID == id) HearKeyDown(event.key.keysym.sym);
+        if (event.type == SDL_KEYUP && event.key.windowID == id) HearKeyUp(event.key.keysym.sym);
+        if (event.type == SDL_MOUSEBUTTONUP && event.button.windowID == id &&
+            event.button.button == SDL_BUTTON_LEFT)
+            HearClick({event.button.x, event.button.y});
+    }
+
+    void HearKeyDown(SDL_Keycode key) {
+        keyDown = key;
+        if (key == SDLK_LEFT || key == SDLK_RIGHT || key == SDLK_TAB) chosen = (chosen + 1) % buttons.size();
+        mustDraw = true;
+    }
+
+    // A key answers when it is let go, so that the game does not get it too.
+    void HearKeyUp(SDL_Keycode key) {
+        if (key != keyDown) return;
+        if (key == SDLK_RETURN || key == SDLK_KP_ENTER || key == SDLK_SPACE) Press(chosen);
+        if (key == SDLK_ESCAPE) ended = true;
+    }
+
+    void HearClick(SDL_Point point) {
+        for (size_t button = 0; button < buttons.size(); ++button)
+            if (const SDL_Rect place = PlaceOf(button); SDL_PointInRect(&point, &place)) Press(button);
+    }
+
+    void Press(size_t button) {
+        if (!std::exchange(ended, true)) pressed = button;
+    }
+
+    SDL_Rect PlaceOf(size_t button) const {
+        return {width - int(buttons.size() - button) * (ButtonWidth + ButtonGap),
+                height - (FooterHeight + ButtonHeight) / 2, ButtonWidth, ButtonHeight};
+    }
+
+    void Draw() {
+        SDL_Surface* surface = SDL_GetWindowSurface(window);
+        if (!surface) return;
+        DrawPaperAndFooter(*surface, FooterHeight);
+        letters.DrawRows(*surface, Margin, Margin, rows);
+        for (size_t button = 0; button < buttons.size(); ++button)
+            letters.DrawButton(*surface, PlaceOf(button), buttons[button], button == chosen);
+        SDL_UpdateWindowSurface(window);
+    }
+
+    Lettering& letters;
+    const std::vector<std::string>& buttons;
+    std::vector<std::u32string> rows;
+    int width = NarrowestText + 2 * Margin, height = 0;
+
+    SDL_Window* window = nullptr;
+    size_t chosen = 0;
+    SDL_Keycode keyDown = SDLK_UNKNOWN;
+    bool mustDraw = true, ended = false;
+    std::optional<size_t> pressed;
+};
+
+} // namespace
+
+std::optional<size_t> ShowMessageBox(const std::string& caption, const std::string& text,
+                                     const std::vector<std::string>& buttons) {
+    if (!ConnectToDesktop() || IsDesktopHeadless()) return std::nullopt;
+    std::optional<Lettering> letters = Lettering::Open(FontHeight);
+    if (!letters) return std::nullopt;
+    SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1"); // a button works at the first click
+    return Box(*letters, text, buttons).Ask(caption);
+}
+
+} // namespace Platform

@@ -1,0 +1,60 @@
+// The small windows that this layer draws by itself, on a real desktop.
+#include "platform/desktop/Dialogs.h"
+#include "platform/desktop/TextView.h"
+#include "platform/desktop/Window.h"
+#include "platform/desktop/WindowEvents.h"
+#include "tests/support/VirtualDesktop.h"
+
+#include <gtest/gtest.h>
+
+#include <future>
+
+namespace Platform {
+namespace {
+
+TEST(Dialogs, AQuestionThatNobodySeesIsAnsweredWithNo) {
+    ASSERT_FALSE(HasDisplay());
+    testing::internal::CaptureStderr();
+    EXPECT_EQ(ShowMessage(DialogKind::YesNo, "確認", "よろしいですか？"), DialogAnswer::No);
+    EXPECT_EQ(testing::internal::GetCapturedStderr(), "[確認] よろしいですか？\n");
+}
+
+struct SmallWindows : testing::Test {
+    void SetUp() override { CloseWindow(); }
+    void TearDown() override { CloseWindow(); }
+
+    TestSupport::VirtualDesktop desktop;
+};
+
+TEST_F(SmallWindows, ABoxIsAnsweredByKeysAndMouse) {
+    const std::pair<std::string, DialogAnswer> cases[] = {
+        {"xdotool key Return", DialogAnswer::Yes},
+        {"xdotool key Right space", DialogAnswer::No},
+        {"xdotool key Escape", DialogAnswer::No},
+        {"wmctrl -i -c $box", DialogAnswer::No},
+        {"xdotool mousemove --window $box 150 80 click 1", DialogAnswer::Yes}};
+    int number = 0;
+    for (const auto& [action, answer] : cases) {
+        const std::string caption = "Question " + std::to_string(++number);
+        const auto player = std::async(std::launch::async, [&] {
+            const std::string box = desktop.FindWindow(caption);
+            desktop.Activate(box);
+            desktop.Run("box=" + box + "; " + action);
+        });
+        EXPECT_EQ(ShowMessage(DialogKind::YesNo, caption, "よろしいですか？"), answer) << action;
+    }
+}
+
+TEST_F(SmallWindows, TheTextViewTellsOfItsButton) {
+    ASSERT_TRUE(OpenTextView({.title = "Log", .button = "Save", .width = 200, .height = 100}));
+    SetTextViewText("一行目\r\nand a second line that is too long for the window");
+    desktop.Run("xdotool mousemove --window " + desktop.FindWindow("Log") + " 160 87 click 1");
+    EXPECT_TRUE(TestSupport::Eventually([] {
+        CollectWindowEvents();
+        return TakeTextViewAnswer() == TextViewAnswer::ButtonPressed;
+    }));
+    CloseTextView();
+}
+
+} // namespace
+} // namespace Platform

@@ -202,7 +202,7 @@ GameRecord GameRun::Play(int frames) {
 
     const ScriptedClock clock;
     Player player(*this, frames);
-    Tarnel::RunPlayer();
+    player.record.exitStatus = Tarnel::RunPlayer();
     return std::move(player.record);
 }
 

@@ -25,7 +25,8 @@ namespace Authoring {
 struct GameWriter;
 
 struct GameRecord {
-    int frames = 0;                  // until the end of the program
+    int frames = 0; // until the end of the program
+    int exitStatus = 0;
     std::map<int, Picture> pictures; // of the marked frames
     std::vector<std::string> texts;  // messages and choices that the game showed, without control sequences
     std::vector<std::string> dialogs, errors; // message boxes; reports of mistakes

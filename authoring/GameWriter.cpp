@@ -186,6 +186,16 @@ std::vector<Table> SystemTables() {
     return tables;
 }
 
+// Where two tables lie, the tables, whose sums say where each letter lies, and the letters.
+void WriteBuiltText(SaveWriter& writer, std::string_view text, size_t bodyStart) {
+    const size_t first = bodyStart + writer.Position() + 8, tableSize = 2 * text.size();
+    WriteCount(writer, first);
+    WriteCount(writer, first + tableSize);
+    for (size_t i = 0; i < text.size(); ++i) writer.U16(uint16_t(first + 2 * tableSize));
+    for (size_t i = 0; i < text.size(); ++i) writer.U16(uint16_t(i));
+    writer.Text(text);
+}
+
 } // namespace
 
 SharedCommands Script(CommandList commands) {
@@ -208,10 +218,10 @@ FileBytes BasicDataFile(const BasicInfoData& data, FileForm form, bool utf8) {
     WriteTexts(writer, data.texts);
     const size_t endPlace = writer.Position();
     writer.I32(0);
-    writer.I32(0); // length of a text that the player doesn't need
+    WriteCount(writer, data.Text(2).size());
     WriteCount(writer, data.settingWords.size());
     for (int16_t word : data.settingWords) writer.I16(word);
-    writer.Zeros(8); // where that text would lie
+    WriteBuiltText(writer, data.Text(2), BodyStart(BasicDataHeader, form));
     writer.Patch(endPlace, static_cast<int32_t>(BodyStart(BasicDataHeader, form) + writer.Position()));
     writer.U8(0xC2);
     return Assemble(BasicDataHeader, writer.Take(), form, utf8);

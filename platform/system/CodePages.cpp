@@ -208,7 +208,7 @@ std::string Utf16ToUtf8(std::u16string_view text) {
     return bytes;
 }
 
-bool IsValidUtf8(std::string_view text) {
+bool IsWellFormedUtf8(std::string_view text) {
     char32_t character;
     for (size_t at = 0; at < text.size();)
         if (!NextUtf8(text, at, character)) return false;

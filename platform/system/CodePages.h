@@ -16,6 +16,6 @@ std::string Utf8ToCodePage(std::string_view text, int codePage);
 
 std::u16string Utf8ToUtf16(std::string_view text); // U+FFFD for bytes that are no UTF-8
 std::string Utf16ToUtf8(std::u16string_view text); // U+FFFD for lone surrogates
-bool IsValidUtf8(std::string_view text);
+bool IsWellFormedUtf8(std::string_view text);
 
 } // namespace Platform

@@ -23,6 +23,7 @@ namespace Platform {
 namespace {
 
 constexpr mode_t ReadAndWriteBits = 0666;
+constexpr std::string_view PendingSuffix = ".tarnel-new"; // of a file that is about to replace another
 
 std::mutex stateLock;
 std::string currentFolder;
@@ -101,8 +102,10 @@ FileInfo Describe(std::string name, const std::string& path, const struct stat& 
     return info;
 }
 
+std::string FolderOf(const std::string& path) { return path.substr(0, path.rfind('/') + 1); }
+
 bool SyncFolderOf(const std::string& path) {
-    const int folder = open(path.substr(0, path.rfind('/') + 1).c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    const int folder = open(FolderOf(path).c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
     if (folder < 0) return false;
     const bool synced = fsync(folder) == 0;
     close(folder);
@@ -117,6 +120,28 @@ bool WriteFully(int file, std::span<const uint8_t> bytes) {
         bytes = bytes.subspan(size_t(written));
     }
     return true;
+}
+
+bool FillAndSync(int file, std::span<const uint8_t> bytes, std::optional<mode_t> mode) {
+    return WriteFully(file, bytes) && (!mode || fchmod(file, *mode) == 0) && fsync(file) == 0;
+}
+
+// The file gets its name only when it is whole, so a process that is killed leaves no part of it behind. Not
+// every file system can do that.
+bool WriteThenName(const std::string& path, std::span<const uint8_t> bytes, std::optional<mode_t> mode) {
+    const int file = open(FolderOf(path).c_str(), O_TMPFILE | O_WRONLY | O_CLOEXEC, ReadAndWriteBits);
+    if (file < 0) return false;
+    const std::string nameless = "/proc/self/fd/" + std::to_string(file);
+    const bool named = FillAndSync(file, bytes, mode) &&
+                       linkat(AT_FDCWD, nameless.c_str(), AT_FDCWD, path.c_str(), AT_SYMLINK_FOLLOW) == 0;
+    return close(file) == 0 && named;
+}
+
+bool NameThenWrite(const std::string& path, std::span<const uint8_t> bytes, std::optional<mode_t> mode) {
+    const int file = open(path.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, ReadAndWriteBits);
+    if (file < 0) return false;
+    const bool written = FillAndSync(file, bytes, mode);
+    return close(file) == 0 && written;
 }
 
 } // namespace
@@ -225,7 +250,7 @@ std::vector<FileInfo> ListFolder(std::string_view folder, std::string_view patte
     const std::string path = ResolvePath(folder);
     std::vector<std::pair<std::u16string, FileInfo>> found;
     for (const std::string& name : NamesIn(path)) {
-        if (!MatchesPattern(name, pattern)) continue;
+        if (name.ends_with(PendingSuffix) || !MatchesPattern(name, pattern)) continue;
         struct stat status;
         const std::string full = path + "/" + name;
         // Also a link that leads nowhere: the names must not tell what lies at the other end.
@@ -327,14 +352,12 @@ bool WriteWholeFile(std::string_view path, std::span<const uint8_t> bytes) {
     const bool replaces = stat(target.c_str(), &status) == 0;
     if (replaces && (!S_ISREG(status.st_mode) || access(target.c_str(), W_OK) != 0)) return false;
 
-    const std::string beside = target + ".new" + std::to_string(getpid());
-    unlink(beside.c_str()); // left over from a crash of a process with our number
-    const int file = open(beside.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0666);
-    if (file < 0) return false;
-    bool safe = WriteFully(file, bytes) &&
-                (!replaces || fchmod(file, status.st_mode & ReadAndWriteBits) == 0) && fsync(file) == 0;
-    safe = close(file) == 0 && safe;
-    safe = safe && rename(beside.c_str(), target.c_str()) == 0;
+    std::optional<mode_t> mode;
+    if (replaces) mode = status.st_mode & ReadAndWriteBits;
+    const std::string beside = target + std::string(PendingSuffix);
+    unlink(beside.c_str()); // left over from a process that was killed
+    const bool safe = (WriteThenName(beside, bytes, mode) || NameThenWrite(beside, bytes, mode)) &&
+                      rename(beside.c_str(), target.c_str()) == 0;
     if (safe)
         SyncFolderOf(target);
     else
@@ -389,7 +412,8 @@ bool RemoveFolder(std::string_view path) {
 
 int64_t FreeSpace(std::string_view path) {
     struct statvfs disk;
-    if (statvfs(ResolvePath(path).c_str(), &disk) != 0) return -1;
+    const std::string resolved = ResolvePath(path);
+    if (statvfs((Exists(resolved) ? resolved : FolderOf(resolved)).c_str(), &disk) != 0) return -1;
     return int64_t(disk.f_bavail) * int64_t(disk.f_frsize);
 }
 

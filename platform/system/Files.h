@@ -84,6 +84,7 @@ std::optional<std::vector<uint8_t>> MakeFileBuffer(int64_t size);
 std::optional<std::vector<uint8_t>> ReadWholeFile(std::string_view path);
 
 // Writes beside the file, syncs, checks and renames over it: the old content stays until the new one is safe.
+// What a killed process may leave beside it is never listed, and goes with the next write.
 bool WriteWholeFile(std::string_view path, std::span<const uint8_t> bytes);
 bool WriteWholeFile(std::string_view path, std::string_view text);
 
@@ -93,7 +94,9 @@ bool MoveFileOver(std::string_view from, std::string_view to); // copies only wh
 bool DeleteFile(std::string_view path);
 bool CreateFolder(std::string_view path); // one level; true when it exists already
 bool RemoveFolder(std::string_view path); // only an empty one
-int64_t FreeSpace(std::string_view path); // bytes free to us on the disk of this path, -1 when unknown
+
+// Bytes free to us on the disk where this file lies or would lie; -1 when unknown.
+int64_t FreeSpace(std::string_view path);
 
 // Creates an empty file of its own in the temporary folder and gives its path; empty on failure.
 std::string CreateTemporaryFile(std::string_view extension);

@@ -1,5 +1,6 @@
 // The live game: one object owns every record that lives as long as the process, and builds them in one
-// explicit order. Include the header of a record to use it: `Game().map.FindEvent(3)`.
+// explicit order. Include the header of a record to use it: `Game().map.FindEvent(3)`. Only the
+// shell knows them all, so they are put together there, in shell/GameGlobals.cpp.
 #pragma once
 
 #include "runtime/base/GameValues.h"
@@ -10,6 +11,7 @@ namespace Tarnel {
 
 struct GameIniSettings;
 struct Session;
+class ShellHost;
 struct InterfaceSettings;
 struct InputState;
 class MouseConfinement;
@@ -53,8 +55,9 @@ private:
 
 public:
     GameValues& values;
-    GameIniSettings& settings;    // "Game.ini"
-    Session& session;             // run state and plans; never saved
+    GameIniSettings& settings; // "Game.ini"
+    Session& session;          // run state and plans; never saved
+    ShellHost& shell;
     InterfaceSettings& interface; // of `state`
     InputState& input;
     MouseConfinement& mouseConfinement;

@@ -85,6 +85,8 @@ bool WriteGameIni(int start) {
     return false;
 }
 
+bool IsFullScreen() { return Game().settings.windowModeFlag != 1; }
+
 bool DrawsInSoftware() { return !ReRuv::IsHardwareRendering(); }
 
 } // namespace Tarnel

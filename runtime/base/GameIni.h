@@ -14,7 +14,7 @@ struct GameIniSettings {
     int screenShotFlag = 1;       // Print Screen saves pictures
     int f12Reset = 1;             // F12 returns to the title
     int displayNumber = 0;        // from 1; 0: the one under the cursor
-    int oldDirectXUse = 0;        // kept for the file only
+    int oldDirectXUse = 0;        // 1 leaves the newer hardware renderer out
     int clipBoardUse = 1;         // the game may use the clipboard
     int mainTextToClipBoard = 0;  // messages are copied there
     int selectedTextToClipBoardF2 = 0;
@@ -28,6 +28,7 @@ int ReadGameIni();
 // False, after a message, when the file could not be written. Does nothing until the file has been read.
 bool WriteGameIni(int start);
 
+bool IsFullScreen();    // as the settings have it; a window that fills the desktop is none
 bool DrawsInSoftware(); // by choice or because there is nothing else
 
 } // namespace Tarnel

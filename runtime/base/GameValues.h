@@ -29,42 +29,49 @@ struct TitleFigures {
     std::array<int, 4> shownFigures{}; // in the line that the player sees
 };
 
+struct LoadingImage {
+    int graph = -1, width = 0, height = 0;
+};
+
+// Whether the player lets the game read the clipboard.
+enum class ClipboardConsent { Unasked, Given, Refused };
+
 struct GameValues {
     // Folders: "/" as separator and at the end.
     std::string exeFolder;                // where the game lies; the current folder while it runs
     std::string dataFolderName = "Data/"; // "-f" on the command line names another
     std::string dataFolderPath;           // exeFolder + dataFolderName
     bool dataFolderIsNamed = false;       // by "-f": it may then lie outside the game's folder
-    std::string commandLine;
     std::string archiveExtension = ".kelv";
 
     // The screen. A game pixel covers screenScale x screenScale screen pixels.
     int screenWidth = 640, screenHeight = 480; // in screen pixels
-    int screenScale = 1;                       // 1 or 2
+    int screenScale = 1;                       // at least 1
     int chipSize = 32;                         // side of a map tile in game pixels: 16, 32, 40 or 48
     int frameFactor = 1;      // 60 / frame rate, at least 1: what counters lose per updated frame
     int screenFilterMode = 0; // sampling of characters, pictures and windows: 0 nearest, 1 smooth
 
     bool midiAvailable = false;
-    int testPlayFlag = 0;      // not 0 in test play
-    int positionErrorStop = 0; // test play stops at map positions that do not exist
+    int testPlayFlag = 0;           // not 0 in test play
+    bool positionErrorStop = false; // test play stops at map positions that do not exist
 
     // How the game goes on. The run state stands in `Session`.
-    int titleRestartPending = 0;     // the next frame sets up the scene anew
-    int gameLoadedThisFrame = 0;     // a save replaces the live game at the end of this frame
-    bool restartAfterQuit = false;   // the program starts again when it has ended
-    int titleReturnReason = 0;       // 1 reset key, 2 return-to-title command
-    int extraWaitMs = 0;             // extra waiting that scripts ask for; the frame loop uses it up
-    int databaseAccessErrorFlag = 0; // a missing database cell was asked for
-    int reloadMapOnReset = 0;
+    bool sceneResetPending = false;   // scripts stop, and the next frame sets up the scene anew
+    bool gameLoadedThisFrame = false; // a save replaces the live game at the end of this frame
+    bool restartAfterQuit = false;    // the program starts again when it has ended
+    bool failed = false;              // the program ends because it can't go on
+    int titleReturnReason = 0;        // 1 reset key, 2 return-to-title command
+    int extraWaitMs = 0;              // extra waiting that scripts ask for; the frame loop uses it up
+    int databaseAccessErrorFlag = 0;  // a missing database cell was asked for
+    bool reloadMapOnReset = false;
     bool replayPlayback = false;    // a recording steers the game
     bool replayPlaybackEnd = false; // it ran out, or the player ended it
+    uint32_t randomState = 0;       // of GameRandom.h; 0: not seeded yet
     std::string lastErrorText;      // the lines of the last error report
 
     // The window. `Session` and `SystemState` hold what games save or scripts set.
-    int windowMaximized = 0;
-    bool windowsKeyPressed = false;  // real full screen may need its picture again
-    int keepRunningWhenInactive = 1; // the game's wish; authors' tools override it for moments
+    bool windowMaximized = false;
+    bool windowsKeyPressed = false; // real full screen may need its picture again
 
     // Time, in microseconds and milliseconds of the library's clocks.
     std::array<int64_t, 5> passTimeHistory{}; // start of the running update, length of the last four
@@ -74,7 +81,7 @@ struct GameValues {
     TitleFigures titleFigures;
 
     // What must be built again before the next frame is drawn.
-    int tileTablesChanged = 0;
+    bool tileTablesChanged = false;
 
     // Test play: picture numbers and variable addresses whose changes go to the debug text.
     std::map<int, int> pictureWatchList;
@@ -82,6 +89,9 @@ struct GameValues {
 
     int pictureListPage = 0; // that the author looked at last
 
+    LoadingImage loadingBackground, loadingGauge;
+
+    ClipboardConsent clipboardConsent = ClipboardConsent::Unasked;
     std::string startClipboardText; // when the program started
     std::string keptClipboardText;  // last written by a script
     std::string keptScriptText;     // kept for scripts only

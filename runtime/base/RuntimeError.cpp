@@ -1,44 +1,27 @@
 #include "runtime/base/RuntimeError.h"
 
-#include "library/font/TextCalls.h"
-#include "library/graphics/DrawSettings.h"
-#include "library/graphics/Draws.h"
-#include "library/graphics/Screen.h"
-#include "library/image/ColorValue.h"
-#include "library/start/Library.h"
 #include "library/text/FormatText.h"
-#include "library/window/MainWindow.h"
 #include "platform/system/Files.h"
 #include "runtime/base/DebugText.h"
 #include "runtime/base/GameFiles.h"
 #include "runtime/base/GameGlobals.h"
 #include "runtime/base/ScriptHost.h"
-#include "runtime/base/Shutdown.h"
+#include "runtime/base/Session.h"
+#include "runtime/base/ShellHost.h"
 #include "runtime/base/TextConversion.h"
 #include "runtime/dictionary/MessageText.h"
-#include "runtime/input/InputState.h"
-#include "runtime/input/ModalScreen.h"
-#include "runtime/saves/SaveFiles.h"
-#include "runtime/shell/HotKeys.h"
-#include "runtime/testplay/DebugWindow.h"
-
-#include "runtime/base/Session.h"
-#include <algorithm>
 
 namespace Tarnel {
 namespace {
 
-constexpr int LongestHold = 10;                // polls after which a held button answers a report, too
 constexpr std::string_view LineEnd = "\r\r\n"; // of the log, as its readers know it
-
-using Lines = std::array<std::string, 3>;
 
 RuntimeErrorSink sink;
 
 std::optional<WritablePath> LogPath() { return PathGate().ToWriteOwn("Game_ErrorLog.txt"); }
 
 // Reports show paths as the author knows them, from the game's folder on.
-Lines WithoutGameFolder(Lines lines) {
+ReportLines WithoutGameFolder(ReportLines lines) {
     const std::string& folder = Game().values.exeFolder;
     if (folder.empty()) return lines;
     if (const size_t found = lines[0].find(folder); found != std::string::npos)
@@ -48,7 +31,7 @@ Lines WithoutGameFolder(Lines lines) {
     return lines;
 }
 
-void AppendErrorLog(const Lines& lines) {
+void AppendErrorLog(const ReportLines& lines) {
     std::string text;
     for (const std::string& line : lines) text += line + std::string(LineEnd);
     text += "--------------------" + std::string(LineEnd);
@@ -60,42 +43,6 @@ void AppendErrorLog(const Lines& lines) {
         log = Platform::File::Open(*path, Platform::File::Mode::Append);
     }
     if (log) log->Write(text);
-}
-
-void DrawLine(int y, int secondY, const std::string& line) {
-    const uint32_t white = ReRuv::GetScreenColorValue(255, 255, 255);
-    if (secondY == 0 || ReRuv::GetTextWidthDefaultFont(line) < Game().values.screenWidth) {
-        ReRuv::DrawTextDefaultFont(10, y, line, white);
-        return;
-    }
-    const std::string_view half = Utf8Prefix(line, line.size() / 2);
-    ReRuv::DrawTextDefaultFont(10, y, half, white);
-    ReRuv::DrawTextDefaultFont(10, secondY, std::string_view(line).substr(half.size()), white);
-}
-
-void DrawReport(const Lines& lines) {
-    SetErrorFont();
-    ReRuv::SetBrightColor(255, 255, 255);
-    ReRuv::SetBlendModeAndParam(ReRuv::BlendAlpha, 240);
-    ReRuv::DrawBoxPrimitive(0, 192, Game().values.screenWidth, 288, ReRuv::GetScreenColorValue(0, 50, 0),
-                            true);
-    ReRuv::SetBlendModeAndParam(ReRuv::BlendNone, 255);
-    DrawLine(200, 210, lines[0]);
-    DrawLine(234, 244, lines[1]);
-    DrawLine(260, 0, lines[2]);
-    ReRuv::FlipScreen();
-}
-
-void WaitForAnswer() {
-    if (!IsAnybodyThere()) return;
-    const InputState& input = Game().input;
-    int held = 0;
-    while (WaitForNextPoll()) {
-        if (input.functionHeld[11] || input.functionHeld[12]) return HandleHotKeys();
-        if (input.buttonPressed[Confirm] || input.mousePressed[LeftButton]) return;
-        held = input.buttonHeld[Confirm] || input.mouseHeld[LeftButton] ? held + 1 : 0;
-        if (held > LongestHold) return;
-    }
 }
 
 std::string Place(int mapEventId, int commonEventId, int line) {
@@ -125,19 +72,14 @@ std::string ExecutionTrail() {
 void ShowRuntimeError(std::string_view line1, std::string_view line2, std::string_view line3) {
     if (sink) return sink(std::string(line1), std::string(line2), std::string(line3));
     GameGlobals& game = Game();
-    if (game.values.titleRestartPending || game.session.runState != RunGame) return;
-    FlushSaveSlotCache();
+    if (game.values.sceneResetPending || game.session.runState != RunGame) return;
+    game.shell.FlushSaves();
 
-    const Lines lines = WithoutGameFolder({std::string(line1), std::string(line2), std::string(line3)});
+    const ReportLines lines = WithoutGameFolder({std::string(line1), std::string(line2), std::string(line3)});
     AppendErrorLog(lines);
     game.values.lastErrorText = lines[0] + "\n" + lines[1] + "\n" + lines[2];
     game.debugText.Append(lines[0] + "\r\n" + lines[1] + "\r\n" + lines[2] + ExecutionTrail());
-    RefreshDebugWindow();
-    if (ReRuv::IsMainWindowClosed()) return QuitProgram();
-
-    DrawReport(lines);
-    WaitForAnswer();
-    RestoreGameFont();
+    game.shell.ShowReport(lines);
 }
 
 void SetRuntimeErrorSink(RuntimeErrorSink newSink) { sink = std::move(newSink); }

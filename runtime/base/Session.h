@@ -6,6 +6,8 @@ namespace Tarnel {
 
 enum RunState { RunQuit = -1, RunToTitle = 0, RunGame = 1 };
 
+enum TitleInfoMode { ComposeTitle = -10, ShowTitle = 0, ShowFigures = 1 }; // what the window's caption shows
+
 struct MapTransfer {
     bool pending = false;
     int mapId = -1;
@@ -23,7 +25,7 @@ struct Session {
     GamePlans plans;
 
     int titleInfoMode = 0; // see `TitleInfoMode`
-    int clearScreenAfterReset = 0;
+    bool clearScreenAfterReset = false;
     int clockUsesUtc = 0, clockOffsetSeconds = 0; // of the clock that scripts read
 };
 

@@ -11,6 +11,11 @@ void QuitProgram() {
     Game().session.runState = RunQuit;
 }
 
+void QuitAfterFailure() {
+    Game().values.failed = true;
+    QuitProgram();
+}
+
 void RestartProgram() {
     Game().values.restartAfterQuit = true;
     QuitProgram();

@@ -5,6 +5,7 @@
 namespace Tarnel {
 
 void QuitProgram();
-void RestartProgram(); // quits and starts the program again with the same arguments
+void QuitAfterFailure(); // the player has been told why; the exit status will be 1
+void RestartProgram();   // quits and starts the program again with the same arguments
 
 } // namespace Tarnel

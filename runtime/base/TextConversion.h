@@ -22,7 +22,7 @@ std::string EngineTextToUtf8(std::string_view text, int codePage); // control se
 int FindInEngineText(std::string_view text, std::string_view pattern, int start = 0);
 std::string StripEngineText(std::string_view text); // without control sequences, as a player reads it
 
-// Bytes that look like UTF-8. More lenient than Platform::IsValidUtf8: overlong forms and surrogates pass.
+// Bytes that look like UTF-8. More lenient than IsWellFormedUtf8: overlong forms and surrogates pass.
 bool IsValidUtf8(std::string_view text);
 
 // The longest beginning of a UTF-8 text that has at most this many bytes and ends with a whole character.

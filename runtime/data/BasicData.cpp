@@ -43,6 +43,7 @@ int BasicInfoData::CodePage() const {
 namespace {
 
 constexpr int KnownEditorVersion = 314;
+constexpr size_t BuiltText = 2;
 
 void ReadCodePageAndLanguage(BasicInfoData& data) {
     const int code = data.TextLanguage();
@@ -53,23 +54,40 @@ void ReadCodePageAndLanguage(BasicInfoData& data) {
 void ReadSettings(DataReader& reader, BasicInfoData& data) {
     const std::span<const uint8_t> bytes = reader.Bytes(reader.Count(1));
     data.settingBytes.resize(std::max(data.settingBytes.size(), bytes.size()));
+    if (!reader.ok()) return;
     std::ranges::copy(bytes, data.settingBytes.begin());
     ReadCodePageAndLanguage(data);
     if (!data.isUtf8) reader.codePage = data.CodePage();
 
     const int32_t textCount = reader.Count(4);
     data.texts.resize(std::max<size_t>(data.texts.size(), textCount));
-    for (int32_t i = 0; i < textCount && reader.ok(); ++i) data.texts[i] = reader.Text();
+    for (int32_t i = 0; i < textCount && reader.ok(); ++i)
+        if (std::string text = reader.Text(); reader.ok()) data.texts[i] = std::move(text);
+}
+
+// A text whose bytes lie scattered over the file: the sums of two tables say where. Empty when one of them
+// lies outside.
+std::string ReadBuiltText(DataReader reader, int32_t length) {
+    DataReader first = reader, second = reader;
+    first.Seek(reader.U32());
+    second.Seek(reader.U32());
+    std::string text(size_t(first.CheckCount(length, sizeof(uint16_t))), '\0');
+    for (char& letter : text) {
+        reader.Seek(uint16_t(first.U16() + second.U16()));
+        letter = char(reader.U8());
+    }
+    return reader.ok() && first.ok() && second.ok() ? text : "";
 }
 
 // Behind the texts: where the closing byte lies, and the rest of the settings.
 bool ReadRest(DataReader& reader, BasicInfoData& data) {
     const int32_t end = reader.I32();
-    reader.Skip(4);
+    const int32_t builtLength = reader.I32();
     const int32_t wordCount = reader.Count(2);
     data.settingWords.resize(std::max<size_t>(data.settingWords.size(), wordCount));
     for (int32_t i = 0; i < wordCount; ++i) data.settingWords[i] = reader.I16();
     if (!reader.ok() || end < 0) return false;
+    data.texts[BuiltText] = ReadBuiltText(reader, builtLength);
     reader.Seek(end);
     const uint8_t closing = reader.U8();
     return closing == 0xC2 || closing == 0xC3;
@@ -112,22 +130,19 @@ bool LoadBasicData(std::string_view path, bool report) {
             Platform::ShowMessage(OkCancel, GetMessageText("読み込みエラー"), ReRuv::FormatText(text, path));
         return false;
     }
-    const int oldLanguage = languageIndex;
-    BasicInfoData data;
+    BasicInfoData& data = Game().basicData = BasicInfoData();
     data.isUtf8 = file->isUtf8;
     ReadSettings(file->reader, data);
-    if (!ReadRest(file->reader, data)) {
-        languageIndex = oldLanguage;
+    data.isWhole = ReadRest(file->reader, data);
+    KeepWithinLimits(data);
+    if (!data.isWhole)
         Platform::ShowMessage(
             Ok, GetMessageText("エラー"),
             GetMessageText(
                 "基本情報データ Game.dat が破損しているか、この実行ファイルが古くて読み込めません"));
-        return false;
-    }
-    if (report) WarnOfNewerEditor(data.Word(18));
-    KeepWithinLimits(data);
-    Game().basicData = std::move(data);
-    return true;
+    else if (report)
+        WarnOfNewerEditor(data.Word(18));
+    return data.isWhole;
 }
 
 } // namespace Tarnel

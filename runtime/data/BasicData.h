@@ -15,6 +15,7 @@ struct BasicInfoData {
     std::vector<int16_t> settingWords;
     std::vector<std::string> texts;
     int isUtf8 = -1;       // 1 when the game's texts are UTF-8, 0 when not, -1 before the first read
+    bool isWhole = false;  // a file was read to its end; else the settings may not be the game's
     int codePageIndex = 1; // the code page of texts that are not
 
     // Settings that a game lacks read as 0 and as the empty text.
@@ -44,8 +45,8 @@ struct BasicInfoData {
 };
 
 // Reads a file into the live basic data and sets the language of the messages. With `report` a missing file
-// and a game made with a newer editor give a message; a damaged file always does. False leaves the data as it
-// was.
+// and a game made with a newer editor give a message; a damaged file always does. Of a damaged file, what
+// could be read is taken over.
 bool LoadBasicData(std::string_view path, bool report);
 
 } // namespace Tarnel

@@ -7,9 +7,9 @@
 #include "platform/system/Process.h"
 #include "runtime/base/GameFiles.h"
 #include "runtime/base/GameGlobals.h"
+#include "runtime/base/ShellHost.h"
 #include "runtime/data/BasicData.h"
 #include "runtime/dictionary/MessageText.h"
-#include "runtime/saves/SaveFiles.h"
 
 namespace Tarnel {
 
@@ -86,7 +86,7 @@ void EndOverBrokenFile(const std::string& path) {
 }
 
 void EndWithMessage(std::string_view caption, const std::string& text) {
-    FlushSaveSlotCache();
+    Game().shell.FlushSavesAtExit();
     Platform::ShowMessage(Platform::DialogKind::Ok, caption, text); // reports are silent while no game runs
     ReRuv::EndLibrary();
     Platform::ExitAtOnce(1);

@@ -1,6 +1,7 @@
 #include "runtime/data/DataForm.h"
 
 #include "library/files/ByteReader.h"
+#include "library/files/archive/ArchiveTable.h"
 #include "platform/system/Files.h"
 #include "runtime/base/GameGlobals.h"
 #include "runtime/base/ScriptPath.h"
@@ -54,6 +55,13 @@ int DetectDataForm(std::string_view path) {
     if (const auto file = Platform::File::Open(path, Platform::File::Mode::Read)) return FormOfArchive(*file);
     const std::string_view folder = path.substr(0, path.rfind('.'));
     return Platform::FolderExists(folder) || Platform::FileExists(folder) ? DataFolder : DataMissing;
+}
+
+bool ArchiveNeedsKey(std::string_view path) {
+    std::array<uint8_t, ReRuv::ArchiveHeader::Size> bytes{};
+    if (const auto file = Platform::File::Open(path, Platform::File::Mode::Read)) file->ReadAt(0, bytes);
+    const std::optional<ReRuv::ArchiveHeader> header = ReRuv::ReadArchiveHeader(bytes);
+    return header && header->scrambled;
 }
 
 std::string FindGameArchiveKey(int place, std::string& archiveExtension) {

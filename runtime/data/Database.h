@@ -86,7 +86,7 @@ public:
     std::string GetDatabaseItemName(int32_t type, int32_t item) const;
     int32_t ItemDefault(int32_t type, int32_t item) const; // 0 when there is none
 
-    // Text files with a line of item names and a line for each entry.
+    // DatabaseCsv.cpp: text files with a line of item names and a line for each entry.
     bool ExportDatabaseCsv(const WritablePath& path, int32_t type, int32_t firstData, int32_t count) const;
     // The number of rows read, at most `maximumRows`. Without `store` they are only counted.
     int32_t ImportDatabaseCsv(const ReadablePath& path, int32_t type, int32_t firstData, int32_t maximumRows,
@@ -133,23 +133,26 @@ struct DatabaseNames {
     int32_t ChangeableDataCount(int32_t type) const; // 0 for a missing type
 };
 
-// Read the live databases from the data folder. A missing file ends the program after a message.
+// DatabaseFiles.cpp: reads the live databases from the data folder. A missing file ends the program after a
+// message.
 void LoadDatabases(bool onlySystemAndUser = false);
+// Each sound list ends with spare entries for sounds that scripts name by file.
+constexpr int SpareSoundEntries = 10;
+
+// DatabaseNames.cpp.
 void IndexDatabaseNames();
 // Keeps the index in step when entries were inserted (delta above 0) or removed (below 0) from `firstData`
 // on.
 void ShiftDatabaseDataIndices(int selector, int32_t type, int32_t firstData, int32_t delta);
-// Each sound list ends with spare entries for sounds that scripts name by file.
-constexpr int SpareSoundEntries = 10;
 
-// Changes to the entries of the live changeable database. False: nothing was done.
+// DatabaseEdits.cpp: changes to the entries of the live changeable database. False: nothing was done.
 void InitChangeableDatabaseData(int32_t type, int32_t data);
 bool InsertChangeableDatabaseData(int32_t type, int32_t firstData, int32_t count);
 bool RemoveChangeableDatabaseData(int32_t type, int32_t firstData, int32_t count);
 bool CopyChangeableDatabaseData(int32_t type, int32_t destination, int32_t source);
 
-// The changeable database in saves. Types and items that the game got since the save are added with their
-// defaults.
+// DatabaseFiles.cpp: the changeable database in saves. Types and items that the game got since the save are
+// added with their defaults.
 void SaveChangeableDatabase(SaveWriter& writer, const Database& database);
 void LoadChangeableDatabase(SaveReader& reader, Database& database);
 void CompleteChangeableDatabase(Database& database); // again, after the game's files were read anew

@@ -20,7 +20,7 @@ namespace {
 constexpr std::string_view Utf8Mark = "\xEF\xBB\xBF";
 
 // The control sequence at `at`. Its bytes are never separators or quotes.
-std::string_view ControlSequence(std::string_view text, size_t at) {
+std::string_view ControlSequenceAt(std::string_view text, size_t at) {
     const uint8_t length = at + 1 < text.size() ? uint8_t(text[at + 1]) : 0;
     return text.substr(at, length + size_t(1));
 }
@@ -29,7 +29,7 @@ std::string Quoted(std::string_view text) {
     std::string quoted = "\"";
     for (size_t at = 0; at < text.size(); ++at) {
         if (text[at] == ControlMark) {
-            const std::string_view control = ControlSequence(text, at);
+            const std::string_view control = ControlSequenceAt(text, at);
             quoted += control;
             at += control.size() - 1;
         } else {
@@ -63,7 +63,7 @@ private:
     void Take(char c) {
         if (c == '\r') return;
         if (c == ControlMark) {
-            const std::string_view control = ControlSequence(text, at);
+            const std::string_view control = ControlSequenceAt(text, at);
             Append(control);
             at += control.size() - 1;
         } else if (c == '"') {

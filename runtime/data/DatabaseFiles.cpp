@@ -17,6 +17,7 @@ namespace {
 
 constexpr size_t SmallestType = 8, SmallestDefinition = 16; // bytes in the file
 constexpr int32_t MaximumEmptyEntries = 100'000;            // of a table without items; more has no address
+constexpr int32_t MaximumItems = 1000;                      // of a table; addresses name only 100
 constexpr int32_t CurrentTypeForm = -2;                     // what the first number of a table says
 constexpr uint8_t OldestVersion = 0xC0;                     // its definitions end after the memo
 constexpr uint8_t SaveMark = 0x6F;
@@ -37,7 +38,7 @@ DatabaseType ReadType(Reader& reader) {
     int32_t itemCount = reader.I32();
     if (itemCount <= CurrentTypeForm) type.namingMode = reader.I32();
     if (itemCount < 0) itemCount = reader.I32();
-    type.itemCodes.resize(reader.CheckCount(itemCount, sizeof(int32_t)));
+    type.itemCodes.resize(reader.CheckCount(itemCount, sizeof(int32_t), MaximumItems));
     reader.Ints(type.itemCodes);
     type.CountItems();
 
@@ -225,6 +226,8 @@ void CompleteChangeableDatabase(Database& database) {
     for (size_t i = 0; i < gameTypes; ++i) {
         DatabaseType& type = database.types[i];
         const std::vector<int32_t>& itemCodes = game.changeableItemCodes[i];
+        if (type.intCount + type.stringCount == 0) // such entries cost the file nothing, however many
+            type.dataCount = std::min(type.dataCount, game.changeableDataCounts[i]);
         if (i >= savedTypes || type.itemCodes.size() < itemCodes.size())
             type = WithItems(type, itemCodes, database.definitions[i].itemDefaults);
     }

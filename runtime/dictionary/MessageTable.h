@@ -22,6 +22,10 @@ inline constexpr MessageRow MessageTable[] = {
      "Window mode is unavailable\r\n"
      "in 24bit Color mode. \r\n"
      "Switching to full-screen."},
+    {"ゲームデータ %s を開く鍵がありません。起動を中止します。\r\n\r\n"
+     "%s に「%d=」で始まる行が必要です。",
+     "The key of the game data %s is missing. The game cannot start.\r\n\r\n"
+     "%s needs a line that begins with \"%d=\"."},
     {"画面モード調整", "Adjusting Display Mode"},
     {"起動に失敗しました。\r\n"
      "すでにTarnel.exeが実行されている可能性があります。\r\n\r\n"
@@ -287,6 +291,13 @@ inline constexpr MessageRow MessageTable[] = {
      "Please delete unnecessary files to clear space."},
     {"セーブ処理エラー：ハードディスク容量が足りませんでした",
      "Save error: not enough space on the hard disk"},
+    {"セーブデータが破損しています", "Save data is corrupted."},
+    {"エラー：このファイルはセーブデータとして読み込めないため、値を書き込めません",
+     "ERROR: This file cannot be read as save data, so no value can be written into it."},
+    {"以下のセーブデータへの変更を保存できませんでした。\r\n"
+     "ディスクの空き容量とアクセス権限をご確認下さい。\r\n%s",
+     "The changes to the following save data could not be written.\r\n"
+     "Please check the free disk space and the file access permissions.\r\n%s"},
     {"セーブデータが破損しています、.brokenファイルに置き換えました",
      "Save data is corrupted. Save data has been renamed."},
     {"マップならびに可変DB情報が保存されていないセーブデータをロードしました、ゲームを終了します",

@@ -10,10 +10,10 @@
 #include "platform/desktop/Dialogs.h"
 #include "runtime/base/GameGlobals.h"
 #include "runtime/base/InterfaceSettings.h"
+#include "runtime/base/ShellHost.h"
 #include "runtime/base/Shutdown.h"
 #include "runtime/dictionary/MessageText.h"
 #include "runtime/input/InputState.h"
-#include "runtime/testplay/DebugWindow.h"
 
 #include <utility>
 
@@ -30,7 +30,7 @@ void SetScriptedPlayer(bool present) { scriptedPlayer = present; }
 bool WaitForNextPoll() {
     ReRuv::WaitMilliseconds(16);
     if (ReRuv::ProcessWindowMessages() == 0) {
-        AnswerDebugWindow();
+        Game().shell.ServeOtherWindows();
         PollInput();
         return true;
     }

@@ -12,7 +12,7 @@ namespace Tarnel {
 void MouseConfinement::ConfineMouse(int newMode) {
     if (newMode != -1) mode = std::clamp(newMode, 0, 1);
 
-    bool confine = Game().settings.windowModeFlag != 0 && mode == 1 && allowed;
+    bool confine = !IsFullScreen() && mode == 1 && allowed;
     double rate = confine ? ReRuv::GetWindowScaleRate() : 0;
     int width = int(Game().values.screenWidth * rate), height = int(Game().values.screenHeight * rate);
     if (width == confinedWidth && height == confinedHeight) return;

@@ -38,8 +38,6 @@ void CheckSeed(int32_t recorded) {
 
 } // namespace
 
-ReplayRecorder::ReplayRecorder() { AddSeedEntry(GameRandomSeed()); }
-
 void ReplayRecorder::AddSeedEntry(uint32_t seed) {
     FlushRun();
     entries.push_back({SeedCode, int32_t(seed)});

@@ -19,7 +19,8 @@ struct ReplayFrame {
 
 class ReplayRecorder {
 public:
-    ReplayRecorder(); // a recording that begins now, with the seed in force
+    ReplayRecorder() = default;                                    // holds no recording
+    explicit ReplayRecorder(uint32_t seed) { AddSeedEntry(seed); } // one that begins now
 
     void AddSeedEntry(uint32_t seed);
     void Record(const ReplayFrame& frame);

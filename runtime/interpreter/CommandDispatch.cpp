@@ -117,7 +117,7 @@ private:
         const bool done = now.command->run(*self, (*list->source)[now.line]);
         if (now.command->kind == KnownCommand::Returns) return done;
         if (!self->IsRunning() || self->list != list) return false;
-        if (Game().values.titleRestartPending || !Interpreters().lists.IsCurrent(*list)) return true;
+        if (Game().values.sceneResetPending || !Interpreters().lists.IsCurrent(*list)) return true;
         if (!ScriptsRunFreely()) openCalls = 0, deepest = -1;
         stepsLeft = CommandStepLimit - Game().scripts.commandStepCounter;
         Jump(self->line + 1);
@@ -180,7 +180,7 @@ private:
 } // namespace
 
 CommandsRun ExecuteCommand(Game_Interpreter& self) {
-    if (Game().scripts.commandStepCounter >= CommandStepLimit || Game().values.titleRestartPending) {
+    if (Game().scripts.commandStepCounter >= CommandStepLimit || Game().values.sceneResetPending) {
         --self.line;
         return {&self, true};
     }

@@ -258,7 +258,7 @@ void StartInterpreter(Game_Interpreter& interpreter, const SharedCommands& comma
 bool FinishCommandList(Game_Interpreter& interpreter) {
     interpreter.running = false;
     interpreter.line = -1;
-    if (Game().values.titleRestartPending) return true;
+    if (Game().values.sceneResetPending) return true;
     if (!interpreter.mainFlag || interpreter.depth != 0) return true;
     if (Game_Event* event = Game().map.FindEvent(interpreter.mapEventId)) {
         event->RestoreFacing();

@@ -91,8 +91,8 @@ void Game_Character::SetOverlayGraphic(std::string_view name, int number) {
 }
 
 void Game_Character::SetShadow(int number) {
-    if (bytes.empty()) bytes.resize(1);
-    bytes[0] = uint8_t(number);
+    if (extraBytes.empty()) extraBytes.resize(1);
+    extraBytes[0] = uint8_t(number);
 }
 
 void Game_Character::ResetAnimation() {

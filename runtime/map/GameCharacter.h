@@ -81,10 +81,10 @@ struct Game_Character {
     // What no update looks at stands last: maps update thousands of characters.
     std::string graphicFile;               // below the data folder; empty: not shown, not in the party
     std::vector<std::string> overlayFiles; // at most 5, drawn over the sheet
-    std::vector<uint8_t> bytes;            // the first is the shadow number; scripts read two more
+    std::vector<uint8_t> extraBytes;       // the first is the shadow number; scripts read two more
     MoveRoute forcedRoute;
 
-    int Shadow() const { return bytes.empty() ? 0 : bytes[0]; } // 0 none
+    int Shadow() const { return extraBytes.empty() ? 0 : extraBytes[0]; } // 0 none
     void SetShadow(int number);
 
     bool IsPlayer() const { return id == -2; }

@@ -24,7 +24,7 @@ void TakeLooks(Game_Event& event, const EventPage& page) {
     event.opacity = page.opacity;
     event.fade = {};
     event.displayMode = page.displayMode;
-    event.bytes = page.extraBytes;
+    event.extraBytes = page.extraBytes;
 }
 
 void TakeMovement(Game_Event& event, const MoveRoute& route) {

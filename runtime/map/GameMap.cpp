@@ -18,6 +18,7 @@
 #include "runtime/presentation/sound/SoundManager.h"
 
 #include "runtime/base/Session.h"
+#include "runtime/base/Shutdown.h"
 #include <utility>
 
 namespace Tarnel {
@@ -139,7 +140,7 @@ bool Game_Map::LoadMap(int id) {
     if (name == "<<ERROR>>") name.clear();
     std::shared_ptr<const MapData> loaded = LoadMapFile(name);
     if (!loaded) {
-        Game().session.runState = RunQuit;
+        QuitAfterFailure();
         return false;
     }
     mapId = id;
@@ -155,7 +156,7 @@ bool Game_Map::LoadMap(int id) {
     BindEvents(std::move(loaded));
 
     Game().scripts.CreateRunners();
-    Game().values.tileTablesChanged = 1;
+    Game().values.tileTablesChanged = true;
     return true;
 }
 
@@ -235,7 +236,7 @@ void ReloadTestPlayData() {
     Game_Map& map = Game().map;
     for (Game_Event& event : map.events) event.LeavePage();
     map.refreshRequest = 1;
-    Game().values.reloadMapOnReset = 1;
+    Game().values.reloadMapOnReset = true;
 }
 
 // One frame.

@@ -85,7 +85,7 @@ void Move(Game_Player& player) {
 
 Game_Player::Game_Player() {
     id = -2;
-    bytes = {0};
+    extraBytes = {0};
     for (int i = 0; i < 5; i++) followers[i].id = -3 - i;
 }
 

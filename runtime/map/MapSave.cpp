@@ -71,9 +71,9 @@ void WriteCharacter(SaveWriter& writer, const Game_Character& character) {
     const size_t overlays = std::min<size_t>(saved.overlayFiles.size(), MaximumOverlays);
     writer.U8(uint8_t(overlays));
     for (size_t i = 0; i < overlays; ++i) writer.Text32(saved.overlayFiles[i]);
-    const size_t byteCount = std::min<size_t>(saved.bytes.size(), UINT8_MAX);
+    const size_t byteCount = std::min<size_t>(saved.extraBytes.size(), UINT8_MAX);
     writer.U8(uint8_t(byteCount));
-    writer.Bytes({saved.bytes.data(), byteCount});
+    writer.Bytes({saved.extraBytes.data(), byteCount});
     writer.I32(saved.ownStep);
     writer.I32(saved.routeWait);
     if (saved.forcedRunning) {
@@ -108,7 +108,7 @@ void ReadCharacter(SaveReader& reader, Game_Character& character) {
     const int overlays = reader.CheckCount(reader.U8(), SmallestText, MaximumOverlays);
     for (int i = 0; i < overlays; ++i) character.overlayFiles.push_back(reader.Text32());
     const std::span<const uint8_t> bytes = reader.Bytes(reader.U8());
-    character.bytes.assign(bytes.begin(), bytes.end());
+    character.extraBytes.assign(bytes.begin(), bytes.end());
     character.ownStep = reader.I32();
     character.routeWait = reader.I32();
     if (character.forcedRunning) {

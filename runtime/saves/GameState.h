@@ -23,9 +23,8 @@ struct GameState {
     ReplayRecorder replay;
 };
 
-GameState NewGameState();      // of a game that has not begun
-GameState CopyLiveGame();      // the running game as it would be saved now
-void MakeLive(GameState game); // takes the place of the running game; no script may be on the stack
+GameState NewGameState(); // of a game that has not begun
+GameState CopyLiveGame(); // the running game as it would be saved now
 
 // All sections, in the order of the file.
 void WriteSections(SaveWriter& writer, const GameState& game);

@@ -10,7 +10,9 @@
 #include "runtime/dictionary/MessageText.h"
 #include "runtime/saves/GameState.h"
 
+#include "platform/desktop/Dialogs.h"
 #include "runtime/base/Session.h"
+#include "runtime/base/Shutdown.h"
 #include <optional>
 #include <utility>
 
@@ -43,6 +45,12 @@ void ReportUnwritable(const std::string& path) {
         GetMessageText(
             "エラー：セーブデータが保存できませんでした、ファイルのアクセス権限を確認してください"),
         path, ExecutionPointText());
+}
+
+void ReportUnreadable(const std::string& path) {
+    ShowRuntimeError(
+        GetMessageText("エラー：このファイルはセーブデータとして読み込めないため、値を書き込めません"), path,
+        ExecutionPointText());
 }
 
 bool WriteSaveFile(const std::string& path, GameState& game, bool report) {
@@ -87,15 +95,18 @@ SaveSlotCache::Slot* FindSlot(int32_t slot, const std::string& base) {
     return &entry;
 }
 
-// A save that scripts change. One that is missing begins with a new game. Null when there is a file that
-// can't be read as a save: it may be of use to somebody else.
+// A save that scripts change. One that is missing begins with a new game. Null, after a report, when there
+// is a file that can't be read as a save: it may be of use to somebody else.
 GameState* SaveToChange(int32_t slot, const std::string& base) {
     SaveSlotCache::Slot* entry = FindSlot(slot, base);
     if (!entry) return nullptr;
     if (!entry->game) {
         const std::string path = *SavePath(slot, base);
         const auto file = Platform::GetFileInfo(path);
-        if (file && file->size > LargestPlaceholder) return nullptr;
+        if (file && file->size > LargestPlaceholder) {
+            if (!std::exchange(entry->refusedWrite, true)) ReportUnreadable(path);
+            return nullptr;
+        }
         entry->game = std::make_unique<GameState>(NewGameState());
         WriteSaveFile(path, *entry->game, true); // from now on scripts find the file
     }
@@ -111,7 +122,7 @@ SaveSlotCache::Slot::Slot() = default;
 SaveSlotCache::Slot::~Slot() = default;
 
 void SaveSlotCache::Clear() {
-    slots.clear();
+    std::erase_if(slots, [](const auto& entry) { return !entry.second.dirty; });
     preparedLoad.reset();
 }
 
@@ -141,21 +152,12 @@ bool PrepareLoad(int32_t slot, const std::string& base) {
             GetMessageText(
                 "マップならびに可変DB情報が保存されていないセーブデータをロードしました、ゲームを終了します"),
             ExecutionPointText());
-        Game().session.runState = RunQuit;
+        QuitAfterFailure();
         return false;
     }
     Game().saveSlots.preparedLoad = std::move(game);
     Game().saveSlots.preparedSlot = slot;
     return true;
-}
-
-void CommitLoad() {
-    SaveSlotCache& cache = Game().saveSlots;
-    const std::unique_ptr<GameState> game = std::exchange(cache.preparedLoad, nullptr);
-    if (!game) return;
-    MakeLive(std::move(*game));
-    Game().state.lastSaveSlot = cache.preparedSlot;
-    std::erase_if(cache.slots, [](const auto& entry) { return !entry.second.dirty; });
 }
 
 bool LoadReplay(int32_t slot, const std::string& base) {
@@ -207,12 +209,23 @@ void WriteSaveDataString(int32_t slot, int32_t address, std::string_view value, 
 
 void FlushSaveSlotCache() {
     const int64_t now = Platform::Nanoseconds();
-    const bool isLastChance = Game().session.runState != RunGame;
     for (auto& [path, slot] : Game().saveSlots.slots) {
-        if (!slot.dirty || (now < slot.nextTry && !isLastChance)) continue;
+        if (!slot.dirty || now < slot.nextTry) continue;
         slot.dirty = !WriteSaveFile(path, *slot.game, false);
         slot.nextTry = slot.dirty ? now + TimeBetweenTries : 0;
     }
+}
+
+void FlushSaveSlotCacheAtExit() {
+    std::string lost;
+    for (auto& [path, slot] : Game().saveSlots.slots)
+        if (std::exchange(slot.dirty, false) && !WriteSaveFile(path, *slot.game, false))
+            lost += "\r\n" + path;
+    if (lost.empty()) return;
+    const std::string_view text = GetMessageText("以下のセーブデータへの変更を保存できませんでした。\r\n"
+                                                 "ディスクの空き容量とアクセス権限をご確認下さい。\r\n%s");
+    Platform::ShowMessage(Platform::DialogKind::Ok, GetMessageText("書き込みエラー"),
+                          ReRuv::FormatText(text, lost));
 }
 
 } // namespace Tarnel

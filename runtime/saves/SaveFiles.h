@@ -21,17 +21,18 @@ public:
     ~SaveSlotCache();
     SaveSlotCache(const SaveSlotCache&) = delete;
 
-    void Clear(); // forgets everything; changes that are not written yet are lost
+    void Clear(); // forgets all but the changes that are not written yet
 
     struct Slot {
         Slot();
         ~Slot();
         std::unique_ptr<GameState> game; // null: the file is missing or damaged
         bool dirty = false;              // newer than the file
+        bool refusedWrite = false;       // the player knows that the file takes no values
         int64_t nextTry = 0;             // when a failed write is tried again; in nanoseconds
     };
     std::map<std::string, Slot> slots;       // by the path that the name stands for
-    std::unique_ptr<GameState> preparedLoad; // takes the place of the running game with `CommitLoad`
+    std::unique_ptr<GameState> preparedLoad; // takes the place of the running game when the frame ends
     int32_t preparedSlot = 0;
 };
 
@@ -41,10 +42,6 @@ bool SaveGame(int32_t slot, const std::string& base);
 
 // Reads and checks a save without touching the running game. False: missing, or refused after a message.
 bool PrepareLoad(int32_t slot, const std::string& base);
-
-// Makes the prepared save the running game. Called between frames, when no script is on the stack; does
-// nothing without a prepared load.
-void CommitLoad();
 
 // Returns to the title and plays the recording that a save holds.
 bool LoadReplay(int32_t slot, const std::string& base);
@@ -56,9 +53,10 @@ std::string ReadSaveDataString(int32_t slot, int32_t address, const std::string&
 void WriteSaveDataValue(int32_t slot, int32_t address, int32_t value, const std::string& base);
 void WriteSaveDataString(int32_t slot, int32_t address, std::string_view value, const std::string& base);
 
-// Writes the saves that changed. What could not be written is tried again, at most once a second, and when
-// the game ends.
+// Writes the saves that changed. What could not be written is tried again, at most once a second, also
+// after a load or a return to the title.
 void FlushSaveSlotCache();
+void FlushSaveSlotCacheAtExit(); // the last try: one message names what is lost
 
 // The bytes of a save file, and the game that they hold: null, mostly after a message and with the file put
 // aside, when it can't be used. What the save leaves out stays as in `before`.

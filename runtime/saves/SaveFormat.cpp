@@ -26,6 +26,19 @@ constexpr size_t Utf8Place = 6, ZeroPlace = 8;
 constexpr uint8_t Mark = 0x19;
 constexpr size_t MostBytesLeft = 200; // that may follow the sections
 
+// Without a whole "Game.dat" the game's title is not known. No save counts as another game's then, nor,
+// later, one that was made then.
+constexpr std::string_view UnknownTitle = "<<UnknownTitle>>";
+
+std::string_view OwnTitle() {
+    const BasicInfoData& data = Game().basicData;
+    return data.isWhole ? data.Title() : UnknownTitle;
+}
+
+bool IsOfAnotherGame(std::string_view title) {
+    return title != OwnTitle() && title != UnknownTitle && OwnTitle() != UnknownTitle;
+}
+
 ScrambleSeeds DrawSeeds(ScrambleRandom& random) {
     ScrambleSeeds seeds{};
     for (int tries = 0; tries < 2 && seeds == ScrambleSeeds{}; ++tries)
@@ -34,8 +47,10 @@ ScrambleSeeds DrawSeeds(ScrambleRandom& random) {
 }
 
 void ReportDamage(const std::string& path) {
-    MoveAside(path, ".broken");
-    ShowRuntimeError(GetMessageText("セーブデータが破損しています、.brokenファイルに置き換えました"), path);
+    const bool moved = !MoveAside(path, ".broken").empty();
+    ShowRuntimeError(moved ? GetMessageText("セーブデータが破損しています、.brokenファイルに置き換えました")
+                           : GetMessageText("セーブデータが破損しています"),
+                     path);
 }
 
 void RefuseForeignSave(const std::string& path, std::string_view reason) {
@@ -52,7 +67,7 @@ bool CheckSaveHeader(SaveReader& reader, const std::string& path) {
         reader.codePage == Utf8CodePage ? std::string(stored) : EngineTextToUtf8(stored, reader.codePage);
     reader.version = reader.I16();
     if (!reader.ok()) return false;
-    if (title != Game().basicData.Title()) {
+    if (IsOfAnotherGame(title)) {
         const std::string_view text = GetMessageText(
             "異なるゲーム「%s」のセーブデータをロードしようとしました。セーブファイル名を変更します");
         RefuseForeignSave(path, ReRuv::FormatText(text, title));
@@ -79,7 +94,7 @@ std::vector<uint8_t> MakeSaveFile(const GameState& game) {
     SaveWriter writer;
     writer.Zeros(HeaderSize);
     writer.U8(Mark);
-    writer.Text16(Game().basicData.Title());
+    writer.Text16(OwnTitle());
     writer.I16(SaveVersion);
     WriteSections(writer, game);
     writer.U8(Mark);

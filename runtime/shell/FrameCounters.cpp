@@ -2,10 +2,7 @@
 
 #include "library/core/Time.h"
 #include "runtime/base/GameGlobals.h"
-#include "runtime/base/GameIni.h"
 #include "runtime/presentation/state/SystemState.h"
-
-#include <algorithm>
 
 namespace Tarnel {
 namespace {
@@ -36,12 +33,6 @@ void UpdateFrameCounters() {
     state.playTimeRemainderMs = elapsed % 1000;
     values.playSecondStartTick = now - state.playTimeRemainderMs;
     state.measuredFps = count.lastWindows[0] + count.lastWindows[1];
-}
-
-void SetFrameSkipMode(int level) {
-    SystemState& state = Game().state;
-    state.frameSkipLevel = Game().settings.frameSkip = std::clamp(level, 0, 2);
-    state.drawRate = 1.0f / float(1 << state.frameSkipLevel);
 }
 
 } // namespace Tarnel

@@ -79,10 +79,20 @@ std::optional<int> ExamineArchivesInFolder(std::string& lastArchive) {
     return form;
 }
 
+// The one archive, or any of those in the data folder.
+bool DataNeedsKey() {
+    const GameValues& values = Game().values;
+    if (Platform::FileExists(SingleArchivePath())) return ArchiveNeedsKey(SingleArchivePath());
+    return std::ranges::any_of(
+        Platform::ListFolder(values.dataFolderPath, "*" + values.archiveExtension),
+        [&](const Platform::FileInfo& file) { return ArchiveNeedsKey(values.dataFolderPath + file.name); });
+}
+
+std::string KeyListPath() { return Platform::ProgramFolder() + "/ArchiveKeys.ini"; }
+
 // The keys of the older key versions stand in a file beside the program, a version a line: "12=key".
 std::string KeyOfVersion(int version) {
-    const auto file = Platform::ReadWholeFile(Platform::ProgramFolder() + "/ArchiveKeys.ini")
-                          .value_or(std::vector<uint8_t>());
+    const auto file = Platform::ReadWholeFile(KeyListPath()).value_or(std::vector<uint8_t>());
     const std::string text = "\n" + std::string(file.begin(), file.end());
     const std::string name = "\n" + std::to_string(version) + "=";
     const size_t found = text.find(name);
@@ -95,16 +105,17 @@ std::string KeyOfVersion(int version) {
 
 std::string FindGameFolder(std::string_view dataFolderName) {
     const std::string programFolder = Platform::ProgramFolder() + "/";
-    const std::string startFolder = Platform::StartFolder() + "/";
-    return !GameLiesIn(programFolder, dataFolderName) && GameLiesIn(startFolder, dataFolderName)
-               ? startFolder
-               : programFolder;
+    return GameLiesIn(programFolder, dataFolderName) ? programFolder : Platform::StartFolder() + "/";
+}
+
+std::string SingleArchivePath() {
+    return std::string(WithoutSeparator(Game().values.dataFolderPath)) + Game().values.archiveExtension;
 }
 
 bool OpenGameData() {
     GameValues& values = Game().values;
     std::string key = FindGameArchiveKey(BesideTheGame, values.archiveExtension);
-    std::string archive = std::string(WithoutSeparator(values.dataFolderPath)) + values.archiveExtension;
+    std::string archive = SingleArchivePath();
 
     int form = IsLinkOut(archive) ? DataMissing : DetectDataForm(archive);
     if (form == DataMissing)
@@ -119,9 +130,10 @@ bool OpenGameData() {
     }
     if (form >= DataKey10 && form <= DataKey12) {
         key = KeyOfVersion(form);
-        if (key.empty())
-            return Refuse("以下のゲームデータの読み込みに失敗しました。起動を中止します。\r\n\r\n %s",
-                          archive);
+        if (key.empty() && DataNeedsKey())
+            return Refuse("ゲームデータ %s を開く鍵がありません。起動を中止します。\r\n\r\n"
+                          "%s に「%d=」で始まる行が必要です。",
+                          archive, KeyListPath(), form);
     }
     if (form == DataKey1000 && key.empty()) key = FindGameArchiveKey(InDataFolder, values.archiveExtension);
     if (form == DataNoArchive || form == DataOldArchive)

@@ -7,8 +7,10 @@
 namespace Tarnel {
 
 // The folder of the game, with "/" at its end: the program's own when a game lies there, else the one in
-// which the program was started; with no game in either the program's. `dataFolderName` as in `GameValues`.
+// which the program was started. `dataFolderName` as in `GameValues`.
 std::string FindGameFolder(std::string_view dataFolderName);
+
+std::string SingleArchivePath(); // of the archive that may stand for the whole data folder
 
 // Tells the library where the game's files are: in the data folder, or in archives and with which key. False
 // after a message when there is no game or one that can't be read.

@@ -30,12 +30,21 @@
 #include "runtime/presentation/pictures/PictureImageCache.h"
 #include "runtime/presentation/screen/ScreenImages.h"
 #include "runtime/presentation/screen/ScreenTransition.h"
+#include "runtime/shell/ReportScreen.h"
+#include "runtime/testplay/DebugWindow.h"
 #include <cstdlib>
 
 namespace Tarnel {
 namespace {
 
 GameGlobals* current = nullptr;
+
+class Shell final : public ShellHost {
+    void ShowReport(const ReportLines& lines) override { ShowReportScreen(lines); }
+    void ServeOtherWindows() override { AnswerDebugWindow(); }
+    void FlushSaves() override { FlushSaveSlotCache(); }
+    void FlushSavesAtExit() override { FlushSaveSlotCacheAtExit(); }
+};
 
 } // namespace
 
@@ -44,6 +53,7 @@ struct GameGlobals::Records {
     GameValues values;
     GameIniSettings settings;
     Session session;
+    Shell shell;
     InputState input;
     MouseConfinement mouseConfinement;
     ReplayRecorder replay;
@@ -81,7 +91,7 @@ struct GameGlobals::Records {
 
 GameGlobals::GameGlobals()
     : records(std::make_unique<Records>()), values(records->values), settings(records->settings),
-      session(records->session), interface(records->state), input(records->input),
+      session(records->session), shell(records->shell), interface(records->state), input(records->input),
       mouseConfinement(records->mouseConfinement), replay(records->replay), debugText(records->debugText),
       executionPoint(records->executionPoint), basicData(records->basicData),
       commonEvents(records->commonEvents), tileSets(records->tileSets),

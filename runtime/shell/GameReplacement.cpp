@@ -1,4 +1,5 @@
-// How a loaded game takes the place of the running one.
+#include "runtime/shell/GameReplacement.h"
+
 #include "runtime/base/GameGlobals.h"
 #include "runtime/base/GameRandom.h"
 #include "runtime/base/RuntimeError.h"
@@ -7,26 +8,17 @@
 #include "runtime/presentation/message/MessageFonts.h"
 #include "runtime/presentation/sound/SoundManager.h"
 #include "runtime/saves/GameState.h"
-#include "runtime/shell/FrameCounters.h"
 #include "runtime/shell/GameReset.h"
-#include "runtime/shell/WindowTitle.h"
 
 #include "runtime/base/Session.h"
 #include "runtime/presentation/screen/ScreenTransition.h"
-#include <algorithm>
+#include "runtime/saves/SaveFiles.h"
+#include "runtime/variables/SystemVariables.h"
+#include <utility>
 
 namespace Tarnel {
 
 namespace {
-
-// Authors may have changed them since the start.
-void ReloadCommonEvents() {
-    CommonEventList& events = Game().commonEvents;
-    events.EnsureNotEmpty();
-    LoadCommonEventFile();
-    events.IndexNames();
-    CompileCommonEvents();
-}
 
 // Scripts may have changed the system and the user database, which no save holds.
 void ReloadDatabases() {
@@ -54,13 +46,13 @@ void TakeOver(GameState& saved) {
     game.replay = std::move(saved.replay);
 }
 
-// Warns authors whose map has changed since; reports are silent while a restart is pending.
+// Warns authors whose map has changed since; reports are silent while a scene reset is pending.
 void RestoreMap(MapState map) {
     GameGlobals& game = Game();
-    game.values.titleRestartPending = 0;
+    game.values.sceneResetPending = false;
     game.map.Restore(std::move(map));
     game.map.refreshRequest = 1;
-    game.values.titleRestartPending = 1;
+    game.values.sceneResetPending = true;
 }
 
 void RestoreScreenSettings() {
@@ -73,21 +65,19 @@ void RestoreScreenSettings() {
     if (game.values.testPlayFlag == 0) game.session.titleInfoMode = ComposeTitle;
 }
 
-} // namespace
-
 void MakeLive(GameState saved) {
     GameGlobals& game = Game();
     game.executionPoint = {};
     for (int kind : {SoundBgm, SoundBgs}) game.sound.Play(kind, -1, 0, 0, -1);
     ReleaseGameImages(); // the next frame's reset loads what the windows need
     game.transition.CreateCaptureGraphs();
-    game.values.titleRestartPending = 1;
+    game.values.sceneResetPending = true;
     game.map.Reset();
     game.interpreter.Setup(true);
     game.session.plans = {};
     game.messageFonts.SetupDefaultFonts();
     game.messageFonts.LoadIconList();
-    if (game.values.testPlayFlag) ReloadCommonEvents();
+    ReloadCommonEvents();
     game.sound.ClearPlayingSoundEffects();
     ReloadDatabases();
     TakeOver(saved);
@@ -98,6 +88,25 @@ void MakeLive(GameState saved) {
     game.transition.PrepareTransition();
     game.transition.StartTransition();
     RestoreMap(std::move(saved.map));
+}
+
+} // namespace
+
+void CommitLoad() {
+    SaveSlotCache& cache = Game().saveSlots;
+    const std::unique_ptr<GameState> saved = std::exchange(cache.preparedLoad, nullptr);
+    if (!saved) return;
+    MakeLive(std::move(*saved));
+    Game().state.lastSaveSlot = cache.preparedSlot;
+    cache.Clear();
+}
+
+void ReloadCommonEvents() {
+    CommonEventList& events = Game().commonEvents;
+    events.EnsureNotEmpty();
+    LoadCommonEventFile();
+    events.IndexNames();
+    CompileCommonEvents();
 }
 
 } // namespace Tarnel

@@ -1,6 +1,7 @@
 #include "runtime/shell/GameReset.h"
 
 #include "library/core/Time.h"
+#include "library/graphics/GraphPixels.h"
 #include "library/graphics/Graphs.h"
 #include "library/graphics/Screen.h"
 #include "library/input/InputCalls.h"
@@ -8,6 +9,7 @@
 #include "library/window/ActiveWait.h"
 #include "runtime/base/GameGlobals.h"
 #include "runtime/base/GameIni.h"
+#include "runtime/base/GameRandom.h"
 #include "runtime/base/Session.h"
 #include "runtime/data/BasicData.h"
 #include "runtime/data/CommonEvents.h"
@@ -30,7 +32,6 @@
 #include "runtime/presentation/sound/SoundManager.h"
 #include "runtime/presentation/state/SystemState.h"
 #include "runtime/saves/SaveFiles.h"
-#include "runtime/shell/FrameCounters.h"
 #include "runtime/shell/GameScene.h"
 #include "runtime/shell/LoadingScreen.h"
 #include "runtime/shell/WindowTitle.h"
@@ -44,18 +45,18 @@ constexpr int PlayerGraphicText = 7;
 // The start has read "Game.dat" already, and told the player when it could not.
 void ReadBasicData(bool isFirst) {
     GameGlobals& game = Game();
-    const bool isRead = isFirst ? game.basicData.isUtf8 != -1
+    const bool isRead = isFirst ? game.basicData.isWhole
                                 : LoadBasicData(game.values.dataFolderName + "BasicData/Game.dat", false);
     if (!isRead) LoadBasicData("Game.dat", !isFirst);
     game.values.screenFilterMode = game.basicData.ScreenFilter();
-    game.values.keepRunningWhenInactive = game.basicData.RunsInBackground();
-    ReRuv::SetKeepRunningWhenInactive(game.values.keepRunningWhenInactive);
+    ReRuv::SetKeepRunningWhenInactive(game.basicData.RunsInBackground());
 }
 
 void ResetSound() {
     SoundManager& sound = Game().sound;
     for (const int kind : {SoundBgm, SoundBgs, SoundEffect}) sound.Play(kind, -1, 0, 0, -1);
     for (int i = 0; i < 3; ++i) sound.UpdateFades();
+    MoveLoadingGauge(45);
     ReRuv::DeleteAllSoundHandles();
     sound.Reset();
     sound.ResizeListFlags();
@@ -66,7 +67,7 @@ void ResetRecording() {
     if (game.values.replayPlayback)
         game.replay.SetRecordedSeed();
     else
-        game.replay = ReplayRecorder();
+        game.replay = ReplayRecorder(GameRandomSeed());
 }
 
 // Every record of the running game. The variables need the databases and the common events.
@@ -76,7 +77,9 @@ void ResetRecords() {
     game.windows.Reset();
     game.transition = ScreenTransition();
     game.mouseConfinement.Reset();
+    MoveLoadingGauge(67);
     game.sound.RecordSpareSoundSlots();
+    MoveLoadingGauge(71);
     game.variables.Reset();
     game.state = SystemState();
     game.state.ResetScreenDefaults();
@@ -85,8 +88,10 @@ void ResetRecords() {
     game.player.SetGraphicFile(game.basicData.Text(PlayerGraphicText));
     game.pictures = PictureList();
     InitInput();
+    MoveLoadingGauge(77);
     constexpr int systemVariablesWithDefaults[] = {1, 2, 3, 4};
     for (const int number : systemVariablesWithDefaults) WriteSystemVariable(game.state, number, -1);
+    UpdatePlayer(true, true);
     SetFrameSkipMode(game.settings.frameSkip);
     game.saveSlots.Clear();
     ReRuv::SetMouseCursorVisible(game.state.mouseCursorShown);
@@ -117,41 +122,48 @@ void ReleaseGameImages() {
 
 bool ResetGame(Game_Scene& scene, bool isFirst) {
     GameGlobals& game = Game();
-    game.values.gameLoadedThisFrame = game.values.titleRestartPending = game.values.reloadMapOnReset = 0;
+    game.values.gameLoadedThisFrame = game.values.sceneResetPending = game.values.reloadMapOnReset = false;
     FreeLoadingImages();
     ReleaseGameImages();
+    ReRuv::DeleteAllSoftImages();
     LoadLoadingImages();
     if (!isFirst) FadeLoadingScreen({-100, -67, -34, -1});
     DrawLoadingScreen(20);
     ReadBasicData(isFirst);
-    DrawLoadingScreen(30);
+    MoveLoadingGauge(30);
 
     game.commonEvents = CommonEventList();
+    MoveLoadingGauge(33);
     if (!LoadCommonEventFile()) return false;
+    MoveLoadingGauge(37);
     game.commonEvents.IndexNames();
-    DrawLoadingScreen(40);
+    MoveLoadingGauge(40);
     SetLoadingWindowTitle(EventsLoaded);
+
+    ResetSound();
+    MoveLoadingGauge(50);
+    ResetRecording();
     if (!isFirst) { // the start has just read them
         LoadDatabases();
         IndexDatabaseNames();
     }
+    MoveLoadingGauge(55);
     game.tileSets.LoadTileSetFile();
-    DrawLoadingScreen(55);
-
-    ResetSound();
-    ResetRecording();
+    MoveLoadingGauge(63);
     ResetRecords();
-    DrawLoadingScreen(77);
     game.messageFonts.SetupDefaultFonts();
     game.messageFonts.LoadIconList();
+    MoveLoadingGauge(80);
     game.transition.CreateCaptureGraphs();
     scene.ReloadWindowImages();
     PrepareStartPlace();
     game.session.titleInfoMode = game.values.testPlayFlag ? ShowFigures : ComposeTitle;
-    DrawLoadingScreen(85);
+    MoveLoadingGauge(85);
     SetLoadingWindowTitle(GameReset);
+    MoveLoadingGauge(90);
     CompileCommonEvents();
     game.interpreter.Setup(true);
+    MoveLoadingGauge(100);
     SetLoadingWindowTitle(ScriptsReady);
     FadeLoadingScreen({100, 130, 160, 190});
     FreeLoadingImages();

@@ -27,6 +27,7 @@
 #include "runtime/presentation/pictures/PictureImageCache.h"
 #include "runtime/presentation/screen/ScreenImages.h"
 #include "runtime/presentation/screen/ScreenTransition.h"
+#include "runtime/shell/GameReplacement.h"
 #include <algorithm>
 
 namespace Tarnel {
@@ -122,11 +123,11 @@ void Game_Scene::ReloadWindowImages() {
 bool Game_Scene::RunFrame(bool draw) {
     GameGlobals& game = Game();
     if (game.map.mapId == -1) ApplyMapTransfer();
-    if (game.session.runState == RunQuit) return false;
-    if (game.values.titleRestartPending) ResetAfterLoad();
-    if (game.session.runState == RunQuit) return false;
+    if (game.session.runState != RunGame) return false;
+    if (game.values.sceneResetPending) ResetAfterLoad();
+    if (game.session.runState != RunGame) return false;
     if (game.values.tileTablesChanged) {
-        game.values.tileTablesChanged = 0;
+        game.values.tileTablesChanged = false;
         tiles.BuildTileClasses();
     }
 
@@ -151,14 +152,14 @@ bool Game_Scene::Update() {
         game.download.Poll();
     }
     RunScripts();
-    if (game.values.gameLoadedThisFrame || game.values.titleRestartPending ||
+    if (game.values.gameLoadedThisFrame || game.values.sceneResetPending ||
         game.session.runState == RunQuit) {
         CommitLoad();
         return false;
     }
     UpdatePlayer(true, scriptsFirst);
     if (game.session.plans.transfer.pending) ApplyMapTransfer();
-    if (game.session.runState == RunQuit) return false;
+    if (game.session.runState != RunGame) return false;
     choiceWindow.UpdateFrame();
     messageWindow.UpdateFrame();
     game.pictures.UpdatePictures();

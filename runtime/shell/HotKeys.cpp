@@ -18,14 +18,17 @@
 #include "runtime/presentation/message/WindowHandover.h"
 #include "runtime/presentation/pictures/PictureList.h"
 #include "runtime/presentation/state/SystemState.h"
-#include "runtime/shell/FrameCounters.h"
-#include "runtime/shell/WindowTitle.h"
 #include "runtime/testplay/DebugWindow.h"
 #include "runtime/testplay/TestPlayPages.h"
 
 #include "runtime/base/Session.h"
 #include "runtime/input/MouseConfinement.h"
+#include "runtime/presentation/screen/WindowMode.h"
+#include "runtime/shell/Screenshot.h"
+#include "runtime/variables/SystemVariables.h"
 #include <ranges>
+#include <span>
+#include <utility>
 
 namespace Tarnel {
 namespace {
@@ -81,8 +84,8 @@ void ReloadAuthorsData() {
     ReRuv::FlipScreen();
 
     ReloadTestPlayData();
-    Game().values.titleRestartPending = 1;
-    Game().session.clearScreenAfterReset = 1;
+    Game().values.sceneResetPending = true;
+    Game().session.clearScreenAfterReset = true;
     RestoreGameFont();
 }
 
@@ -92,16 +95,15 @@ void ReturnToTitle() {
     DarkenScreen(255);
     ReRuv::FlipScreen();
     game.download.Abort();
-    game.session.runState = RunToTitle; // the images and records go when the game begins anew
+    game.values.sceneResetPending = true; // a script that waits in a report goes no further
+    game.session.runState = RunToTitle;   // the images and records go when the game begins anew
 }
 
-void HandleTestPlayKeys() {
-    const InputState& input = Game().input;
-    const auto pressed = input.functionPressed; // pages poll the keys anew
+void HandleTestPlayKeys(std::span<const bool> pressed, bool shift) {
     if (pressed[3]) Game().debugText.open ? CloseDebugWindow() : OpenDebugWindow();
     if (pressed[7]) DrawPictureListPage();
     if (pressed[9]) DrawVariableListPage();
-    if (pressed[11] && !input.shiftHeld) ReloadAuthorsData();
+    if (pressed[11] && !shift) ReloadAuthorsData();
 }
 
 void HandlePrintKey() {
@@ -115,9 +117,8 @@ void HandlePrintKey() {
 void HandleHotKeys() {
     GameGlobals& game = Game();
     const BasicInfoData& data = game.basicData;
-    const InputState& input = game.input;
-    const auto pressed = input.functionPressed;
-    const bool testPlay = game.values.testPlayFlag != 0, shift = input.shiftHeld;
+    const auto pressed = std::exchange(game.input.functionPressed, {});
+    const bool testPlay = game.values.testPlayFlag != 0, shift = game.input.shiftHeld;
 
     AnswerDebugWindow();
     if (pressed[2] && game.settings.selectedTextToClipBoardF2 >= 1) CopySelectedText();
@@ -125,7 +126,7 @@ void HandleHotKeys() {
     if (pressed[5] && data.Byte(AllowsF5)) SetFrameSkipMode((game.state.frameSkipLevel + 1) % 3);
     if (pressed[8] && data.Byte(AllowsF8)) game.session.titleInfoMode = (game.session.titleInfoMode + 1) % 2;
     if (pressed[9] && game.mouseConfinement.allowed) ToggleMouseConfinement();
-    if (testPlay) HandleTestPlayKeys();
+    if (testPlay) HandleTestPlayKeys(pressed, shift);
     if (pressed[11] && (testPlay ? shift : data.Byte(AllowsF11) != 0)) ToggleFullScreen();
     if (pressed[12] && game.settings.f12Reset && data.Byte(AllowsF12)) ReturnToTitle();
     RecoverFullScreen();

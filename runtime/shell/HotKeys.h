@@ -3,14 +3,6 @@
 
 namespace Tarnel {
 
-void HandleHotKeys(); // after every frame
-
-void SaveScreenshot(); // into a new file in the game's folder, with a notice that waits for a key
-
-// A bigger window with every call: 1, 2, 3 ... times, then as large as the desktop, then 1 again.
-void StepWindowSize();
-void ToggleFullScreen();
-// Puts the picture of real full screen right after the Windows key took the player elsewhere.
-void RecoverFullScreen();
+void HandleHotKeys(); // after every frame; a key that was pressed acts once, however often it is called
 
 } // namespace Tarnel

@@ -22,27 +22,23 @@ constexpr int GaugeXWord = 19, GaugeYWord = 20, FadeByte = 33;
 enum FadeBits { FadesIn = 1, FadesOut = 2 };
 constexpr std::string_view LightTag = "<LIGHT>"; // in the gauge's file name: added to the picture
 
-struct LoadingImage {
-    int graph = -1, width = 0, height = 0;
+// Gives the line that tells of a missing file, else nothing.
+std::string Load(LoadingImage& image, const std::string& file, std::string_view shownName) {
+    if (file.empty()) return {};
+    const std::optional<ReadablePath> path = DataPath(file);
+    image.graph = path ? ReRuv::LoadImageFileToGraph(*path) : -1;
+    if (image.graph == -1)
+        return ReRuv::FormatText(GetMessageText("%s が見つかりません"), shownName) + "\r\n\r\n";
+    ReRuv::QueryGraphSize(image.graph, &image.width, &image.height);
+    return {};
+}
 
-    // The line that tells of a missing file, else nothing.
-    std::string Load(const std::string& file, std::string_view shownName) {
-        if (file.empty()) return {};
-        const std::optional<ReadablePath> path = DataPath(file);
-        graph = path ? ReRuv::LoadImageFileToGraph(*path) : -1;
-        if (graph == -1)
-            return ReRuv::FormatText(GetMessageText("%s が見つかりません"), shownName) + "\r\n\r\n";
-        ReRuv::QueryGraphSize(graph, &width, &height);
-        return {};
-    }
-    void Free() {
-        if (graph != -1) ReRuv::DeleteGraphHandle(graph);
-        *this = {};
-    }
-};
-LoadingImage background, gauge;
+void Free(LoadingImage& image) {
+    if (image.graph != -1) ReRuv::DeleteGraphHandle(image.graph);
+    image = {};
+}
 
-void DrawGauge(int progress) {
+void DrawGauge(const LoadingImage& gauge, int progress) {
     const BasicInfoData& data = Game().basicData;
     const int scale = Game().values.screenScale;
     const int x = data.Word(GaugeXWord), y = data.Word(GaugeYWord);
@@ -58,8 +54,9 @@ void DrawGauge(int progress) {
 void LoadLoadingImages() {
     const BasicInfoData& data = Game().basicData;
     const std::string& gaugeFile = data.Text(GaugeText);
-    const std::string missing = background.Load(data.Text(BackgroundText), data.Text(BackgroundText)) +
-                                gauge.Load(ReplaceAll(gaugeFile, LightTag, ""), gaugeFile);
+    const std::string missing =
+        Load(Game().values.loadingBackground, data.Text(BackgroundText), data.Text(BackgroundText)) +
+        Load(Game().values.loadingGauge, ReplaceAll(gaugeFile, LightTag, ""), gaugeFile);
     if (missing.empty()) return;
     ReRuv::SetDefaultFontSize(14);
     ReRuv::DrawTextDefaultFont(10, 120, missing, ReRuv::GetScreenColorValue(255, 255, 255));
@@ -68,25 +65,30 @@ void LoadLoadingImages() {
 }
 
 void FreeLoadingImages() {
-    background.Free();
-    gauge.Free();
+    Free(Game().values.loadingBackground);
+    Free(Game().values.loadingGauge);
 }
 
 void DrawLoadingScreen(int progress) {
     const int scale = Game().values.screenScale, fades = Game().basicData.Byte(FadeByte);
+    const LoadingImage &background = Game().values.loadingBackground, &gauge = Game().values.loadingGauge;
     ReRuv::ClearDrawTarget();
     ReRuv::SetBlendModeAndParam(ReRuv::BlendAlpha, 255);
     if (background.graph != -1)
         ReRuv::DrawGraphStretched(0, 0, background.width * scale, background.height * scale, background.graph,
                                   true);
-    if (gauge.graph != -1 && progress >= 0) DrawGauge(progress);
+    if (gauge.graph != -1 && progress >= 0) DrawGauge(gauge, progress);
     if (progress < 0 && (fades & FadesIn)) DarkenScreen(-255 * progress / 100);
     if (progress > 100 && (fades & FadesOut)) DarkenScreen((progress - 100) * 255 / 100);
     ReRuv::FlipScreen();
 }
 
+void MoveLoadingGauge(int progress) {
+    if (Game().values.loadingGauge.graph != -1) DrawLoadingScreen(progress);
+}
+
 void FadeLoadingScreen(std::initializer_list<int> steps) {
-    if (background.graph == -1 && gauge.graph == -1) return;
+    if (Game().values.loadingBackground.graph == -1 && Game().values.loadingGauge.graph == -1) return;
     for (const int step : steps) {
         DrawLoadingScreen(step);
         ReRuv::WaitMilliseconds(16);

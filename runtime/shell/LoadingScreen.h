@@ -12,6 +12,7 @@ void FreeLoadingImages();
 // only when the game wants it.
 void DrawLoadingScreen(int progress);
 
+void MoveLoadingGauge(int progress);                      // takes no time when the game has no gauge
 void FadeLoadingScreen(std::initializer_list<int> steps); // takes no time when the game has no picture
 
 } // namespace Tarnel

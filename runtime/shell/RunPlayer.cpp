@@ -3,6 +3,7 @@
 #include "platform/system/Process.h"
 #include "runtime/base/GameGlobals.h"
 #include "runtime/base/Session.h"
+#include "runtime/base/Shutdown.h"
 #include "runtime/saves/SaveFiles.h"
 #include "runtime/shell/GameReset.h"
 #include "runtime/shell/GameScene.h"
@@ -16,24 +17,28 @@ void PlayGame() {
     Game_Scene scene;
     for (bool isFirst = true; ResetGame(scene, isFirst); isFirst = false) {
         RunMainLoop(scene);
-        if (Game().session.runState == RunToTitle) continue;
-        FlushSaveSlotCache();
-        return;
+        if (Game().session.runState != RunToTitle) return;
     }
+    QuitAfterFailure();
 }
 
 } // namespace
 
 int RunPlayer() {
-    bool restart = false;
+    bool restart = false, failed = false;
     {
         GameGlobals game;
-        if (StartPlayer()) PlayGame();
+        if (StartPlayer())
+            PlayGame();
+        else
+            QuitAfterFailure();
+        FlushSaveSlotCacheAtExit();
         ClosePlayer();
         restart = game.values.restartAfterQuit;
+        failed = game.values.failed;
     }
-    if (restart) Platform::Restart();
-    return 0;
+    if (restart) Platform::Restart(); // comes back only when it fails
+    return failed || restart ? 1 : 0;
 }
 
 } // namespace Tarnel

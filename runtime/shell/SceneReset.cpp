@@ -1,7 +1,6 @@
 // How the scene goes to another map, and how it takes over a game that was loaded.
 #include "library/graphics/Screen.h"
 #include "runtime/base/GameGlobals.h"
-#include "runtime/data/CommonEvents.h"
 #include "runtime/data/Database.h"
 #include "runtime/interpreter/Interpreter.h"
 #include "runtime/map/GameMap.h"
@@ -12,6 +11,7 @@
 #include "runtime/shell/GameScene.h"
 
 #include "runtime/base/Session.h"
+#include "runtime/shell/GameReplacement.h"
 #include <utility>
 
 namespace Tarnel {
@@ -80,18 +80,17 @@ void Game_Scene::ResetAfterLoad() {
     RefreshDrawSnapshots();
     choiceWindow.LoadCursorImage();
     messageWindow.LoadWindowImage();
-    game.values.titleRestartPending = game.values.gameLoadedThisFrame = 0;
+    game.values.sceneResetPending = game.values.gameLoadedThisFrame = false;
     ResumeSounds();
 
-    game.commonEvents.EnsureNotEmpty();
-    LoadCommonEventFile();
-    game.commonEvents.IndexNames();
-    if (std::exchange(game.values.reloadMapOnReset, 0)) game.map.LoadMap(game.map.mapId);
+    if (std::exchange(game.values.reloadMapOnReset, false)) { // the author's reload; a load has done its own
+        ReloadCommonEvents();
+        game.map.LoadMap(game.map.mapId);
+    }
     if (game.session.runState == RunQuit) return;
-    CompileCommonEvents();
     game.interpreter.Setup(true);
     UpdateMap();
-    if (!std::exchange(game.session.clearScreenAfterReset, 0)) return;
+    if (!std::exchange(game.session.clearScreenAfterReset, false)) return;
     ReRuv::ClearDrawTarget();
     ReRuv::FlipScreen();
 }

@@ -1,3 +1,5 @@
+#include "runtime/shell/Screenshot.h"
+
 #include "library/core/HandleTable.h"
 #include "library/core/Time.h"
 #include "library/font/TextCalls.h"
@@ -13,8 +15,6 @@
 #include "runtime/base/Session.h"
 #include "runtime/dictionary/MessageText.h"
 #include "runtime/input/ModalScreen.h"
-#include "runtime/shell/HotKeys.h"
-#include "runtime/shell/WindowTitle.h"
 
 namespace Tarnel {
 namespace {

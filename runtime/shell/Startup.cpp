@@ -14,11 +14,13 @@
 #include "library/start/Library.h"
 #include "library/text/CharCodes.h"
 #include "library/window/ActiveWait.h"
+#include "library/window/Displays.h"
 #include "library/window/MainWindow.h"
 #include "library/window/WindowProcedure.h"
 #include "platform/desktop/Clipboard.h"
 #include "platform/desktop/Dialogs.h"
 #include "platform/font/FontCatalog.h"
+#include "platform/system/Clock.h"
 #include "platform/system/Files.h"
 #include "platform/system/Process.h"
 #include "platform/system/SystemInfo.h"
@@ -31,10 +33,10 @@
 #include "runtime/data/Database.h"
 #include "runtime/dictionary/MessageText.h"
 #include "runtime/interpreter/download/Download.h"
+#include "runtime/presentation/screen/GraphicsReload.h"
 #include "runtime/presentation/sound/MidiPlayer.h"
 #include "runtime/presentation/state/SystemState.h"
 #include "runtime/shell/GameData.h"
-#include "runtime/shell/GraphicsReload.h"
 #include "runtime/shell/LoadingScreen.h"
 #include "runtime/shell/WindowTitle.h"
 #include "runtime/testplay/DebugWindow.h"
@@ -44,7 +46,9 @@
 namespace Tarnel {
 namespace {
 
+constexpr int WidestScreen = 3840, HighestScreen = 2880; // screen pixels
 constexpr int LargestPreload = 128 << 20;
+constexpr int64_t PauseAtExit = 100'000'000; // nanoseconds for the last sound to leave the device
 constexpr int64_t LargestPreloadSum = 3'145'728'000;
 
 void LogInTestPlay(std::string_view text) {
@@ -53,8 +57,7 @@ void LogInTestPlay(std::string_view text) {
 
 StartOptions ApplyCommandLine() {
     GameValues& values = Game().values;
-    values.commandLine = JoinArguments(Platform::Arguments());
-    const StartOptions options = ReadCommandLine(values.commandLine);
+    const StartOptions options = ReadCommandLine(JoinArguments(Platform::Arguments()));
     values.testPlayFlag = options.testPlay;
     values.dataFolderIsNamed = !options.dataFolder.empty();
     if (values.dataFolderIsNamed) values.dataFolderName = options.dataFolder + "/";
@@ -63,7 +66,7 @@ StartOptions ApplyCommandLine() {
     values.dataFolderPath = values.exeFolder + values.dataFolderName;
     Platform::SetCurrentFolder(values.exeFolder);
     if (options.testPlay && Platform::FileExists(values.exeFolder + "Game_PosErrorStop.txt"))
-        values.positionErrorStop = 1;
+        values.positionErrorStop = true;
     return options;
 }
 
@@ -71,6 +74,7 @@ StartOptions ApplyCommandLine() {
 void ApplyBasicData() {
     GameValues& values = Game().values;
     const BasicInfoData& data = Game().basicData;
+    ReRuv::SetLoadSeparateAlphaImage(false);
     ReRuv::SetSoundVolumeCurveSwitch(data.HasFlatVolume());
     ReRuv::SetKeepRunningWhenInactive(1);
 
@@ -79,12 +83,13 @@ void ApplyBasicData() {
     constexpr int doubledByte = 21, scaleByte = 32;
     const int width = std::max(1, data.ScreenWidth()), height = std::max(1, data.ScreenHeight());
     const bool doubled = data.Byte(doubledByte) == 1 && width * height == 320 * 240;
-    values.screenScale = doubled ? 2 : std::clamp<int>(data.Byte(scaleByte), 1, 2);
-    values.screenWidth = width * values.screenScale;
-    values.screenHeight = height * values.screenScale;
+    values.screenScale = doubled ? 2 : std::max<int>(data.Byte(scaleByte), 1);
+    values.screenWidth = std::min(width, WidestScreen / values.screenScale) * values.screenScale;
+    values.screenHeight = std::min(height, HighestScreen / values.screenScale) * values.screenScale;
     values.frameFactor = std::max(1, 60 / std::max<int>(1, int8_t(data.FrameRate())));
 
-    ReRuv::SetScreenMode(values.screenWidth, values.screenHeight, 32, 60);
+    const int colourBits = ReRuv::GetDesktopState().bits == 16 ? 16 : 32;
+    ReRuv::SetScreenMode(values.screenWidth, values.screenHeight, colourBits, 60);
     ReRuv::SetWindowResizable(1, 1);
     ReRuv::SetFullScreenScaling(data.ScreenFilter() != 1);
     Game().state.ResetScreenDefaults();
@@ -106,10 +111,15 @@ void ApplySettings() {
                 "-「Config」を起動し「グラフィック表示モード」を「ソフトウェアモード」にする。\r\n\r\n"
                 "- または「Game.ini」を開き「SoftModeFlag」の行を「SoftModeFlag=1」に書き替える。"));
     }
-    ReRuv::ChangeWindowMode(settings.windowModeFlag == 1);
+    ReRuv::ChangeWindowMode(!IsFullScreen());
     ReRuv::SelectDirect3DVersion(settings.oldDirectXUse == 1);
     ReRuv::SetUseHardwareRendering(settings.softModeFlag != 1);
-    if (settings.softModeFlag != 1) WriteGameIni(1); // stays when the start doesn't come to its end
+    if (settings.softModeFlag == 1) {
+        ReRuv::SetUseDirect3D11(false);
+        ReRuv::SetUsePaletteGraphs(false);
+    } else {
+        WriteGameIni(1); // stays when the start doesn't come to its end
+    }
 }
 
 bool StartLibrary() {
@@ -146,8 +156,7 @@ void PreloadArchives() {
         if (ReRuv::PreloadArchiveFile(path) >= 0) values.preloadedArchiveList.push_back(path);
         ReRuv::ProcessWindowMessages();
     };
-    const std::string single =
-        values.dataFolderPath.substr(0, values.dataFolderPath.size() - 1) + values.archiveExtension;
+    const std::string single = SingleArchivePath();
     if (const auto file = Platform::GetFileInfo(single); file && !file->isFolder)
         return preload(single, file->size);
     for (const Platform::FileInfo& file :
@@ -195,20 +204,21 @@ bool StartPlayer() {
     PreloadArchives();
     DrawLoadingScreen(7);
     ReRuv::SetWindowMessageHook([](int command) {
-        if (command == ReRuv::RestoreCommand) Game().values.windowMaximized = 0;
-        if (command == ReRuv::MaximizeCommand) Game().values.windowMaximized = 1;
+        if (command == ReRuv::RestoreCommand) Game().values.windowMaximized = false;
+        if (command == ReRuv::MaximizeCommand) Game().values.windowMaximized = true;
     });
     ReRuv::SetGraphicsRestoreCallback(RestoreGraphicsCallback);
+    ReRuv::SetGraphLoadConvertFlag(false);
     DeleteErrorLog();
     SetLoadingWindowTitle(StartDone);
-    if (options.debugWindow && game.settings.windowModeFlag != 0) OpenDebugWindow();
+    if (options.debugWindow && !IsFullScreen()) OpenDebugWindow();
     StartMidi();
     WriteGameIni(0);
     game.values.startClipboardText = Platform::GetClipboardText().value_or("");
-    DrawLoadingScreen(12);
+    MoveLoadingGauge(12);
     LoadDatabases();
     IndexDatabaseNames();
-    DrawLoadingScreen(17);
+    MoveLoadingGauge(17);
     LogInTestPlay(GetMessageText("タイトル処理開始\n"));
     return true;
 }
@@ -226,6 +236,7 @@ void ClosePlayer() {
     ReRuv::DeleteAllSoundHandles();
     if (game.values.midiAvailable) game.midi.ClearList();
     WriteGameIni(0);
+    Platform::SleepNanoseconds(PauseAtExit);
     for (const std::string& font : game.values.privateFontList) Platform::RemoveFontFile(font);
     ReRuv::EndLibrary();
 }

@@ -3,9 +3,6 @@
 
 namespace Tarnel {
 
-// Values of `Session::titleInfoMode`.
-enum TitleInfoMode { ComposeTitle = -10, ShowTitle = 0, ShowFigures = 1 };
-
 enum LoadingStage { BeforeTheWindow = -1, WindowOpened, StartDone, EventsLoaded, GameReset, ScriptsReady };
 
 void SetLoadingWindowTitle(LoadingStage stage);

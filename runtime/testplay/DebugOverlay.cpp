@@ -85,6 +85,9 @@ void DrawSounds(int y) {
                 name = Game().systemDatabase.types[size_t(kind + 1)].StringCell(number, 0);
             if (name) DrawEntry(0, y += LineHeight, *name);
         }
+    for (const int kind : {SoundBgm, SoundBgs, SoundEffect})
+        for (const auto& [name, handle] : Game().sound.HandlesByFile(kind))
+            DrawEntry(0, y += LineHeight, name);
 }
 
 void DrawSpriteImages() {

@@ -15,15 +15,10 @@
 #include "runtime/presentation/message/MessageFonts.h"
 #include "runtime/presentation/message/WindowHandover.h"
 #include "runtime/presentation/state/SystemState.h"
-#include "runtime/shell/WindowTitle.h"
 
 namespace Tarnel {
 
 namespace {
-
-// Whether this run's player lets the game read the clipboard.
-enum class ClipboardConsent { Unasked, Given, Refused };
-ClipboardConsent clipboardConsent = ClipboardConsent::Unasked;
 
 void AskForClipboard() {
     using enum Platform::DialogAnswer;
@@ -32,18 +27,18 @@ void AskForClipboard() {
         GetMessageText("ゲーム側がクリップボード情報を要求しています。\r\n\r\n"
                        "クリップボード情報を送信しても問題ありませんか？\r\n"
                        "「いいえ」にするとこのプレイ中はクリップボード情報を渡しません。"));
-    clipboardConsent = answer == No ? ClipboardConsent::Refused : ClipboardConsent::Given;
+    Game().values.clipboardConsent = answer == Yes ? ClipboardConsent::Given : ClipboardConsent::Refused;
 }
 
 std::string ReadClipboard() {
     GameValues& values = Game().values;
     if (Game().settings.clipBoardUse <= 0) return values.keptClipboardText;
-    if (clipboardConsent == ClipboardConsent::Unasked && values.testPlayFlag == 0) AskForClipboard();
+    if (values.clipboardConsent == ClipboardConsent::Unasked && values.testPlayFlag == 0) AskForClipboard();
     const std::string text = Platform::GetClipboardText().value_or("");
     if (!values.startClipboardText.empty() && text == values.startClipboardText &&
         values.keptClipboardText.empty())
         return "<<StartClipBoard>>";
-    if (clipboardConsent == ClipboardConsent::Refused) return "<<AccessDenied>>";
+    if (values.clipboardConsent == ClipboardConsent::Refused) return "<<AccessDenied>>";
     values.startClipboardText.clear();
     return text;
 }

@@ -19,7 +19,6 @@
 #include "runtime/presentation/sound/MidiPlayer.h"
 #include "runtime/presentation/sound/SoundManager.h"
 #include "runtime/presentation/state/SystemState.h"
-#include "runtime/shell/FrameCounters.h"
 
 #include "runtime/base/Session.h"
 #include <algorithm>
@@ -245,6 +244,12 @@ void SetLanguage(int32_t value) {
 }
 
 } // namespace
+
+void SetFrameSkipMode(int level) {
+    SystemState& state = Game().state;
+    state.frameSkipLevel = Game().settings.frameSkip = std::clamp(level, 0, 2);
+    state.drawRate = 1.0f / float(1 << state.frameSkipLevel);
+}
 
 int32_t ReadSystemVariable(const SystemState& state, int32_t number) {
     GameGlobals& game = Game();

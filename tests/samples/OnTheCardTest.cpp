@@ -81,7 +81,7 @@ void FindTheStar(Visitor& player) {
 Looks Played(int api, const std::function<void(Visitor&)>& afterTheDoor) {
     GameRun run(WrittenGame());
     run.renderer = api;
-    Tarnel::SetGameRandomSeed(1); // everybody wanders the same way each time
+    run.At(0, [] { Tarnel::SetGameRandomSeed(1); }); // everybody wanders the same way each time
     Visitor player(run);
     player.watch.recording = false;
     player.Do([api] { EXPECT_EQ(ReRuv::GetGraphicsState().activeApi, api); });

@@ -88,7 +88,7 @@ int32_t CharacterValue(Game_Character* character, int kind) {
     case Facing: return character->direction;
     case OnScreenX: return character->ScreenX(map.loopX);
     case OnScreenY: return character->ScreenY(map.loopY);
-    case Shadow: return character->bytes.empty() ? -1 : character->bytes[0];
+    case Shadow: return character->extraBytes.empty() ? -1 : character->extraBytes[0];
     case GroundTag: return character->TileTag();
     case Id: return character->id;
     case IsOnScreen: return StandsOnScreen(*character);

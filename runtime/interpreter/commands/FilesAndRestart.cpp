@@ -118,7 +118,7 @@ void SetTileImageEntry(const std::string& text) {
     if (tile < 1 || tile > LargestTileIndex) return;
     if (table.size() <= size_t(tile) + 1) table.resize(tile + 2);
     table[tile + 1] = entry;
-    Game().values.tileTablesChanged = 1;
+    Game().values.tileTablesChanged = true;
 }
 
 } // namespace

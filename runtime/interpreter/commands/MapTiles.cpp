@@ -59,7 +59,7 @@ int32_t AdaptChipIndexToScript(int32_t index) {
 
 bool CmdChangeChipSetting(Game_Interpreter& self, const EventCommand& command) {
     Game_Map& map = Game().map;
-    Game().values.tileTablesChanged = 1;
+    Game().values.tileTablesChanged = true;
     if (command.arg(1) == AllChips) {
         map.tileFlags = map.baseTileFlags;
         return true;
@@ -73,7 +73,7 @@ bool CmdChangeTileSet(Game_Interpreter& self, const EventCommand& command) {
     const int32_t number = ReadIntOperand(self, command.arg(1));
     if (number < 0 || number >= std::ssize(Game().tileSets.tileSets)) return true;
     Game().map.ApplyTileSet(number);
-    Game().values.tileTablesChanged = 1;
+    Game().values.tileTablesChanged = true;
     return true;
 }
 

@@ -47,7 +47,7 @@ void LoadGame(const Game_Interpreter& self, const SaveName& name) {
                 "【エラー】クラッシュの危険があるため、並列実行イベント内でのロードはできません！"),
             ExecutionPointText());
     } else if (PrepareLoad(name.slot, name.base)) {
-        Game().values.gameLoadedThisFrame = 1;
+        Game().values.gameLoadedThisFrame = true;
     }
 }
 
@@ -63,7 +63,7 @@ bool CmdSaveLoad(Game_Interpreter& self, const EventCommand& command) {
     case Save: SaveGame(name->slot, name->base); break;
     case Load: LoadGame(self, *name); break;
     case LoadReplayOnly:
-        if (LoadReplay(name->slot, name->base)) Game().values.gameLoadedThisFrame = 1;
+        if (LoadReplay(name->slot, name->base)) Game().values.gameLoadedThisFrame = true;
         break;
     }
     return true;

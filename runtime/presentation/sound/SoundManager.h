@@ -73,6 +73,8 @@ public:
     void ResizeListFlags();       // likewise
     void Reset();                 // stops and forgets everything
 
+    const std::map<std::string, int>& HandlesByFile(int kind) const { return fileHandles[size_t(kind)]; }
+
 private:
     struct QueuedEffect {
         int handle = -1; // -1: a stop that waits

@@ -31,8 +31,8 @@ TEST(CodePages, ReadWhatGamesHold) {
 TEST(CodePages, BrokenUnicodeIsReplacedNeverRefused) {
     EXPECT_EQ(Utf16ToUtf8(Utf8ToUtf16("a\xC3(🎵\xE3\x81")), "a\uFFFD(🎵\uFFFD\uFFFD");
     for (const char* bad : {"\xC0\x80", "\xED\xA0\x80", "\xF5\x80\x80\x80", "\xE3\x81"})
-        EXPECT_FALSE(IsValidUtf8(bad));
-    EXPECT_TRUE(IsValidUtf8("海と🎵"));
+        EXPECT_FALSE(IsWellFormedUtf8(bad));
+    EXPECT_TRUE(IsWellFormedUtf8("海と🎵"));
 }
 
 } // namespace

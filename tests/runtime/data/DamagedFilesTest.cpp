@@ -108,4 +108,13 @@ TEST_F(DamagedFiles, GiveAMessageAndAResult) {
     Damage("BasicData/DataBase.project", 0, loadDatabases);
 }
 
+TEST_F(DamagedFiles, ATableMayNotHaveThousandsOfItems) {
+    GameWriter written;
+    written.changeable = {{"Wide", std::vector<Table::Item>(5000, {"Text", ""}), {}}};
+    ASSERT_TRUE(Write(written));
+    LoadDatabases();
+    EXPECT_EQ(messages.size(), 1u);
+    EXPECT_LE(game.changeableDatabase.GetDatabaseItemCount(0), 0);
+}
+
 } // namespace

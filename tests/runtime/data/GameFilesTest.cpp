@@ -160,6 +160,22 @@ TEST(BasicData, ScreenSizeAndLanguage) {
     }
 }
 
+TEST(BasicData, BuildsItsScatteredTextOrDoesWithout) {
+    TestGame test;
+    BasicInfoData written;
+    written.texts[2] = "abc";
+    FileBytes file = BasicDataFile(written, FileForm::Plain);
+    const auto builtText = [&] {
+        Platform::WriteWholeFile("Game.dat", file);
+        EXPECT_TRUE(LoadBasicData("Game.dat", true));
+        return test.game.basicData.Text(2);
+    };
+    file.end()[-2] = 'x'; // the letters stand before the closing byte, the second table before them
+    EXPECT_EQ(builtText(), "abx");
+    file.end()[-5] = 0x70;
+    EXPECT_EQ(builtText(), "");
+}
+
 // The first editors knew 8 auto-tiles and had flags of a byte.
 TEST(TileSets, OfTheFirstEditors) {
     TestGame test;

@@ -23,6 +23,7 @@ ReplayRecorder FromBlock(std::vector<uint8_t> bytes, bool& ok) {
 } // namespace
 
 TEST(GameRandom, GivesTheSequenceOfItsSeed) {
+    GameGlobals game;
     SetGameRandomSeed(1);
     for (const uint32_t value : {16807u, 282475249u, 1622650073u}) EXPECT_EQ(GameRandom(), value);
     for (int i = 0; i < 100'000; ++i) ASSERT_LE(GameRandom(), 2'000'000'000u);
@@ -33,7 +34,7 @@ TEST(GameRandom, GivesTheSequenceOfItsSeed) {
 TEST(Replay, PlaysBackWhatWasRecorded) {
     const TestSupport::TestGame test;
     SetGameRandomSeed(77);
-    ReplayRecorder recorder;
+    ReplayRecorder recorder(GameRandomSeed());
     std::vector<ReplayFrame> frames(700);
     for (size_t i = 0; i < frames.size(); ++i) {
         frames[i].directions = {i > 20 && i<600, i % 7 == 0, false, i> 650};

@@ -4,6 +4,7 @@
 #include "runtime/input/InputState.h"
 #include "runtime/map/GamePlayer.h"
 #include "runtime/saves/SaveFiles.h"
+#include "runtime/shell/GameReplacement.h"
 #include "tests/runtime/interpreter/ScriptRunner.h"
 #include "tests/support/TestGame.h"
 
@@ -44,7 +45,7 @@ TEST_F(WholeGame, ALoadFromACalledEventReplacesTheGame) {
     EXPECT_EQ((*this)[V(1)], 8);
     RunInterpreter(game.interpreter); // nothing runs before the load is done
     CommitLoad();
-    game.values.gameLoadedThisFrame = game.values.titleRestartPending = 0;
+    game.values.gameLoadedThisFrame = game.values.sceneResetPending = false;
     EXPECT_EQ((*this)[V(1)], 7);
     RunInterpreter(game.interpreter);
     EXPECT_EQ((*this)[V(2)], 0);
@@ -262,7 +263,7 @@ TEST_F(WholeGame, FilledTilesShapeTheirNeighbours) {
 }
 
 TEST_F(WholeGame, AnotherTileSetIsDrawnAtOnce) {
-    game.values.tileTablesChanged = 0;
+    game.values.tileTablesChanged = false;
     Run({Command(0, {241, 7})}); // there is none
     EXPECT_FALSE(game.values.tileTablesChanged);
     Run({Command(0, {241, 0})});

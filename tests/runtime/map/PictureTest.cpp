@@ -132,7 +132,7 @@ TEST_F(MapPicture, OfTheGamesOwnTileImages) {
     // People in place of the flowers, turning round every ten frames; they reach over the tile above.
     map.mapSettingTable[AutoTileSlots + Flowers + 1] = {"Person.png", -16, -8, 4, 10};
     map.tileFlags[AutoTileSlots + Flowers] |= TileRowBit;
-    walk.run.game.values.tileTablesChanged = 1;
+    walk.run.game.values.tileTablesChanged = true;
     walk.Go(0, 15);
     EXPECT_EQ(CompareWithStored(ScreenPicture(), "map/own-images"), "");
     EXPECT_TRUE(walk.run.reports.empty());

@@ -10,15 +10,28 @@
 #include <gtest/gtest.h>
 
 #include "runtime/base/Session.h"
+#include "runtime/shell/GameReplacement.h"
 #include <csignal>
+#include <filesystem>
 #include <functional>
 #include <sys/resource.h>
+#include <sys/statvfs.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
 using namespace Tarnel;
 using namespace Authoring;
 using namespace TestSupport;
+
+// Takes the place of the system's call, so that a disk can be full.
+static bool diskIsFull = false;
+
+extern "C" int statvfs(const char* path, struct statvfs* disk) noexcept {
+    struct statvfs64 real {};
+    const int result = statvfs64(path, &real);
+    *disk = {.f_frsize = real.f_frsize, .f_bavail = diskIsFull ? 0 : real.f_bavail};
+    return result;
+}
 
 namespace {
 
@@ -190,10 +203,72 @@ TEST_F(Saves, AFullDiskLosesNothing) {
     LimitFiles(RLIM_INFINITY);
     EXPECT_EQ(FileOf(1), before);
 
-    game.session.runState = RunQuit; // the last chance to write it
-    FlushSaveSlotCache();
+    game.saveSlots.Clear(); // as a return to the title does
+    EXPECT_EQ(ReadSaveDataValue(1, 2'000'001, Base), 43);
+    FlushSaveSlotCacheAtExit();
     game.saveSlots.Clear();
     EXPECT_EQ(ReadSaveDataValue(1, 2'000'001, Base), 43);
+    EXPECT_NE(FileOf(1), before);
+    EXPECT_TRUE(messages.empty());
+}
+
+TEST_F(Saves, AFullDiskIsNamedAndSoIsWhatItCost) {
+    ASSERT_TRUE(SaveGame(1, Base));
+    diskIsFull = true;
+    for (const int slot : {1, 2}) EXPECT_FALSE(SaveGame(slot, Base));
+    WriteSaveDataValue(1, 2'000'001, 43, Base);
+    FlushSaveSlotCacheAtExit();
+    diskIsFull = false;
+    ASSERT_EQ(reports.size(), 2u);
+    for (const std::string& report : reports) EXPECT_NE(report.find("容量"), std::string::npos) << report;
+    ASSERT_EQ(messages.size(), 1u);
+    EXPECT_NE(messages[0].find(PathOf(1)), std::string::npos);
+}
+
+TEST_F(Saves, AFileThatTakesNoValuesIsReportedOnce) {
+    ASSERT_TRUE(SaveGame(1, Base));
+    FileBytes cut = FileOf(1);
+    cut.pop_back();
+    Platform::WriteWholeFile(PathOf(2), cut);
+    for (const int32_t value : {1, 2}) WriteSaveDataValue(2, 2'000'001, value, Base);
+    FlushSaveSlotCacheAtExit();
+    EXPECT_EQ(reports.size(), 1u);
+    EXPECT_EQ(FileOf(2), cut);
+}
+
+TEST_F(Saves, AMoveThatFailedIsNotReportedAsDone) {
+    EXPECT_EQ(ReadSaveFile(PathOf(9), FileBytes(100), {}), nullptr); // there is no such file to move
+    EXPECT_EQ(reports, std::vector{"セーブデータが破損しています" + PathOf(9)});
+}
+
+TEST_F(Saves, DamagedBasicDataCostsNoSave) {
+    GameWriter written;
+    written.basicData.texts[0] = "A story";
+    const FileBytes whole = BasicDataFile(written.basicData, FileForm::Plain);
+    const auto readBasicData = [this](const FileBytes& bytes) {
+        Platform::WriteWholeFile(folder.path + "/Game.dat", bytes);
+        return LoadBasicData(folder.path + "/Game.dat", true);
+    };
+    ASSERT_TRUE(readBasicData(whole));
+    ASSERT_TRUE(SaveGame(1, Base));
+    for (const size_t size : {whole.size() - 1, size_t(20)}) {
+        ASSERT_FALSE(readBasicData({whole.begin(), whole.begin() + size}));
+        EXPECT_EQ(game.basicData.Title() == "A story", size > 20) << "what was read stays";
+        EXPECT_TRUE(PrepareLoad(1, Base));
+        EXPECT_TRUE(SaveGame(2, Base));
+        ASSERT_TRUE(readBasicData(whole));
+        EXPECT_TRUE(PrepareLoad(2, Base)) << "after the repair";
+    }
+    EXPECT_EQ(reports, std::vector<std::string>());
+}
+
+TEST_F(Saves, EntriesWithoutItemsAreNoMoreThanTheGameHas) {
+    GameState saved = CopyLiveGame();
+    saved.changeableDatabase.types[0] = {
+        .itemCodes = {}, .stringCount = 0, .dataCount = 100'000, .strings = {}};
+    const auto read = ReadSaveFile(PathOf(9), MakeSaveFile(saved), NewGameState());
+    ASSERT_NE(read, nullptr);
+    EXPECT_EQ(read->changeableDatabase.GetDatabaseDataCount(0), 10);
 }
 
 // Kills a process that saves without end, at any moment.
@@ -211,7 +286,10 @@ TEST_F(Saves, AKilledProcessLeavesAWholeSave) {
         waitpid(child, nullptr, 0);
         game.saveSlots.Clear();
         ASSERT_EQ(ReadSaveDataValue(1, 2'000'001, Base), 42) << tries;
+        ASSERT_EQ(Platform::ListFolder(folder.path + "/Save").size(), 1u) << tries;
     }
+    ASSERT_TRUE(SaveGame(1, Base));
+    EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder.path + "/Save"), {}), 1);
 }
 
 } // namespace

@@ -17,6 +17,7 @@
 #include "runtime/saves/SaveFiles.h"
 
 #include "runtime/base/Session.h"
+#include "tests/runtime/shell/SmallGame.h"
 #include <algorithm>
 #include <filesystem>
 #include <fstream>
@@ -24,44 +25,13 @@
 #include <sstream>
 
 using namespace Tarnel;
-using Authoring::GameRecord;
-using Authoring::GameRun;
+using namespace ShellTests;
 using Authoring::Picture;
 
 namespace {
 
-constexpr int FirstVariable = 2000000, PlayerX = 9180000, RandomTo3 = 8000003;
-constexpr int RunsAlways = 3, PadRight = 1 << 3, PadA = 1 << 12;
-
-Picture Checkers(int width, int height, int cell, uint32_t colour) {
-    Picture picture{width, height, {}};
-    for (int y = 0; y < height; ++y)
-        for (int x = 0; x < width; ++x)
-            picture.pixels.push_back((x / cell + y / cell) % 2 ? 0xFF000000 | colour : 0xFF203040);
-    return picture;
-}
-
-// A field to walk on, and one script that runs beside the game.
-Authoring::GameWriter SmallGame(CommandList script = {}) {
-    Authoring::GameWriter game;
-    game.basicData.texts.resize(13);
-    game.basicData.texts[0] = "Small game";
-    game.basicData.texts[7] = "hero.png";
-    game.tileSets[0].fileNames[0] = "tiles.png";
-    game.tileSets[0].tileFlags.resize(32 + 128);
-    game.tileSets[0].tileTags.resize(32 + 128);
-    game.StartAt(game.AddMap("Field", {.header = {.width = 30, .height = 20},
-                                       .layers = Authoring::FilledLayers(30, 20, 5)}),
-                 4, 5);
-    game.commonEvents[0].condition = RunsAlways;
-    game.commonEvents[0].commands = Authoring::Script(std::move(script));
-    return game;
-}
-
-void AddImages(const GameRun& run) {
-    Authoring::WritePicture(run.Folder() + "/Data/tiles.png", Checkers(256, 512, 16, 0x60A060));
-    Authoring::WritePicture(run.Folder() + "/Data/hero.png", Checkers(96, 192, 8, 0xC04040));
-}
+constexpr int PlayerX = 9180000, RandomTo3 = 8000003;
+constexpr int PadRight = 1 << 3, PadA = 1 << 12;
 
 // The file that holds the key of the archives: four times the same letter.
 void WriteKeyFile(const std::string& path, char letter) {
@@ -83,24 +53,7 @@ std::string ReadText(const std::string& path) {
     return text.str();
 }
 
-// Above the clock that a replay shows.
-int Differences(const Picture& a, const Picture& b) {
-    if (a.pixels.size() != b.pixels.size()) return -1;
-    int count = 0;
-    for (size_t i = 0; i < a.pixels.size() * 9 / 10; ++i) count += a.pixels[i] != b.pixels[i];
-    return count;
-}
-
 } // namespace
-
-TEST(Player, SaysWhatIsWrongWithAGameAndEnds) {
-    GameRun run(SmallGame());
-    run.arguments = {"-f", "Elsewhere"};
-    const GameRecord played = run.Play(60);
-    EXPECT_EQ(played.frames, 0);
-    ASSERT_EQ(played.dialogs.size(), 1u);
-    EXPECT_NE(played.dialogs[0].find("Elsewhere"), std::string::npos);
-}
 
 TEST(Player, PlaysTheSameGameFromFoldersAndArchives) {
     std::vector<Picture> pictures;
@@ -313,6 +266,29 @@ TEST(Player, ShowsReportsUntilAKeyIsPressed) {
     EXPECT_NEAR(int(band >> 8 & 255), 50, 10);
     EXPECT_EQ(ReadText(run.Folder() + "/Game_ErrorLog.txt"),
               "Data/x.map\r\r\nsecond\r\r\nthird\r\r\n--------------------\r\r\n");
+}
+
+TEST(Player, StopsTheScriptWhenAReportIsAnsweredWithTheResetKey) {
+    GameRun run(SmallGame({{.args = {111, 1, FirstVariable, 1, 2}},
+                           {.args = {401, 1}},
+                           {.args = {222, 5, FirstVariable + 1, FirstVariable}, .indent = 1}, // into save 1
+                           {.args = {220, 0, 2}, .indent = 1},
+                           {.args = {499}}}));
+    AddImages(run);
+    run.answerReports = false;
+    const std::string saves = run.Folder() + "/Save";
+    std::filesystem::create_directories(saves + "/SaveData01.sav"); // can't be written: a report
+    run.At(20, [] {
+        Game().variables.SetIntVariable(FirstVariable, 1);
+        Game().variables.SetIntVariable(FirstVariable + 1, 1);
+    });
+    run.Hold(KeyF12, 40);
+    run.At(60, [] { EXPECT_EQ(Game().values.titleReturnReason, 1); });
+    const GameRecord played = run.Play(61);
+    EXPECT_NE(ReadText(run.Folder() + "/Game_ErrorLog.txt").find("SaveData01"), std::string::npos);
+    EXPECT_FALSE(std::filesystem::exists(saves + "/SaveData02.sav"));
+    ASSERT_EQ(played.dialogs.size(), 1u) << "the value was kept through the reset, until the last try";
+    EXPECT_NE(played.dialogs[0].find("SaveData01"), std::string::npos);
 }
 
 TEST(Player, EndsFromEveryState) {

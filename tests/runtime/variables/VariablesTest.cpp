@@ -213,6 +213,12 @@ TEST_F(Variables, TheClockFollowsItsOffset) {
     EXPECT_LE(passed, 3602);
 }
 
+TEST_F(Variables, TheClipboardStaysClosedUnlessThePlayerSaysYes) {
+    constexpr int clipboard = 57;
+    for (int read = 0; read < 2; ++read) EXPECT_EQ(ReadSystemString(clipboard), "<<AccessDenied>>");
+    EXPECT_EQ(messages.size(), 1u) << "asked once";
+}
+
 TEST_F(Variables, SavesKeepThem) {
     store.SetIntVariable(1'000'073, 12);
     store.SetIntVariable(2'000'002, 3);

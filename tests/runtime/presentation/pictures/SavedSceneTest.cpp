@@ -8,7 +8,8 @@
 #include "tests/support/NoFonts.h"
 
 #include "runtime/base/Session.h"
-#include "runtime/shell/GraphicsReload.h"
+#include "runtime/presentation/screen/GraphicsReload.h"
+#include "runtime/shell/GameReplacement.h"
 #include <gtest/gtest.h>
 
 using namespace Tarnel;

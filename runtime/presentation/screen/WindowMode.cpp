@@ -1,4 +1,5 @@
-// The keys that change the size of the window.
+#include "runtime/presentation/screen/WindowMode.h"
+
 #include "library/graphics/Screen.h"
 #include "library/input/InputCalls.h"
 #include "library/window/ActiveWait.h"
@@ -9,9 +10,10 @@
 #include "runtime/base/GameIni.h"
 #include "runtime/input/InputState.h"
 #include "runtime/input/MouseConfinement.h"
+#include "runtime/presentation/screen/GraphicsReload.h"
 #include "runtime/presentation/state/SystemState.h"
-#include "runtime/shell/GraphicsReload.h"
-#include "runtime/shell/HotKeys.h"
+
+#include <algorithm>
 
 namespace Tarnel {
 namespace {
@@ -44,8 +46,36 @@ void KeepTitleBarInSight() {
 
 } // namespace
 
+WindowMode CurrentWindowMode() {
+    if (IsFullScreen()) return WindowMode::FullScreen;
+    return Game().values.windowMaximized ? WindowMode::FillsDesktop : WindowMode::Framed;
+}
+
+void SetWindowMode(WindowMode mode) {
+    using enum WindowMode;
+    const WindowMode before = CurrentWindowMode();
+    Game().settings.windowModeFlag = mode != FullScreen;
+    if (mode == FullScreen || before == FullScreen) {
+        ReRuv::ChangeWindowMode(mode != FullScreen);
+        ReRuv::SetDrawTarget(ReRuv::BackScreen);
+        RestoreAfterScreenModeChange();
+    }
+    if (mode == FillsDesktop) FillDesktop();
+    if (mode == Framed && before != Framed) ShowFramed(1);
+    RefreshCursor();
+}
+
+void SetWindowPercent(int percent) {
+    constexpr int smallest = 25;
+    const GameValues& values = Game().values;
+    const ReRuv::IntRect room = ReRuv::GetDesktopState().freeArea;
+    const int largest =
+        std::min(room.Width() * 100 / values.screenWidth, room.Height() * 100 / values.screenHeight);
+    ShowFramed(std::max(std::min(percent, largest), smallest) / 100.0);
+}
+
 void StepWindowSize() {
-    const bool framed = Game().settings.windowModeFlag > 0;
+    const bool framed = !IsFullScreen();
     const int next = int(ReRuv::GetWindowScaleRate() + 0.01) + 1;
     if (!framed)
         ReRuv::SetWindowScaleRate(1, -1);
@@ -61,24 +91,13 @@ void StepWindowSize() {
 }
 
 void ToggleFullScreen() {
-    int& windowMode = Game().settings.windowModeFlag;
-    const bool wasRealFullScreen = windowMode <= 0;
-    windowMode = 1;
-    if (wasRealFullScreen) {
-        ReRuv::ChangeWindowMode(1);
-        ReRuv::SetDrawTarget(ReRuv::BackScreen);
-        RestoreAfterScreenModeChange();
-        RefreshCursor();
-    }
-    if (wasRealFullScreen || Game().values.windowMaximized)
-        ShowFramed(1);
-    else
-        FillDesktop();
+    using enum WindowMode;
+    SetWindowMode(CurrentWindowMode() == Framed ? FillsDesktop : Framed);
 }
 
 void RecoverFullScreen() {
     bool& pending = Game().values.windowsKeyPressed;
-    if (pending && ReRuv::IsMainWindowActive() && Game().settings.windowModeFlag == 0) {
+    if (pending && ReRuv::IsMainWindowActive() && IsFullScreen()) {
         ReRuv::SetWindowScaleRate(1, -1);
         RestoreAfterScreenModeChange();
         RefreshCursor();

@@ -1,4 +1,4 @@
-#include "runtime/shell/GraphicsReload.h"
+#include "runtime/presentation/screen/GraphicsReload.h"
 
 #include "platform/system/Files.h"
 #include "runtime/base/GameGlobals.h"
@@ -25,7 +25,7 @@ void ReloadImages(ReloadMode mode) {
     game.transition.CreateCaptureGraphs();
     game.transition.RestoreStillView();
     game.transition.LoadTransitionImage(ScreenTransition::ChosenAgain, 0, false);
-    game.values.tileTablesChanged = 1;
+    game.values.tileTablesChanged = true;
 }
 
 } // namespace

@@ -1,0 +1,68 @@
+#include "runtime/shell/ReportScreen.h"
+
+#include "library/font/TextCalls.h"
+#include "library/graphics/DrawSettings.h"
+#include "library/graphics/Draws.h"
+#include "library/graphics/Screen.h"
+#include "library/image/ColorValue.h"
+#include "library/window/MainWindow.h"
+#include "runtime/base/GameGlobals.h"
+#include "runtime/base/Shutdown.h"
+#include "runtime/base/TextConversion.h"
+#include "runtime/input/InputState.h"
+#include "runtime/input/ModalScreen.h"
+#include "runtime/shell/HotKeys.h"
+#include "runtime/testplay/DebugWindow.h"
+
+namespace Tarnel {
+namespace {
+
+constexpr int LongestHold = 10; // polls after which a held button answers a report, too
+
+void DrawLine(int y, int secondY, const std::string& line) {
+    const uint32_t white = ReRuv::GetScreenColorValue(255, 255, 255);
+    if (secondY == 0 || ReRuv::GetTextWidthDefaultFont(line) < Game().values.screenWidth) {
+        ReRuv::DrawTextDefaultFont(10, y, line, white);
+        return;
+    }
+    const std::string_view half = Utf8Prefix(line, line.size() / 2);
+    ReRuv::DrawTextDefaultFont(10, y, half, white);
+    ReRuv::DrawTextDefaultFont(10, secondY, std::string_view(line).substr(half.size()), white);
+}
+
+void DrawReport(const ReportLines& lines) {
+    SetErrorFont();
+    ReRuv::SetBrightColor(255, 255, 255);
+    ReRuv::SetBlendModeAndParam(ReRuv::BlendAlpha, 240);
+    ReRuv::DrawBoxPrimitive(0, 192, Game().values.screenWidth, 288, ReRuv::GetScreenColorValue(0, 50, 0),
+                            true);
+    ReRuv::SetBlendModeAndParam(ReRuv::BlendNone, 255);
+    DrawLine(200, 210, lines[0]);
+    DrawLine(234, 244, lines[1]);
+    DrawLine(260, 0, lines[2]);
+    ReRuv::FlipScreen();
+}
+
+void WaitForAnswer() {
+    if (!IsAnybodyThere()) return;
+    const InputState& input = Game().input;
+    int held = 0;
+    while (WaitForNextPoll()) {
+        if (input.functionHeld[11] || input.functionHeld[12]) return HandleHotKeys();
+        if (input.buttonPressed[Confirm] || input.mousePressed[LeftButton]) return;
+        held = input.buttonHeld[Confirm] || input.mouseHeld[LeftButton] ? held + 1 : 0;
+        if (held > LongestHold) return;
+    }
+}
+
+} // namespace
+
+void ShowReportScreen(const ReportLines& lines) {
+    RefreshDebugWindow();
+    if (ReRuv::IsMainWindowClosed()) return QuitProgram();
+    DrawReport(lines);
+    WaitForAnswer();
+    RestoreGameFont();
+}
+
+} // namespace Tarnel

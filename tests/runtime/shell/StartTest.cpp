@@ -1,0 +1,117 @@
+// How the program starts, fails to start, and starts again.
+#include "authoring/ArchiveWriter.h"
+#include "library/graphics/Screen.h"
+#include "platform/system/Files.h"
+#include "runtime/base/GameGlobals.h"
+#include "runtime/base/Session.h"
+#include "runtime/shell/LoadingScreen.h"
+#include "tests/runtime/shell/SmallGame.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+
+using namespace Tarnel;
+using namespace ShellTests;
+
+namespace {
+
+bool Has(const std::string& text, const std::string& part) { return text.find(part) != std::string::npos; }
+
+TEST(Start, SaysWhatIsMissingAndEndsWithAFailure) {
+    for (const char* missing : {"Data", "Data/BasicData/CommonEvent.dat", "Data/Map"}) {
+        GameRun run(SmallGame());
+        ASSERT_GT(std::filesystem::remove_all(run.Folder() + "/" + missing), 0u) << missing;
+        const GameRecord played = run.Play(60);
+        EXPECT_LE(played.frames, 1) << missing;
+        EXPECT_EQ(played.exitStatus, 1) << missing;
+        ASSERT_EQ(played.dialogs.size(), 1u) << missing;
+        EXPECT_TRUE(missing != std::string("Data") || Has(played.dialogs[0], run.Folder() + "/Data/"));
+    }
+}
+
+// No list of keys lies beside this program.
+TEST(Start, NeedsAKeyOnlyForArchivesThatAreKeyed) {
+    for (const bool keyed : {false, true}) {
+        GameRun run(SmallGame());
+        const std::string data = run.Folder() + "/Data";
+        ASSERT_TRUE(Authoring::PackFolder(data, data + ".kelv", {.keyVersion = 314, .scrambled = keyed}));
+        std::filesystem::remove_all(data);
+        const GameRecord played = run.Play(5);
+        EXPECT_EQ(played.exitStatus, keyed);
+        ASSERT_EQ(played.dialogs.size(), size_t(keyed));
+        EXPECT_TRUE(!keyed || (Has(played.dialogs[0], "ArchiveKeys.ini") && Has(played.dialogs[0], "12=")));
+    }
+}
+
+TEST(Start, TakesTheScaleOfTheGameAndBoundsTheScreen) {
+    constexpr int scaleByte = 32;
+    const struct {
+        uint8_t chipSize, scale;
+        int screenScale, width, height;
+    } cases[] = {
+        {32, 0, 1, 640, 480}, {32, 3, 3, 1920, 1440}, {204, 2, 2, 3840, 2880}, {32, 255, 255, 3825, 2805}};
+    for (const auto& wanted : cases) {
+        Authoring::GameWriter game = SmallGame();
+        game.basicData.settingBytes[0] = wanted.chipSize;
+        game.basicData.settingBytes[scaleByte] = wanted.scale;
+        GameRun run(game);
+        run.At(1, [&] {
+            const GameValues& values = Game().values;
+            EXPECT_EQ(std::tuple(values.screenScale, values.screenWidth, values.screenHeight),
+                      std::tuple(wanted.screenScale, wanted.width, wanted.height));
+        });
+        EXPECT_EQ(run.Play(2).frames, 2);
+    }
+}
+
+TEST(Start, ShowsTheLoadingPictureWithItsGauge) {
+    constexpr uint32_t blue = 0xFF0000FF, red = 0xFFFF0000;
+    Authoring::GameWriter game = SmallGame();
+    game.basicData.texts[9] = "loading.png";
+    game.basicData.texts[10] = "gauge.png";
+    game.basicData.settingWords[19] = 20;
+    game.basicData.settingWords[20] = 30;
+    game.basicData.settingBytes[33] = 1; // fades in, and stays at the end
+    GameRun run(game);
+    Authoring::WritePicture(run.Folder() + "/Data/loading.png", {640, 480, std::vector(640 * 480, blue)});
+    Authoring::WritePicture(run.Folder() + "/Data/gauge.png", {100, 10, std::vector(100 * 10, red)});
+    const auto gaugeLength = [&](const Picture& screen) {
+        return std::count(screen.pixels.begin(), screen.pixels.end(), red) / 10;
+    };
+    run.MarkPicture(0);
+    run.At(5, [&] {
+        LoadLoadingImages();
+        DrawLoadingScreen(37);
+        EXPECT_EQ(gaugeLength(Authoring::ScreenPicture()), 37);
+        DrawLoadingScreen(-50);
+        EXPECT_NEAR(Authoring::ScreenPicture().pixels[0] & 255, 128, 2);
+        FreeLoadingImages();
+    });
+    const Picture last = run.Play(6).pictures.at(0);
+    EXPECT_EQ(last.pixels[0], blue);
+    EXPECT_EQ(last.pixels[30 * 640 + 20], red);
+    EXPECT_EQ(gaugeLength(last), 100);
+}
+
+// The game counts its starts in a save, and goes round again until there were two.
+TEST(Start, ComesAgainWithTheSameArgumentsAfterARestart) {
+    const Authoring::TemporaryFolder folder;
+    SmallGame({{.args = {221, FirstVariable, 1, FirstVariable}},
+               {.args = {121, FirstVariable, 1, 0, 1 << 8}},
+               {.args = {222, FirstVariable, 1, FirstVariable}},
+               {.args = {111, 1, FirstVariable, 1, 2}},
+               {.args = {401, 1}},
+               {.args = {1001}, .indent = 1},
+               {.args = {499}},
+               {.args = {220, 0, 2}},
+               {.args = {175}}})
+        .Write(folder.path + "/Other");
+    Platform::WriteWholeFile(folder.path + "/Game.ini", "SoftModeFlag=1");
+    const std::string command =
+        "cd " + folder.path + " && SDL_VIDEODRIVER=offscreen timeout 300 '" PLAYER_PROGRAM "' -f Other";
+    EXPECT_EQ(std::system(command.c_str()), 0);
+    EXPECT_TRUE(Platform::FileExists(folder.path + "/Save/SaveData02.sav")) << "only the second start saves";
+}
+
+} // namespace

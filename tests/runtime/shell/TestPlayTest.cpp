@@ -1,0 +1,145 @@
+// What an author can do while a game runs in test play, and the keys of the window.
+#include "library/window/MainWindow.h"
+#include "platform/system/Files.h"
+#include "runtime/base/DebugText.h"
+#include "runtime/base/GameGlobals.h"
+#include "runtime/base/RuntimeError.h"
+#include "runtime/input/KeyCodes.h"
+#include "runtime/map/GameMap.h"
+#include "runtime/map/GamePlayer.h"
+#include "tests/runtime/shell/SmallGame.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+
+using namespace Tarnel;
+using namespace ShellTests;
+
+namespace {
+
+constexpr int KeyF3 = KeyF1 + 2, KeyF4 = KeyF1 + 3, KeyF5 = KeyF1 + 4, KeyF7 = KeyF1 + 6, KeyF8 = KeyF1 + 7,
+              KeyF9 = KeyF1 + 8;
+constexpr int FrameSkip = 9000033, WindowPercent = 9000137, WindowMode = 9000138;
+constexpr int Frames = FirstVariable, Edition = FirstVariable + 1;
+constexpr uint32_t PageTitle = 0xFFFFFF6F, OverlayHeading = 0xFFFF7878;
+
+int Value(int address) { return Game().variables.GetIntVariable(address); }
+
+// Thin letters never quite reach their colour.
+bool Shows(const Picture& screen, uint32_t colour) {
+    return std::ranges::any_of(screen.pixels, [=](uint32_t pixel) {
+        return std::ranges::all_of(std::array{0, 8, 16}, [=](int shift) {
+            return std::abs(int(pixel >> shift & 255) - int(colour >> shift & 255)) < 40;
+        });
+    });
+}
+
+// Counts its frames, shows a picture and says which edition it is.
+Authoring::GameWriter AuthorsGame(int edition) {
+    return SmallGame({{.args = {121, Frames, 1, 0, 1 << 8}},
+                      {.args = {121, Edition, edition, 0, 0}},
+                      {.args = {150, 0, 1, 0, 1, 1, 1, 255, 200, 100, 100, 0}, .texts = {"hero.png"}},
+                      {.args = {106}, .texts = {"still here"}}});
+}
+
+// From the key that opens a page to the one that leaves it, the game stands still.
+void VisitPage(GameRun& run, int frame, int key, int leavingKey) {
+    const auto before = std::make_shared<int>();
+    run.Hold(key, frame);
+    run.At(frame + 2, [=] { *before = Value(Frames); });
+    run.At(frame + 9, [=] {
+        EXPECT_TRUE(Shows(Authoring::ScreenPicture(), PageTitle)) << key;
+        EXPECT_EQ(Value(Frames), *before) << key;
+    });
+    run.Hold(leavingKey, frame + 10, 80); // held, it turns the pages to their end
+    run.At(frame + 95, [=] {
+        EXPECT_FALSE(Shows(Authoring::ScreenPicture(), PageTitle)) << key;
+        EXPECT_GT(Value(Frames), *before) << key;
+    });
+}
+
+TEST(TestPlay, GivesTheAuthorAllTools) {
+    GameRun run(AuthorsGame(1));
+    AddImages(run);
+    run.arguments = {"Test_Of_Main", "Use_Debug_Window"};
+
+    run.At(5, [] { EXPECT_NE(Game().debugText.Text().find("still here"), std::string::npos); });
+    run.Hold(KeyF3, 10);
+    run.At(15, [] { EXPECT_FALSE(Game().debugText.open); });
+    run.Hold(KeyF3, 20);
+    run.At(25, [] { EXPECT_TRUE(Game().debugText.open); });
+
+    VisitPage(run, 100, KeyF7, KeyEscape);
+    VisitPage(run, 200, KeyF9, KeyEnter);
+
+    run.Hold(KeyF8, 300, 10);
+    run.MarkPicture(305);
+    run.MarkPicture(315);
+
+    run.At(320, [&] {
+        Authoring::GameWriter edited = AuthorsGame(2);
+        edited.maps.begin()->second = {.header = {.width = 40, .height = 20}};
+        edited.Write(run.Folder() + "/Data");
+        Game().player.x = 12;
+    });
+    run.Hold(KeyF11, 330);
+    run.At(329, [] { EXPECT_EQ(Value(Edition), 1); });
+    run.At(340, [] {
+        EXPECT_EQ(Value(Edition), 2);
+        EXPECT_EQ(Game().map.width, 40);
+        EXPECT_EQ(Game().player.x, 12) << "the game goes on where it was";
+        EXPECT_EQ(Value(WindowMode), 0);
+    });
+
+    run.Hold(KeyLeftShift, 349, 4);
+    run.Hold(KeyF11, 350);
+    run.At(359, [] { EXPECT_EQ(Value(WindowMode), 1); });
+    run.Hold(KeyF4, 360);
+    run.At(369, [] { EXPECT_EQ(std::pair(Value(WindowMode), Value(WindowPercent)), std::pair(0, 100)); });
+    run.Hold(KeyF5, 370);
+    run.At(379, [] { EXPECT_EQ(Value(FrameSkip), 1); });
+
+    const GameRecord played = run.Play(380);
+    EXPECT_EQ(played.frames, 380);
+    EXPECT_EQ(played.errors, std::vector<std::string>());
+    EXPECT_TRUE(Shows(played.pictures.at(305), OverlayHeading));
+    EXPECT_FALSE(Shows(played.pictures.at(315), OverlayHeading));
+    EXPECT_TRUE(std::ranges::any_of(played.captions,
+                                    [](const std::string& text) { return text.starts_with("FPS["); }));
+    EXPECT_TRUE(played.captions.back().starts_with("Small game"));
+}
+
+TEST(WindowModes, AreTheSameForSettingsKeysAndScripts) {
+    GameRun run(AuthorsGame(1));
+    AddImages(run);
+    run.answerReports = false;
+    Platform::WriteWholeFile(run.Folder() + "/Game.ini", "WindowModeFlag=2");
+    const auto expectMode = [&](int frame, int mode) {
+        run.At(frame, [=] {
+            EXPECT_EQ(Value(WindowMode), mode) << frame;
+            EXPECT_EQ(ReRuv::IsWindowedMode(), mode != 2) << frame;
+        });
+    };
+    const auto set = [&](int frame, int address, int value) {
+        run.At(frame, [=] { Game().variables.SetIntVariable(address, value); });
+    };
+    expectMode(9, 2);
+    run.MarkPicture(9);
+    run.Hold(KeyF11, 10);
+    expectMode(19, 0);
+    run.At(20, [] { ShowRuntimeError("the key that answers this acts once"); });
+    run.Hold(KeyF11, 25);
+    expectMode(29, 1);
+    set(30, WindowMode, 2);
+    expectMode(39, 2);
+    set(40, WindowMode, 0);
+    expectMode(49, 0);
+    set(50, WindowPercent, 1);
+    run.At(59, [] { EXPECT_EQ(Value(WindowPercent), 25); });
+    run.MarkPicture(59);
+    const GameRecord played = run.Play(60);
+    EXPECT_EQ(Differences(played.pictures.at(9), played.pictures.at(59)), 0) << "all images are there again";
+}
+
+} // namespace

@@ -1,6 +1,7 @@
 #include "runtime/map/OpaqueTiles.h"
 
 #include "library/graphics/GraphPixels.h"
+#include "library/graphics/Screen.h"
 #include "library/image/BaseImage.h"
 #include "runtime/map/MapImages.h"
 
@@ -24,6 +25,7 @@ bool HasHoles(const ReRuv::BaseImage& image, int left, int top, int size) {
 } // namespace
 
 void OpaqueTiles::Look(const std::string& imageName, int tileSize) {
+    if (ReRuv::IsHardwareRendering()) return; // a card blends as fast as it copies, and is slow to read from
     if (imageName == name && tileSize == size) return;
     name = imageName;
     size = tileSize;

@@ -14,6 +14,8 @@ namespace {
 constexpr size_t MaximumKeyLength = 63;
 constexpr uint64_t MaximumTableSize = 64 << 20;
 constexpr uint64_t MaximumUnpackedFile = 1 << 30;
+// Only a small file may be nearly all repeats.
+constexpr uint64_t LargestFileOfAnyGain = 128 << 20, LargestGainOfLargeFile = 128;
 constexpr uint64_t MaximumImageSize = UINT32_MAX;
 
 class UnpackedFileStream : public MemoryStream {
@@ -200,6 +202,8 @@ bool Archive::Read(uint64_t position, std::span<uint8_t> out) const {
 
 std::optional<std::vector<uint8_t>> Archive::Unpack(const ArchiveEntry& entry) const {
     if (entry.size > MaximumUnpackedFile || entry.storedSize > MaximumUnpackedFile) return std::nullopt;
+    const uint64_t largest = std::max(LargestFileOfAnyGain, entry.storedSize * LargestGainOfLargeFile);
+    if (entry.size > largest) return std::nullopt;
     std::vector<uint8_t> bytes(size_t(entry.storedSize));
     if (!Read(entry.position, bytes)) return std::nullopt;
     if (header.scrambled) ArchiveXorBytes(bytes, entry.size, KeyOf(entry));

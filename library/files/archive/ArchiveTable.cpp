@@ -81,7 +81,9 @@ bool ArchiveTable::ReadTree(uint64_t archiveSize) {
         size_t depth = 0, chainOfNames = 0;
     };
     std::vector<Folder> folders = {{0, 0}};
-    std::unordered_set<uint64_t> known = {0}; // each folder stands in one place only
+    std::unordered_set<uint64_t> known = {0};                     // each folder stands in one place only
+    const size_t mostEntries = block.size() / FileRecordSize + 1; // that there can be
+    entries.reserve(mostEntries);
     entries.push_back({.isFolder = true});
     for (size_t next = 0; next < folders.size(); ++next) {
         const Folder folder = folders[next];
@@ -91,8 +93,7 @@ bool ArchiveTable::ReadTree(uint64_t archiveSize) {
         if (reader.Remaining() < FolderRecordSize) return false;
         reader.Skip(16); // its own file record, its parent
         const uint64_t count = reader.U64(), first = reader.U64();
-        if (count > block.size() / FileRecordSize + 1 - entries.size())
-            return false; // more than there can be
+        if (count > mostEntries - entries.size()) return false;
 
         entries[folder.entry].firstChild = uint32_t(entries.size());
         entries[folder.entry].childCount = uint32_t(count);

@@ -34,13 +34,19 @@ void MidiSequencer::SendSettings(const Send& send) const {
 
 void MidiSequencer::Advance(double microseconds, const Send& send) {
     constexpr int MostNewNotes = 256; // no synthesiser has more voices, and each takes time from the mix
+    constexpr int MostMessages = 512; // the rest waits for the next call
     if (!piece) return;
     position += microseconds;
-    int newNotes = 0;
+    int newNotes = 0, messages = 0;
     while (piece) {
         for (; next < piece->events.size() && double(piece->events[next].time) <= position; ++next) {
             const MidiEvent& event = piece->events[next];
-            if (!StartsNote(piece->Message(event)) || ++newNotes <= MostNewNotes) SendEvent(event, send);
+            if (StartsNote(piece->Message(event)) && ++newNotes > MostNewNotes) continue;
+            if (++messages > MostMessages) {
+                position = std::min(position, double(piece->length)); // no rounds to catch up on
+                return;
+            }
+            SendEvent(event, send);
         }
         if (position < double(piece->length)) return;
         GoRound(send);

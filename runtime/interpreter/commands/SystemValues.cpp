@@ -56,13 +56,13 @@ int32_t ListNumber(int kind, int32_t playing) {
 
 int32_t Position(int kind) {
     const SoundTrack& track = Game().sound.tracks[kind];
-    if (track.isMidi) return Game().midi.Position();
+    if (track.isMidi) return Game().midi.GetPlayerStatus().position;
     return track.handle == 0 ? 0 : int32_t(ReRuv::GetSoundHandleCurrentTime(track.handle));
 }
 
 int32_t Length(int kind) {
     const SoundTrack& track = Game().sound.tracks[kind];
-    if (track.isMidi) return Game().midi.ItemLength(Game().sound.currentMidiItem);
+    if (track.isMidi) return Game().midi.GetSmfInformation(Game().sound.currentMidiItem).length;
     return track.handle == 0 ? 0 : int32_t(ReRuv::GetSoundHandleTotalTime(track.handle));
 }
 

@@ -41,17 +41,20 @@ ChoiceWindow::ChoiceWindow() {
 }
 
 ChoiceWindow::~ChoiceWindow() {
-    frame.Release();
-    cursorImage.Release();
+    ReleaseImages();
     Game().windows.choiceWindow = nullptr;
 }
 
-void ChoiceWindow::LoadCursorImage() {
+void ChoiceWindow::ReleaseImages() {
     frame.Release();
     cursorImage.Release();
+}
+
+void ChoiceWindow::LoadCursorImage() {
+    ReleaseImages();
     frame = LoadWindowImage(ChoiceFrame);
     cursorImage = LoadWindowImage(ChoiceCursor);
-    text.coloursStale = true;
+    text.InvalidateColors();
     if (cursorImage.IsLoaded() && cursorImage.cut.CellHeight() == 0)
         ShowRuntimeError(
             GetMessageText("システムデータベース タイプ10「ウィンドウ画像」、データ2の"),
@@ -65,7 +68,7 @@ bool ChoiceWindow::IsSelectable(int choice) const {
            text.lineHeights[size_t(choice)] != 0;
 }
 
-void ChoiceWindow::Open() {
+void ChoiceWindow::OpenChoices() {
     WindowHandover& windows = Game().windows;
     SystemState& state = Game().state;
     open = active = windows.windowsBusy = true;
@@ -83,10 +86,10 @@ void ChoiceWindow::Open() {
         return;
     }
     if (!IsSelectable(cursor)) MoveCursor(1);
-    Place();
+    ComputeLayout();
 }
 
-void ChoiceWindow::Place() {
+void ChoiceWindow::ComputeLayout() {
     const SystemState& state = Game().state;
     const GameValues& values = Game().values;
     if (state.choiceFrameMode == 0) frameAlpha = 0;
@@ -124,7 +127,7 @@ void ChoiceWindow::UpdateFrame() {
     frameAlpha = active && frameShown ? std::min(frameAlpha + FadeInStep, OpaqueFrame)
                                       : std::max(frameAlpha - FadeOutStep, 0);
     if (!open) {
-        if (!windows.pendingChoicesText.empty()) return Open();
+        if (!windows.pendingChoicesText.empty()) return OpenChoices();
         if (std::exchange(active, false)) windows.windowsBusy = false;
         windows.choiceCursorIndex = -1;
         return;

@@ -20,8 +20,9 @@ public:
     void Close(); // with the choice that the cursor is on
 
 private:
-    void Open();
-    void Place();
+    void ReleaseImages();
+    void OpenChoices();
+    void ComputeLayout();
     void MoveCursor(int step); // over the choices that have a line
     void PressKeys();
     void PointMouse();

@@ -149,7 +149,7 @@ const EscapeCode* CodeAt(std::string_view text) {
 }
 
 // In the order of the text. Codes inside the brackets of others are listed, too.
-std::vector<Token> Tokens(std::string_view text, bool valuesOnly) {
+std::vector<Token> MessageTokenizer(std::string_view text, bool valuesOnly) {
     std::vector<Token> tokens;
     const auto add = [&](const EscapeCode& code, size_t place) {
         if (code.IsValue() || !valuesOnly) tokens.push_back({&code, place});
@@ -294,7 +294,7 @@ std::string MessageTextCompiler(std::string text, const MessageContext& context,
     int passes = 1;
     for (int pass = 0; pass < passes; ++pass) {
         if (text.find_first_of(valuesOnly ? "\\" : "\\<\r") == std::string::npos) break;
-        const std::vector<Token> tokens = Tokens(text, valuesOnly);
+        const std::vector<Token> tokens = MessageTokenizer(text, valuesOnly);
         // From the last to the first: places stay good, and inner codes are done before the outer ones.
         for (size_t i = tokens.size(); i-- > 0 && text.size() <= LargestText;)
             if (Replace(text, tokens[i], context)) passes = 2;

@@ -39,10 +39,10 @@ void MessageWindow::LoadWindowImage() {
     signClock = 0;
     open = signVisible = false;
     openDelay = 0;
-    text.coloursStale = true;
+    text.InvalidateColors();
 }
 
-void MessageWindow::Open() {
+void MessageWindow::OpenText() {
     WindowHandover& windows = Game().windows;
     open = windows.windowsBusy = true;
     text.typingSpeed = Game().state.defaultTypingSpeed;
@@ -50,10 +50,10 @@ void MessageWindow::Open() {
     text.lastText.clear(); // types it anew even when it is the same
     openDelay = windows.messageOpenDelay;
     TextRenderer(text, 1, 1, false, 0);
-    Place();
+    ComputePosition();
 }
 
-void MessageWindow::Place() {
+void MessageWindow::ComputePosition() {
     const GameValues& values = Game().values;
     const SystemState& state = Game().state;
     text.x = float(state.messageWindowX == -1 ? values.screenWidth / 40
@@ -68,13 +68,13 @@ void MessageWindow::UpdateFrame() {
     windows.messageOpen = open;
     signClock = (signClock + 1) % (sign.frames * UpdatesPerWindowFrame);
     if (openDelay >= 1) {
-        if (--openDelay == 0) Place();
+        if (--openDelay == 0) ComputePosition();
         return;
     }
     text.AdvanceTyping();
 
     if (!open) {
-        if (!windows.pendingMessageText.empty()) Open();
+        if (!windows.pendingMessageText.empty()) OpenText();
         return;
     }
     const bool alone = !windows.choicesFollowMessage;

@@ -19,8 +19,8 @@ public:
     void Close(); // the waiting script goes on
 
 private:
-    void Open();
-    void Place();
+    void OpenText();
+    void ComputePosition();
     void DrawSign() const;
 
     TextBox text;

@@ -3,6 +3,7 @@
 #include "runtime/base/GameGlobals.h"
 #include "runtime/input/InputState.h"
 #include "runtime/presentation/message/TextPass.h"
+#include "runtime/presentation/state/SystemState.h"
 
 #include <algorithm>
 
@@ -15,6 +16,13 @@ constexpr double FramesOfSpeed = 30; // the typing speed is told for so many fra
 double StepOf(const TextBox& box) { return Game().values.frameFactor * box.typingSpeed / FramesOfSpeed; }
 
 } // namespace
+
+uint32_t TextBox::ColorAt(int index) const {
+    constexpr uint32_t Black = 0xFF000000;
+    return index >= 0 && size_t(index) < colours.size() ? colours[size_t(index)] : Black;
+}
+
+int TextBox::FontThickness() { return Game().state.textThickness; }
 
 void TextBox::Restart() {
     lastText = compiledText = sourceText;

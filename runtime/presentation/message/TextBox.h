@@ -37,6 +37,10 @@ struct TextBox {
     bool coloursStale = true;
     std::vector<std::string> missingImages; // of this text: reported once
 
+    void InvalidateColors() { coloursStale = true; } // the next pass reads them from the database again
+    uint32_t ColorAt(int index) const;               // black outside of the list
+    static int FontThickness();
+
     void Restart();       // with the source text
     void AdvanceTyping(); // once a frame
     void ReadTyped();     // what the next drawing would find in the text: pauses and the like

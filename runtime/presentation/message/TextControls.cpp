@@ -82,7 +82,7 @@ void TextPass::Apply(ControlOp op, std::string_view parameters) {
 void TextPass::MovePen(int& coordinate, int to) {
     coordinate = to;
     if (dataVersion < 203) ++itemCount;
-    RecordLine(lineHeight);
+    RecordLineMetrics(lineHeight);
 }
 
 std::string_view TextPass::TakeUntilBracket() {

@@ -52,8 +52,8 @@ private:
     void DrawPicture(int graph, int fullWidth, int width, int height);
 
     void MovePen(int& coordinate, int to);
-    void RecordLine(int height); // in a layout
-    double Indent() const;       // of the current line, by its alignment
+    void RecordLineMetrics(int height); // in a layout
+    double Indent() const;              // of the current line, by its alignment
     bool IsOnScreen(int top, int width, int height) const;
     void Report(std::string line1, std::string line2 = {}, std::string line3 = {});
 

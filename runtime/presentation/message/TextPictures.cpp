@@ -47,7 +47,7 @@ void TextPass::PutPicture(int graph, int width, int height, bool plain) {
     if (renderPercent == 200) width *= 2 / screenScale;
     box.penX += unit * width / 2 - unit * letterSpacing / 2;
     ++itemCount;
-    RecordLine(lineHeight);
+    RecordLineMetrics(lineHeight);
 }
 
 void TextPass::DrawPicture(int graph, int fullWidth, int width, int height) {

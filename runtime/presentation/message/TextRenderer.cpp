@@ -20,7 +20,7 @@ namespace Tarnel {
 namespace {
 
 constexpr int LastVersionOfOldLayout = 202; // of the game's data
-constexpr uint32_t White = 0xFFFFFFFF, Black = 0xFF000000;
+constexpr uint32_t White = 0xFFFFFFFF;
 
 std::vector<uint32_t> ReadColours() {
     const Database& database = Game().systemDatabase;
@@ -32,10 +32,6 @@ std::vector<uint32_t> ReadColours() {
         colours[i] = ReRuv::GetScreenColorValue(channel(0), channel(1), channel(2));
     }
     return colours;
-}
-
-uint32_t ColourAt(const TextBox& box, int index) {
-    return index >= 0 && size_t(index) < box.colours.size() ? box.colours[size_t(index)] : Black;
 }
 
 void GrowTo(std::vector<int32_t>& list, size_t size) {
@@ -165,7 +161,7 @@ void TextPass::BreakLine() {
     if (!draw) box.lineHeights[line + 1] = box.fontSize * unit / 2;
 }
 
-void TextPass::RecordLine(int height) {
+void TextPass::RecordLineMetrics(int height) {
     if (draw) return;
     const size_t line = size_t(box.currentLine);
     for (auto* list : {&box.lineWidths, &box.rawLineWidths, &box.lineTops, &box.lineHeights})
@@ -201,7 +197,7 @@ int TextPass::Font(int fontSize) {
     const std::array key = {box.fontSlot, std::max(fontSize * unit / 2, 1), box.edgeWidth, glyphKind};
     if (key != fontKey)
         font =
-            Game().messageFonts.CreateMessageFont(key[0], key[1], Game().state.textThickness, key[2], key[3]);
+            Game().messageFonts.CreateMessageFont(key[0], key[1], TextBox::FontThickness(), key[2], key[3]);
     fontKey = key;
     return font;
 }
@@ -229,7 +225,7 @@ void TextPass::PutGlyph(std::string_view character) {
         DrawGlyphs(character, box.penX, GlyphTop(), glyphFont, box.colourIndex);
     }
     box.penX += Width(character, glyphFont);
-    RecordLine(lineHeight);
+    RecordLineMetrics(lineHeight);
     if (!draw && box.choiceMode) box.lineHeights.resize(size_t(std::max(Game().windows.choiceCount, 0)));
 }
 
@@ -253,10 +249,10 @@ void TextPass::DrawGlyphs(std::string_view glyphs, int x, int y, int glyphFont, 
             Pixel(box.y + std::sin(angle) * fromLeft + std::cos(angle) * fromTop) + offset, scaleX, scaleY, 0,
             0, angle, glyphs, fill, glyphFont, edge);
     };
-    const uint32_t shadowColour = ColourAt(box, box.shadowColourIndex);
+    const uint32_t shadowColour = box.ColorAt(box.shadowColourIndex);
     if (shadow > 0) drawAt(shadow, shadowColour, shadowColour);
-    const uint32_t fill = box.colours.empty() ? White : ColourAt(box, colour);
-    if (drawAt(0, fill, ColourAt(box, box.edgeColourIndex)) == -1)
+    const uint32_t fill = box.colours.empty() ? White : box.ColorAt(colour);
+    if (drawAt(0, fill, box.ColorAt(box.edgeColourIndex)) == -1)
         Report("Can't Draw Message.", box.sourceText, std::string(glyphs));
 }
 

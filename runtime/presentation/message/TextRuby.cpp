@@ -18,7 +18,7 @@ void TextPass::Ruby() {
     const bool typed = dataVersion >= FirstVersionWithTypedRuby;
     const int height = std::max(lineHeight, box.fontSize);
     const int startX = box.penX, baseStart = box.readPosition;
-    RecordLine(height);
+    RecordLineMetrics(height);
     lineHeight = height;
     if (typed) box.freeBytes += 3;
 
@@ -46,7 +46,7 @@ void TextPass::Ruby() {
         box.freeBytes -= baseBytes;
     }
     ++itemCount;
-    RecordLine(height);
+    RecordLineMetrics(height);
 }
 
 void TextPass::PutRubyBase(std::string_view character) {

@@ -94,10 +94,10 @@ void Picture::ApplyEffect(int kind, int a, int b, int c, int frames) {
         movieVolume = a;
         break;
     case EndEffects: effects = {}; break;
-    case EndFilters: RemoveImageFilters(*this); break;
+    case EndFilters: ClearEffectImage(*this); break;
     default:
         if ((kind >= FirstFilter && kind <= LastFilter) || kind == LevelFilter)
-            AddImageFilter(*this, {kind - FirstFilter, a, b, c, frames});
+            ApplyEffectRecord(*this, {kind - FirstFilter, a, b, c, frames});
     }
 }
 

@@ -27,7 +27,7 @@ int CopyOfImage(const Picture& picture, bool withHoles) {
 }
 
 // From here on the picture draws a copy that nobody shares.
-bool TakeOwnCopy(Picture& picture) {
+bool PrepareEffectImage(Picture& picture) {
     if (picture.filteredGraph != -1) return true;
     int copy = CopyOfImage(picture, true);
     if (copy == -1) {
@@ -61,19 +61,19 @@ void RunFilter(int graph, const std::array<int32_t, 5>& record) {
 
 } // namespace
 
-void AddImageFilter(Picture& picture, const std::array<int32_t, 5>& record) {
+void ApplyEffectRecord(Picture& picture, const std::array<int32_t, 5>& record) {
     if (picture.removed || picture.isText || picture.shapeKind != NoShape || picture.isMovie) return;
-    if (!TakeOwnCopy(picture)) return;
+    if (!PrepareEffectImage(picture)) return;
     picture.filterRecords.push_back(record);
     RunFilter(picture.graph, record);
 }
 
 void ApplyImageFilters(Picture& picture) {
-    if (picture.filterRecords.empty() || !TakeOwnCopy(picture)) return;
+    if (picture.filterRecords.empty() || !PrepareEffectImage(picture)) return;
     for (const auto& record : picture.filterRecords) RunFilter(picture.graph, record);
 }
 
-void RemoveImageFilters(Picture& picture) {
+void ClearEffectImage(Picture& picture) {
     DropFilteredImage(picture);
     picture.filterRecords.clear();
 }

@@ -36,16 +36,21 @@ bool IsReasonableRange(int first, int last) {
     return way < MostPictures;
 }
 
+// Puts copies of a picture under the ascending numbers into the list, each before one that has its number.
 // All at once, so that the pictures above them move only once.
+void InsertCopies(PictureList& list, const Picture& original, const std::vector<int32_t>& numbers) {
+    const int low = list.FindPictureIndex(numbers.front()), high = list.FindPictureIndex(numbers.back());
+    const auto begin = list.pictures.insert(list.pictures.begin() + low, numbers.size(), original);
+    auto copy = begin;
+    for (const int32_t number : numbers) copy++->number = number;
+    std::ranges::inplace_merge(begin, copy, copy + (high - low), {}, &Picture::number);
+}
+
 void MakeMissing(PictureList& list, int first, int last) {
-    std::vector<Picture>& pictures = list.pictures;
-    const size_t known = pictures.size();
-    size_t i = size_t(list.FindPictureIndex(first));
-    for (int64_t number = first; number <= last; ++number) {
-        while (i < known && pictures[i].number < number) ++i;
-        if (i == known || pictures[i].number != number) pictures.emplace_back().number = int32_t(number);
-    }
-    std::ranges::inplace_merge(pictures, pictures.begin() + ptrdiff_t(known), {}, &Picture::number);
+    std::vector<int32_t> missing;
+    for (int64_t number = first; number <= last; ++number)
+        if (!list.Find(int(number))) missing.push_back(int32_t(number));
+    if (!missing.empty()) InsertCopies(list, Picture(), missing);
 }
 
 template <class Operation>
@@ -66,7 +71,7 @@ void ForEachExisting(PictureList& list, int first, int last, Operation&& change)
         change(list.pictures[i]);
 }
 
-void CopyPicture(PictureList& list, int first, int last, int source, bool eraseSource) {
+void CopyPictureToRange(PictureList& list, int first, int last, int source, bool eraseSource) {
     Picture* original = list.Find(source);
     if (!original || !IsReasonableRange(first, last)) return;
     Picture copy = *original;
@@ -74,19 +79,14 @@ void CopyPicture(PictureList& list, int first, int last, int source, bool eraseS
     if (eraseSource) original->Erase({});
 
     const int64_t end = std::min<int64_t>(first + std::abs(int64_t(last) - first), INT32_MAX);
-    std::vector<Picture> copies;
+    std::vector<int32_t> numbers;
     for (int64_t number = first; number <= end; ++number) {
         if (Picture* replaced = list.Find(int(number))) replaced->Erase({}); // goes at the next update
-        Picture& placed = copies.emplace_back(copy);
-        placed.number = int32_t(number);
-        placed.shownBy = OriginNow();
-        ApplyImageFilters(placed);
+        numbers.push_back(int32_t(number));
     }
-
-    // All at once, and each before the picture that it replaces.
-    std::vector<Picture>& pictures = list.pictures;
-    pictures.insert(pictures.begin(), std::move_iterator(copies.begin()), std::move_iterator(copies.end()));
-    std::ranges::inplace_merge(pictures, pictures.begin() + std::ssize(copies), {}, &Picture::number);
+    copy.shownBy = OriginNow();
+    InsertCopies(list, copy, numbers);
+    for (const int32_t number : numbers) ApplyImageFilters(*list.Find(number));
 }
 
 } // namespace
@@ -102,7 +102,7 @@ Picture* PictureList::Find(int number) {
 
 void PictureList::RemoveAll(bool releaseImages) {
     if (releaseImages) {
-        for (Picture& picture : pictures) RemoveImageFilters(picture);
+        for (Picture& picture : pictures) ClearEffectImage(picture);
         Game().pictureImages.ReleaseAll();
     }
     pictures.clear();
@@ -143,7 +143,8 @@ void PictureList::ResetPictureDelays(int first, int last) {
 }
 
 void PictureList::ApplyPictureEffects(int first, int last, int kind, int a, int b, int c, int frames) {
-    if (kind == CopyFrom || kind == MoveFrom) return CopyPicture(*this, first, last, a, kind == MoveFrom);
+    if (kind == CopyFrom || kind == MoveFrom)
+        return CopyPictureToRange(*this, first, last, a, kind == MoveFrom);
     ForEachExisting(*this, first, last, [&](Picture& picture) {
         if (kind == UseMask || kind == LeaveMask)
             picture.useScreenMask = kind == UseMask;

@@ -29,7 +29,7 @@ constexpr int GraphLimit = 32000;
 constexpr int PlainCornersVersion = 312; // from this data version on four-corner shows know no zoom and angle
 
 void BecomeShown(Picture& p) {
-    RemoveImageFilters(p);
+    ClearEffectImage(p);
     p.erasing = p.removed = p.noImage = p.isText = p.isSized = 0;
     p.shapeKind = NoShape;
     p.shapeFilled = 1;

@@ -107,7 +107,7 @@ void UpdateMovie(Picture& p) {
 }
 
 void Remove(Picture& picture) {
-    RemoveImageFilters(picture);
+    ClearEffectImage(picture);
     picture.removed = picture.noImage = 1;
     picture.graph = 0;
 }

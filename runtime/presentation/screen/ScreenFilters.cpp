@@ -35,11 +35,14 @@ void ApplyBlur(const EasedValues<1>& blur, int graph) {
 
 } // namespace
 
+void ScreenImages::EnsureFilterScreen() {
+    if (filterScreen != -1) return;
+    filterScreen = ReRuv::MakeRenderTargetGraph(Game().values.screenWidth, Game().values.screenHeight, false);
+}
+
 void ScreenImages::ApplyScreenFilter(FilterPass pass) {
     const SystemState& state = Game().state;
-    if (state.filterActive && filterScreen == -1)
-        filterScreen =
-            ReRuv::MakeRenderTargetGraph(Game().values.screenWidth, Game().values.screenHeight, false);
+    if (state.filterActive) EnsureFilterScreen();
     if (pass == FilterPass::ChooseTarget) {
         ReRuv::SetDrawTarget(state.filterActive ? filterScreen : int(ReRuv::BackScreen));
         return;

@@ -32,6 +32,7 @@ private:
         int softImage = -1, graph = -1;
         bool requested = false, takenThisFrame = false;
     };
+    void EnsureFilterScreen();
     void ReleaseFilterScreen(); // the next frame that needs one makes it
 
     int filterScreen = -1;

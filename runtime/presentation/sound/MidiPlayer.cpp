@@ -38,8 +38,8 @@ void MidiPlayer::ClearList() {
     items.clear();
 }
 
-int MidiPlayer::ItemLength(int item) const {
-    return items.contains(item) ? ToMilliseconds(items.at(item)->length) : 0;
+SmfInformation MidiPlayer::GetSmfInformation(int item) const {
+    return {.length = items.contains(item) ? ToMilliseconds(items.at(item)->length) : 0};
 }
 
 void MidiPlayer::Play(int item, int position, int keyShift) {
@@ -59,7 +59,9 @@ void MidiPlayer::Restart() {
     if (output) output->SetPaused(false);
 }
 
-int MidiPlayer::Position() const { return output ? ToMilliseconds(output->Position()) : 0; }
+MidiPlayerStatus MidiPlayer::GetPlayerStatus() const {
+    return {.position = output ? ToMilliseconds(output->Position()) : 0};
+}
 
 void MidiPlayer::SetMasterTempo(float factor) {
     if (output) output->SetTempo(std::clamp(double(factor), 0.0, 100.0));

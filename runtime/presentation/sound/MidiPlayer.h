@@ -14,6 +14,14 @@ struct MidiPiece;
 
 namespace Tarnel {
 
+struct MidiPlayerStatus {
+    int position = 0; // ms
+};
+
+struct SmfInformation { // of a standard MIDI file
+    int length = 0;     // ms
+};
+
 class MidiPlayer {
 public:
     MidiPlayer();
@@ -26,13 +34,13 @@ public:
     void AddListFromMemory(std::span<const uint8_t> data, int item);
     void DeleteListItem(int item);
     void ClearList();
-    int ItemLength(int item) const; // ms
+    SmfInformation GetSmfInformation(int item) const;
 
     void Play(int item, int position, int keyShift); // ms, half-tones
     void Stop();
     void Pause();
-    void Restart();       // after a pause
-    int Position() const; // ms
+    void Restart(); // after a pause
+    MidiPlayerStatus GetPlayerStatus() const;
     void SetMasterTempo(float factor);
     void SetMasterVolume(int volume); // -127 silent to 0 full
 

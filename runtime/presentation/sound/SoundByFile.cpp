@@ -54,7 +54,7 @@ int SoundManager::PlayFile(int kind, int frames, int extra, int volume, int temp
 
     SpareSounds& spare = spareSounds[size_t(kind)];
     const int slot = spare.first + spare.next;
-    if (position != 0) ReleaseFile(entry.file); // it begins anew
+    if (position != 0) ReleaseSoundFileHandles(entry.file); // it begins anew
     LoadSoundFile(kind, slot, entry.file);
     const auto& files = fileHandles[size_t(kind)];
     const auto file = files.find(entry.file);

@@ -42,7 +42,7 @@ void SoundManager::UpdateTrack(int kind) {
     FadeOut(kind);
     FadeIn(kind);
     if (track.fadeCounter == 0) {
-        ReleaseHandle(std::exchange(track.oldHandle, 0));
+        ReleaseSoundHandle(std::exchange(track.oldHandle, 0));
         track.oldIsMidi = false;
     }
     track.fadeCounter = CountDown(track.fadeCounter);

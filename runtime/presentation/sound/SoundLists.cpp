@@ -233,21 +233,21 @@ void SoundManager::DeleteSound(int handle) {
     loopTags.erase(handle);
 }
 
-void SoundManager::ReleaseHandle(int handle) {
+void SoundManager::ReleaseSoundHandle(int handle) {
     if (handle != 0 && std::ranges::find(tracks, handle, &SoundTrack::handle) == tracks.end())
         DeleteSound(handle);
 }
 
-void SoundManager::ReleaseFile(const std::string& name) {
+void SoundManager::ReleaseSoundFileHandles(const std::string& name) {
     for (const auto& files : fileHandles)
         if (const auto file = files.find(name); file != files.end()) {
             DeleteSound(int(file->second));
-            return ReleaseFile(name);
+            return ReleaseSoundFileHandles(name);
         }
 }
 
 void SoundManager::ReleaseSound(int kind, int number) {
-    if (number >= 0) ReleaseHandle(HandleOf(kind, number));
+    if (number >= 0) ReleaseSoundHandle(HandleOf(kind, number));
 }
 
 void SoundManager::ReleaseSounds(bool all) {
@@ -259,7 +259,9 @@ void SoundManager::ReleaseSounds(bool all) {
 void SoundManager::Reset() {
     if (tracks[SoundBgm].isMidi || tracks[SoundBgm].oldIsMidi) Game().midi.Stop();
     ReleaseSounds(true);
-    *this = SoundManager();
+    SoundManager fresh;
+    fresh.spareSounds = spareSounds; // the lists are the same
+    *this = std::move(fresh);
 }
 
 } // namespace Tarnel

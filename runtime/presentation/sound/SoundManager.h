@@ -94,8 +94,8 @@ private:
     bool IsQueued(int handle) const;
     void ForgetFile(int handle);
     void DeleteSound(int handle);
-    void ReleaseHandle(int handle); // not what plays as music or background sound
-    void ReleaseFile(const std::string& name);
+    void ReleaseSoundHandle(int handle); // not what plays as music or background sound
+    void ReleaseSoundFileHandles(const std::string& name);
 
     // SoundPlay.cpp
     void PlayTrack(int kind, int number, int frames, int position);

@@ -62,7 +62,7 @@ void SoundManager::PlaySoundEffect(int number) {
 void SoundManager::PlayTrack(int kind, int number, int frames, int position) {
     SoundTrack& track = tracks[size_t(kind)];
     const int known = HandleOf(kind, number);
-    if (track.oldHandle != 0 && track.oldHandle != known) ReleaseHandle(track.oldHandle);
+    if (track.oldHandle != 0 && track.oldHandle != known) ReleaseSoundHandle(track.oldHandle);
     if (track.oldIsMidi && !track.isMidi) Game().midi.Stop();
     track.oldHandle = std::exchange(track.handle, 0);
     track.oldIsMidi = std::exchange(track.isMidi, false);
@@ -89,7 +89,7 @@ void SoundManager::StopTrack(int kind, int frames) {
     SoundTrack& track = tracks[size_t(kind)];
     ForgetState(kind);
     StartFade(track, frames, 0);
-    if (frames <= 0) ReleaseHandle(std::exchange(track.oldHandle, 0));
+    if (frames <= 0) ReleaseSoundHandle(std::exchange(track.oldHandle, 0));
 }
 
 void SoundManager::RestartMusic(int number, int position) {

@@ -2,6 +2,7 @@
 
 #include "authoring/ArchiveWriter.h"
 #include "authoring/TemporaryFolder.h"
+#include "library/files/ByteWriter.h"
 #include "library/files/FileSearch.h"
 #include "library/files/FileStream.h"
 #include "library/files/LibraryFiles.h"
@@ -269,6 +270,26 @@ TEST(HostileArchive, MayHoldFilesThatShareTheirBytes) {
     const auto archive = Archive::OpenImage(image, "");
     ASSERT_TRUE(archive && !archive->Table().FindFile("b"));
     EXPECT_EQ(archive->OpenFile(*archive->Table().FindFile("a"))->ReadRest(), SampleData(9000));
+}
+
+TEST(HostileArchive, UnpacksNoHugeFileFromAFewBytes) {
+    const auto unpacks = [](uint32_t repeats) {
+        const uint32_t size = 1 + repeats * 8195;
+        ByteWriter stream;
+        stream.U32(size), stream.U32(10 + 4 * repeats);
+        stream.U8(0xFE), stream.U8('a');                               // the escape byte, one literal
+        for (uint32_t i = 0; i < repeats; ++i) stream.U32(0x00FFFCFE); // that again, 8195 times
+        ByteWriter image;
+        image.Bytes(MakeArchive({{"a", stream.Data()}}, {.scrambled = false, .tablePacked = false}));
+        const ArchiveHeader header = ReadArchiveHeader(image.Data()).value();
+        const size_t sizes = header.tableStart + header.fileRecords + 48; // unpacked and packed
+        image.Patch(sizes, uint64_t(size));
+        image.Patch(sizes + 8, uint64_t(stream.Position()));
+        const auto archive = Archive::OpenImage(image.Data(), "");
+        return archive->OpenFile(*archive->Table().FindFile("a")) != nullptr;
+    };
+    EXPECT_TRUE(unpacks(100));
+    EXPECT_FALSE(unpacks(17000));
 }
 
 // Reads everything that an archive claims to hold.

@@ -5,6 +5,7 @@
 #include "library/core/HandleTable.h"
 #include "library/graphics/Masks.h"
 #include "library/window/ScreenScaling.h"
+#include "platform/system/Clock.h"
 #include "tests/support/Pictures.h"
 
 #include <fstream>
@@ -97,6 +98,29 @@ TEST_F(Graphs, SaveWhatIsThere) {
     EXPECT_EQ(shot.pixels, (std::vector{ColorOf('a'), ColorOf('b'), ColorOf('c'), ColorOf('d')}));
     EXPECT_EQ(SaveGraphAsPng(BackScreen, 20, 0, 30, 2, folder.path + "/none.png", 6), -1);
     EXPECT_EQ(SaveGraphAsPng(BackScreen, 0, 0, 2, 2, folder.path + "/no/folder.png", 6), -1);
+
+    EXPECT_EQ(SaveDrawTargetAsJpeg(4, 0, 99, 2, folder.path + "/shot.jpg", 90), 0);
+    int width = 0;
+    QueryGraphSize(LoadImageFileToGraph(folder.path + "/shot.jpg"), &width, nullptr);
+    EXPECT_EQ(width, Width - 4);
+}
+
+TEST_F(Graphs, ATemporaryOneHasHolesOnlyWithAlpha) {
+    DrawBoxPrimitive(0, 0, Width, 1, ColorOf('x'), true);
+    DrawBaseImageThroughTemporaryGraph(0, 0, Image({"a.b"}));
+    DrawBaseImageThroughTemporaryGraph(4, 0, Image({"a.b"}, true));
+    EXPECT_EQ(Shown().substr(1, 8), "a.bxaxbx");
+    EXPECT_EQ(GetGraphHandleCount(), 0);
+}
+
+TEST_F(Graphs, TheFrontScreenIsShownWithoutAFlip) {
+    for (const int target : {int(BackScreen), int(FrontScreen)}) {
+        SetDrawTarget(target);
+        DrawBoxPrimitive(0, 0, 1, 1, ColorOf('x'), true);
+        Platform::SleepNanoseconds(40'000'000); // longer than its period
+        Graphics_ReleaseIdleCaches();
+        EXPECT_EQ(GetGraphicsState().drawnSincePresent, target == BackScreen);
+    }
 }
 
 TEST_F(Graphs, TheScreenChangesItsSize) {

@@ -124,6 +124,14 @@ TEST(MidiSequencer, StartsOnlySoManyNotesAtOnce) {
     sequencer.Advance(1000, count);
     EXPECT_EQ(starts, 256);
     EXPECT_EQ(ends, 1);
+
+    piece->events.assign(1000, {0, 3, 3}); // of other messages none is lost
+    ends = 0;
+    sequencer.Start(piece, {}, count);
+    sequencer.Advance(1000, count);
+    EXPECT_LT(ends, 1000);
+    sequencer.Advance(1000, count);
+    EXPECT_EQ(ends, 1000);
 }
 
 class MusicHandles : public SoundSystemRun {

@@ -155,7 +155,7 @@ TEST_F(Text, SurvivesDamagedTexts) {
                 EXPECT_LE(size_t(box.readPosition), text.size());
             }
     run.game.systemDatabase.types[Colours].dataCount = 0; // a game without colours
-    box.coloursStale = true;
+    box.InvalidateColors();
     TextRenderer(box, 1, 1, true, 0);
 }
 
@@ -199,6 +199,22 @@ TEST_F(Text, TurnsAboutItsCentreAsAPicture) {
     ASSERT_GT(count, 0);
     EXPECT_NEAR(sumX / count, 320, 8);
     EXPECT_NEAR(sumY / count, 240, 8);
+}
+
+TEST_F(Text, OfCoarseLettersTakesTheSameRoom) {
+    run.game.basicData.settingBytes[14] = 2; // plain letters of half the size, doubled
+    run.game.messageFonts.SetupDefaultFonts();
+    state.defaultFontSize = 32;
+    TextBox box = Box("WW\\mx[20]W");
+    EXPECT_EQ(box.lineWidths, std::vector<int32_t>{3 * 16 + 20});
+    TextRenderer(box, 1, 1, true, 0);
+    const std::vector<uint32_t> pixels = ScreenPicture().pixels;
+    int right = 0;
+    for (size_t i = 0; i < pixels.size(); i += 2) {
+        ASSERT_EQ(pixels[i] & 0xFFFFFF, pixels[i + 1] & 0xFFFFFF) << "every pixel twice";
+        if (pixels[i] & 0xFFFFFF) right = std::max(right, int(i % ScreenWidth));
+    }
+    EXPECT_NEAR(right, 3 * 16 + 20, 8);
 }
 
 TEST_F(Text, SurvivesHugeZooms) {

@@ -1,3 +1,4 @@
+#include "runtime/base/DebugText.h"
 #include "runtime/presentation/pictures/PictureList.h"
 
 #include "runtime/data/BasicData.h"
@@ -59,6 +60,18 @@ TEST_F(Pictures, StandStillWhenMovedDuringAnErase) {
     list.MovePictures(1, 1, {.x = 400, .frames = 40});
     Update(20);
     EXPECT_EQ(list.QueryPicture(1, QueryX), 400);
+}
+
+TEST_F(Pictures, ThatAreWatchedLeaveATraceWhenTheirDelayIsOver) {
+    DebugText& debug = test.game.debugText;
+    debug.open = true;
+    test.game.values.pictureWatchList[2] = 1;
+    list.ShowShapePictures(1, 2, {.source = "box.png", .delay = 1}, false);
+    Update();
+    EXPECT_EQ(debug.Text(), "");
+    Update();
+    EXPECT_TRUE(debug.Text().starts_with("# PictureWatch=> 2 <")) << debug.Text();
+    EXPECT_EQ(debug.Text().find("=> 1"), std::string::npos);
 }
 
 TEST_F(Pictures, ComeInTensOfThousands) {

@@ -213,6 +213,9 @@ TEST_F(Sounds, FilesPlayByName) {
     EXPECT_EQ(play(SoundBgm, "INITIALIZE"), AllDone);
     EXPECT_EQ(Frames(1), 0);
     EXPECT_EQ(sound.CountLoadedSounds(), 0);
+    sound.Play(SoundBgm, 0, 0, 0, -1);
+    EXPECT_GT(Frames(3), 0) << "the lists outlast it";
+    EXPECT_GE(play(SoundEffect, "click.wav"), 3) << "and files take spare entries";
 }
 
 TEST_F(Sounds, MistakesAreReportedAndTheGameGoesOn) {
@@ -250,18 +253,18 @@ TEST_F(Sounds, MidiMusicPlaysRoundAndRoundAndFadesToo) {
         return most;
     };
     sound.Play(SoundBgm, 4, 0, 0, -1);
-    EXPECT_EQ(midi.ItemLength(sound.currentMidiItem), 1000);
+    EXPECT_EQ(midi.GetSmfInformation(sound.currentMidiItem).length, 1000);
     EXPECT_GT(loudest(30), 500);
-    EXPECT_NEAR(midi.Position(), 500, 2);
+    EXPECT_NEAR(midi.GetPlayerStatus().position, 500, 2);
     loudest(25);
     EXPECT_LT(loudest(5), 100);          // the note is over
     EXPECT_GT(loudest(30), 500);         // and comes again
     sound.Play(SoundBgm, 4, 0, 200, -1); // from there
-    EXPECT_EQ(midi.Position(), 200);
+    EXPECT_EQ(midi.GetPlayerStatus().position, 200);
 
     sound.Play(SoundBgm, 0, 30, 0, -1);
     loudest(40);
-    EXPECT_EQ(midi.Position(), 0);
+    EXPECT_EQ(midi.GetPlayerStatus().position, 0);
     EXPECT_NEAR(Frames(1), Heard(16000, 100), 1);
 }
 

@@ -19,9 +19,10 @@ int CopyOfImage(const Picture& picture, bool withHoles) {
     if (copy == -1) return -1;
     const int target = ReRuv::GetDrawTarget();
     ReRuv::SetDrawTarget(copy);
-    ReRuv::SetBlendModeAndParam(ReRuv::BlendNone, 255);
+    ReRuv::SetBlendModeAndParam(ReRuv::BlendCopy, 255); // alpha too: mixed in, soft edges would darken
     ReRuv::SetBrightColor(255, 255, 255);
     ReRuv::DrawGraphAt(0, 0, picture.graph, true);
+    ReRuv::SetBlendModeAndParam(ReRuv::BlendNone, 255);
     ReRuv::SetDrawTarget(target);
     return copy;
 }

@@ -46,11 +46,15 @@ protected:
 TEST_P(OnEachRenderer, AFilteredCopyKeepsSoftEdgesAndHoles) {
     PaintRow("soft.png", {0xFF404040, 0x80404040, 0x00404040});
     list.ShowShapePictures(1, 1, {.source = "soft.png"}, false);
-    list.ApplyPictureEffects(1, 1, Invert, 0, 0, 0, 0);
+    PaintRow("keyed.png", {0xFF404040, 0xFF000000}); // without alpha: black is a hole
+    list.ShowShapePictures(2, 2, {.source = "keyed.png", .y = 1}, false);
+    list.ApplyPictureEffects(1, 2, Invert, 0, 0, 0, 0);
     DrawOn(0xFF101010);
     EXPECT_NEAR(BlueAt(0, 0), 0xBF, 2);
     EXPECT_NEAR(BlueAt(1, 0), (0xBF + 0x10) / 2, 2);
     EXPECT_EQ(BlueAt(2, 0), 0x10);
+    EXPECT_NEAR(BlueAt(0, 1), 0xBF, 2);
+    printf("KEY %x\n",BlueAt(1,1));
 }
 
 TEST_P(OnEachRenderer, TheMaskWorksUnderAScreenFilter) {

@@ -75,7 +75,7 @@ void ResetRecords() {
     GameGlobals& game = Game();
     game.session = Session();
     game.windows.Reset();
-    game.transition = ScreenTransition();
+    game.transition.Reset();
     game.mouseConfinement.Reset();
     MoveLoadingGauge(67);
     game.sound.RecordSpareSoundSlots();

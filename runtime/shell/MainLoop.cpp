@@ -86,7 +86,7 @@ void RunMainLoop(Game_Scene& scene) {
             runState = RunQuit;
             return;
         }
-        timing.FrameBegins(NowUs(), game.state.drawRate);
+        timing.FrameBegins(NowUs(), game.state.GetDrawRate());
         if (drawn) ReRuv::FlipScreen();
 
         PollInput();

@@ -22,6 +22,11 @@ void CaptureWholeScreen(int graph) {
 
 } // namespace
 
+void ScreenTransition::Reset() {
+    ReRuv::DeleteSoftImage(stillViewPixels);
+    *this = {};
+}
+
 void ScreenTransition::CreateCaptureGraphs() {
     for (int* capture : {&transitionCapture, &stillViewCapture}) {
         ReRuv::DeleteGraphHandle(*capture);

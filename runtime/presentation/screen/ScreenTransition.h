@@ -13,6 +13,7 @@ public:
     bool active = false;       // one is being drawn
     bool startPending = false; // when the running one is over, it starts again from the screen of that moment
 
+    void Reset();               // as at the start, without graphs
     void CreateCaptureGraphs(); // anew
 
     // Chooses the transition: an entry of the game's list, or one of these.

@@ -117,6 +117,9 @@ struct SystemState : InterfaceSettings {
     // record needs them once those are known.
     void ResetScreenDefaults();
 
+    void SetDrawRate(float rate) { drawRate = rate; }
+    float GetDrawRate() const { return drawRate; }
+
     void Save(SaveWriter& writer) const;
     void Load(SaveReader& reader); // what an older save lacks stays as it is
     void ApplyLoadedSettings();    // once a loaded record is the live one: language and mouse cursor

@@ -2,6 +2,7 @@
 #include "authoring/PictureFiles.h"
 #include "library/graphics/DrawSettings.h"
 #include "library/graphics/Draws.h"
+#include "library/graphics/GraphPixels.h"
 #include "platform/system/Files.h"
 #include "runtime/presentation/pictures/PictureList.h"
 #include "runtime/presentation/screen/ScreenImages.h"
@@ -46,7 +47,8 @@ protected:
 TEST_P(OnEachRenderer, AFilteredCopyKeepsSoftEdgesAndHoles) {
     PaintRow("soft.png", {0xFF404040, 0x80404040, 0x00404040});
     list.ShowShapePictures(1, 1, {.source = "soft.png"}, false);
-    PaintRow("keyed.png", {0xFF404040, 0xFF000000}); // without alpha: black is a hole
+    ReRuv::DrawBoxPrimitive(0, 0, 1, 1, 0xFF404040, true); // a file without alpha: black is a hole
+    ReRuv::SaveGraphAsPng(ReRuv::BackScreen, 0, 0, 2, 1, test.game.values.dataFolderPath + "keyed.png", 1);
     list.ShowShapePictures(2, 2, {.source = "keyed.png", .y = 1}, false);
     list.ApplyPictureEffects(1, 2, Invert, 0, 0, 0, 0);
     DrawOn(0xFF101010);
@@ -54,7 +56,8 @@ TEST_P(OnEachRenderer, AFilteredCopyKeepsSoftEdgesAndHoles) {
     EXPECT_NEAR(BlueAt(1, 0), (0xBF + 0x10) / 2, 2);
     EXPECT_EQ(BlueAt(2, 0), 0x10);
     EXPECT_NEAR(BlueAt(0, 1), 0xBF, 2);
-    printf("KEY %x\n",BlueAt(1,1));
+    if (GetParam() == ReRuv::SoftwareApi) return; // which filters the colour of holes like any other
+    EXPECT_EQ(BlueAt(1, 1), 0x10);
 }
 
 TEST_P(OnEachRenderer, TheMaskWorksUnderAScreenFilter) {

@@ -109,17 +109,29 @@ std::shared_ptr<GraphOriginalImage> MakeFrom(const LoadedImage& loaded, std::str
     return image;
 }
 
-// `decode` gives an optional `LoadedImage`, perhaps later and on another thread.
-int LoadIntoGraph(auto decode, std::string name, const LoadGraphParams& params) {
-    const auto install = [name = std::move(name), params](GraphRecord& graph, const LoadedImage& loaded) {
-        graph.image = MakeFrom(loaded, name, params);
-        graph.source = {0, 0, loaded.color.width, loaded.color.height};
-        return graph.image ? 0 : -1;
+// `decode` gives an optional, perhaps later and on another thread; `makeImage` turns its value into an image.
+int LoadIntoGraph(auto decode, auto makeImage) {
+    const auto install = [makeImage](GraphRecord& graph, auto decoded) {
+        graph.image = makeImage(std::move(decoded));
+        if (!graph.image) return -1;
+        graph.source = {0, 0, graph.image->size.width, graph.image->size.height};
+        return 0;
     };
     const int handle = LoadIntoHandle(Front().graphs, std::move(decode), install);
     if (GraphRecord* graph = Front().graphs.FindEvenIfLoading(handle))
         graph->survivesDeleteAll = !Front().settings.newGraphsDeletable;
     return handle;
+}
+
+int LoadIntoGraph(auto decode, std::string name, const LoadGraphParams& params) {
+    return LoadIntoGraph(std::move(decode),
+                         [=](const LoadedImage& loaded) { return MakeFrom(loaded, name, params); });
+}
+
+int LoadMovieIntoGraph(std::string path, const MovieOpenSettings& settings) {
+    return LoadIntoGraph(MoviePreparation(path), [=](PreparedMovie prepared) {
+        return MakeMovieImage(std::move(prepared), path, settings);
+    });
 }
 
 int LoadFileIntoGraph(std::string_view path, const LoadGraphParams& params) {
@@ -154,7 +166,7 @@ bool CanLoad() {
 
 int LoadImageFileToGraph(std::string_view path) {
     if (!CanLoad()) return -1;
-    if (IsMovieFile(path)) return AddGraph(LoadMovieImage(path, Movie_CopyOpenSettings()));
+    if (IsMovieFile(path)) return LoadMovieIntoGraph(std::string(path), Movie_CopyOpenSettings());
     return LoadFileIntoGraph(path, CurrentLoadGraphParams());
 }
 

@@ -58,15 +58,20 @@ void ShowFrame(GraphMovie& movie, MovieHandleRecord& record) {
 } // namespace
 
 std::shared_ptr<GraphOriginalImage> LoadMovieImage(std::string_view path, const MovieOpenSettings& settings) {
+    return MakeMovieImage(*MoviePreparation(path)(), std::string(path), settings);
+}
+
+std::shared_ptr<GraphOriginalImage> MakeMovieImage(PreparedMovie prepared, std::string name,
+                                                   const MovieOpenSettings& settings) {
     SetMovieGraphics(ForMovies);
-    const auto movie = std::make_shared<GraphMovie>(Movie_Open(settings, path));
+    const auto movie = std::make_shared<GraphMovie>(Movie_Open(settings, std::move(prepared)));
     const MovieHandleRecord* record = Movie_GetRecord(movie->handle);
     if (!record) return nullptr;
     const MovieInfo info = record->path->GetInfo();
     const auto image =
         MakeImage({.alphaChannel = settings.halfWidthAlpha || settings.keepAlpha,
                    .renderTarget = IsHardwareRendering()},
-                  {settings.halfWidthAlpha ? info.width / 2 : info.width, info.height}, std::string(path));
+                  {settings.halfWidthAlpha ? info.width / 2 : info.width, info.height}, std::move(name));
     if (!image) return nullptr;
     image->movie = movie;
     movie->image = image;

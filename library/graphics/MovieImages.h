@@ -2,7 +2,7 @@
 #pragma once
 
 #include "library/graphics/GraphRecords.h"
-#include "library/movie/MoviePath.h"
+#include "library/movie/MovieHandles.h"
 
 #include <memory>
 #include <string_view>
@@ -21,5 +21,7 @@ struct GraphMovie { // lives as long as its image
 
 // An image that shows the first frame of a movie; null when the file can't be played.
 std::shared_ptr<GraphOriginalImage> LoadMovieImage(std::string_view path, const MovieOpenSettings& settings);
+std::shared_ptr<GraphOriginalImage> MakeMovieImage(PreparedMovie prepared, std::string name,
+                                                   const MovieOpenSettings& settings);
 
 } // namespace ReRuv

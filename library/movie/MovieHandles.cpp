@@ -2,6 +2,9 @@
 
 #include "library/core/Log.h"
 #include "library/core/WindowListeners.h"
+#include "library/core/loading/LoadIntoHandle.h"
+#include "library/files/FullPath.h"
+#include "library/movie/MovieSound.h"
 #include "library/movie/PlatformMovie.h"
 #include "library/movie/TheoraMovie.h"
 
@@ -28,17 +31,28 @@ auto WithMovie(int handle, Use use) {
     }
 }
 
-std::unique_ptr<MoviePath> OpenPath(std::string_view path, const MovieOpenSettings& settings) {
-    if (auto movie = OpenTheoraMovie(path)) return movie;
-    if (auto movie = OpenPlatformMovie(path, settings)) return movie;
-    LogText("ムービーファイルオープン処理時にエラーが発生しました\n");
+std::unique_ptr<MoviePath> OpenPath(PreparedMovie& prepared, const MovieOpenSettings& settings) {
+    if (prepared.theora) {
+        const auto loadSound = [](const auto& from) {
+            return LoadMovieSound(from, MovieSoundFormat::Vorbis);
+        };
+        if (auto movie = OpenTheoraMovie(std::move(prepared.theora), std::visit(loadSound, prepared.source)))
+            return movie;
+    }
+    const std::string* path = std::get_if<std::string>(&prepared.source);
+    if (auto movie = path ? OpenPlatformMovie(*path, settings) : nullptr) return movie;
+    LogText(path ? "ムービーファイルオープン処理時にエラーが発生しました\n"
+                 : "ムービーファイルオープン処理時に失敗しました\n");
     return nullptr;
 }
 
-std::unique_ptr<MoviePath> OpenPath(std::span<const uint8_t> image, const MovieOpenSettings&) {
-    if (auto movie = OpenTheoraMovie(image)) return movie;
-    LogText("ムービーファイルオープン処理時に失敗しました\n");
-    return nullptr;
+int LoadMovie(const MovieOpenSettings& settings, auto prepare, bool asynchronous) {
+    const auto install = [settings](MovieHandleRecord& movie, PreparedMovie prepared) {
+        movie.settings = settings;
+        movie.path = OpenPath(prepared, settings);
+        return movie.path ? 0 : -1;
+    };
+    return LoadIntoHandle(movies, std::move(prepare), install, {.asynchronous = asynchronous});
 }
 
 void End(MovieHandleRecord& movie) {
@@ -91,15 +105,23 @@ int Movie_Terminate() {
 
 MovieOpenSettings Movie_CopyOpenSettings() { return {}; }
 
-int Movie_Open(const MovieOpenSettings& settings, const MovieSource& source) {
-    const int handle = movies.Create();
-    MovieHandleRecord* movie = movies.Find(handle);
-    if (!movie) return -1;
-    movie->settings = settings;
-    movie->path = std::visit([&](const auto& from) { return OpenPath(from, settings); }, source);
-    if (movie->path) return handle;
-    movies.Delete(handle);
-    return -1;
+std::function<std::optional<PreparedMovie>()> MoviePreparation(const MovieSource& source) {
+    if (const auto* path = std::get_if<std::string_view>(&source))
+        return [full = BuildFullPath(*path)] {
+            return PreparedMovie{full, IndexTheoraFile(OpenFileStream(full))};
+        };
+    return [image = std::get<std::span<const uint8_t>>(source)] {
+        return PreparedMovie{image, IndexTheoraFile(OpenMemoryStream(image))};
+    };
+}
+
+int Movie_Open(const MovieOpenSettings& settings, const MovieSource& source, bool asynchronous) {
+    return LoadMovie(settings, MoviePreparation(source), asynchronous);
+}
+
+int Movie_Open(const MovieOpenSettings& settings, PreparedMovie prepared) {
+    return LoadMovie(
+        settings, [&] { return std::optional(std::move(prepared)); }, false);
 }
 
 MovieHandleRecord* Movie_GetRecord(int handle) { return movies.Find(handle); }

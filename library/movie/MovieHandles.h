@@ -4,12 +4,16 @@
 #pragma once
 
 #include "library/core/HandleTable.h"
+#include "library/core/loading/AsyncLoad.h"
 #include "library/movie/MoviePath.h"
+#include "library/movie/TheoraStream.h"
 
 #include <cstdint>
 #include <functional>
 #include <memory>
+#include <optional>
 #include <span>
+#include <string>
 #include <string_view>
 #include <variant>
 
@@ -41,8 +45,19 @@ MovieOpenSettings Movie_CopyOpenSettings();
 
 // A path, or the bytes of a Theora file, which the caller keeps as long as the movie lives.
 using MovieSource = std::variant<std::string_view, std::span<const uint8_t>>;
-// The new handle or -1. It rests on its first frame. `DeleteHandle` closes it.
-int Movie_Open(const MovieOpenSettings& settings, const MovieSource& source);
+// The new handle or -1. It rests on its first frame. `DeleteHandle` closes it. An asynchronous open gives the
+// handle at once (see LoadIntoHandle.h).
+int Movie_Open(const MovieOpenSettings& settings, const MovieSource& source,
+               bool asynchronous = IsAsyncLoadMode());
+
+// The two halves of the open, for a load that makes more than the movie. The first is the one that takes
+// long, and any thread may do it: it reads through a Theora file. Other formats are opened by the second.
+struct PreparedMovie {
+    std::variant<std::string, std::span<const uint8_t>> source; // a path is a full one
+    std::unique_ptr<TheoraStream> theora;                       // null for other formats
+};
+std::function<std::optional<PreparedMovie>()> MoviePreparation(const MovieSource& source);
+int Movie_Open(const MovieOpenSettings& settings, PreparedMovie prepared);
 
 MovieHandleRecord* Movie_GetRecord(int movie);
 int Movie_SetFrameCallback(int movie, MovieFrameCallback callback);

@@ -11,6 +11,7 @@ namespace {
 SoundLoadParams LoadParams(MovieSoundFormat format, SoundDataType dataType) {
     SoundLoadParams params;
     SetupDefaultSoundLoadParams(params);
+    params.asynchronous = false; // the movie asks for its length at once
     params.olderVorbis = true;
     params.dataType = dataType;
     params.keptOnDeleteAll = true;

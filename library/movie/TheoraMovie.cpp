@@ -49,26 +49,25 @@ private:
     int currentFrame = 0;
 };
 
-template <class Source>
-std::unique_ptr<MoviePath> Open(std::unique_ptr<FileStream> file, Source soundSource) try {
-    auto stream = TheoraStream::Open(std::move(file));
-    if (!stream) return nullptr;
-    auto movie = std::make_unique<TheoraMovie>(std::move(stream),
-                                               LoadMovieSound(soundSource, MovieSoundFormat::Vorbis));
+void LogLackOfMemory() { LogText("Theora ムービーデコード処理用のメモリ確保に失敗しました\n"); }
+
+} // namespace
+
+std::unique_ptr<TheoraStream> IndexTheoraFile(std::unique_ptr<FileStream> file) try {
+    return TheoraStream::Open(std::move(file));
+} catch (const std::bad_alloc&) {
+    LogLackOfMemory();
+    return nullptr;
+}
+
+std::unique_ptr<MoviePath> OpenTheoraMovie(std::unique_ptr<TheoraStream> stream, int soundHandle) try {
+    auto movie = std::make_unique<TheoraMovie>(std::move(stream), soundHandle);
     if (movie->StartDecoding()) return movie;
     LogText("Theora ムービーデコード用スレッドの作成に失敗しました\n");
     return nullptr;
 } catch (const std::bad_alloc&) {
-    LogText("Theora ムービーデコード処理用のメモリ確保に失敗しました\n");
+    LogLackOfMemory();
     return nullptr;
-}
-
-} // namespace
-
-std::unique_ptr<MoviePath> OpenTheoraMovie(std::string_view path) { return Open(OpenFileStream(path), path); }
-
-std::unique_ptr<MoviePath> OpenTheoraMovie(std::span<const uint8_t> image) {
-    return Open(OpenMemoryStream(image), image);
 }
 
 } // namespace ReRuv

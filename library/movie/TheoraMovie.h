@@ -2,15 +2,16 @@
 #pragma once
 
 #include "library/movie/MoviePath.h"
+#include "library/movie/TheoraStream.h"
 
 #include <memory>
-#include <span>
-#include <string_view>
 
 namespace ReRuv {
 
-// Null for anything but an Ogg file with at least one Theora picture.
-std::unique_ptr<MoviePath> OpenTheoraMovie(std::string_view path);
-std::unique_ptr<MoviePath> OpenTheoraMovie(std::span<const uint8_t> image); // the caller keeps the bytes
+// Reads through the whole file, on any thread. Null for anything but an Ogg file with a Theora picture.
+std::unique_ptr<TheoraStream> IndexTheoraFile(std::unique_ptr<FileStream> file);
+
+// Starts the decoder, and takes over the sound handle, which may be -1. Null after a failure.
+std::unique_ptr<MoviePath> OpenTheoraMovie(std::unique_ptr<TheoraStream> stream, int soundHandle);
 
 } // namespace ReRuv

@@ -50,6 +50,34 @@ TEST_F(MovieRun, OnlyTheoraPlaysFromMemoryAndOnlyPicturesMakeAMovie) {
     EXPECT_EQ(Movie_Tell(movie), -1);
 }
 
+TEST_F(MovieRun, AMovieLoadedInTheBackgroundPlaysLikeAnother) {
+    InitAsyncLoad();
+    StartAsyncLoadThreads(3);
+    const auto play = [&](const char* name, bool asynchronous) {
+        SetAsyncLoadMode(asynchronous);
+        const int graph = LoadImageFileToGraph(MovieFilePath(name));
+        EXPECT_EQ(IsHandleAsyncLoading(graph), int(asynchronous));
+        PlayGraphMovie(graph, PlayMovieOnce);
+        EXPECT_GT(Run(graph, 200), 8000);
+        const std::tuple seen(GetGraphMovieTotalFrames(graph), TellGraphMoviePosition(graph),
+                              ShownFrame(graph));
+        DeleteGraphHandle(graph);
+        return seen;
+    };
+    for (const char* name : {"colors.ogv", "colors.mp4"})
+        EXPECT_EQ(play(name, true), play(name, false)) << name;
+
+    const int movie = Movie_Open({}, MovieFilePath("colors.ogv"), true);
+    const int refused = Movie_Open({}, MovieFilePath("sound-only.ogv"), true);
+    EXPECT_EQ(IsHandleAsyncLoading(refused), 1);
+    EXPECT_EQ(DeleteHandle(Movie_Open({}, MovieFilePath("colors.ogv"), true)), 0);
+    EXPECT_GT(Movie_GetTotalFrames(movie), 0);
+    EXPECT_EQ(Movie_GetTotalFrames(refused), -1);
+    SetAsyncLoadMode(false);
+    StopAsyncLoadThreads();
+    EndAsyncLoad();
+}
+
 TEST_F(MovieRun, AnArchivedMovieIsCopiedOnlyWhenItIsRefusedInPlaceAndTheCopyGoesWithIt) {
     const std::string inArchive = folder.path + "/Data/a.mp4";
     Platform::WriteWholeFile(folder.path + "/Data.DIZ",

@@ -155,7 +155,12 @@ void DrawGraphTileVertices(Renderer& renderer, std::span<BatchVertex2DTextured> 
     renderer.preparation.BindBlendTexture(nullptr);
     renderer.preparation.BindTexture(texture);
     renderer.preparation.Prepare(flags);
-    renderer.batch.DrawNow<BatchVertex2DTextured>(CallerVertices2D, primitive, vertices);
+    if (draw) return renderer.batch.DrawNow<BatchVertex2DTextured>(CallerVertices2D, primitive, vertices);
+
+    // Only for vertices without coordinates does the device settle edges through the middles of pixels.
+    std::vector<BatchVertex2DColor> plain;
+    for (const auto& [x, y, z, rhw, color, u, v] : vertices) plain.push_back({x, y, z, rhw, color});
+    renderer.batch.DrawNow<BatchVertex2DColor>(Colored2D, primitive, plain);
 }
 
 // Without a graph they are a shape, and count like every other one.

@@ -61,10 +61,24 @@ struct BufferPlace {
     int firstVertex = 0, firstBodyIndex = 0, firstOutlineIndex = 0;
 };
 
+// A vertex for the fixed function, whose stages read no more than three sets of UV.
+struct CpuVertex {
+    enum { DiffuseLevel = 1, SpecularLevel = 2, SpherePlace = 2, UvSets = 3 }; // the sets of a toon material
+
+    Vec3F position, normal;
+    uint32_t diffuse = 0, specular = 0;
+    std::array<Platform::Float4, UvSets> uv{};
+};
+
+struct CpuOutlineVertex {
+    Vec3F position;
+    uint32_t color = 0;
+};
+
 // What the drawing makes at its first need, and keeps.
 struct ListDrawData {
-    TrackedVector<std::byte> cpuVertices, outlineVertices; // for the fixed function
-    int cpuStride = 0;
+    TrackedVector<CpuVertex> cpuVertices;
+    TrackedVector<CpuOutlineVertex> outlineVertices;
     TrackedVector<std::byte> skinnedVertices; // of a free skin, as its buffer holds them
     bool skinnedForThisDraw = false;
 };

@@ -71,6 +71,7 @@ bool Backend::OpenDevice(const ScreenMode& mode) {
 
 void Backend::CloseDevice() {
     filterConstants.buffer = nullptr;
+    stateCache.ForgetDeviceObjects();
     D3D9::Backend::CloseDevice();
 }
 

@@ -2,6 +2,7 @@
 // It needs all that the older one can do without: shaders, and textures of any size.
 #pragma once
 
+#include "library/graphics/d3d11/StateCache.h"
 #include "library/graphics/d3d9/Backend.h"
 
 namespace ReRuv::D3D11 {
@@ -26,6 +27,7 @@ public:
     int Api() const override { return Direct3D11Api; }
 
     ConstantBuffer filterConstants{std::vector<float>(FilterConstantCount)};
+    StateCache stateCache;
 
 protected:
     bool OpenDevice(const ScreenMode& mode) override;

@@ -12,13 +12,13 @@ namespace {
 
 constexpr int FirstShadowSampler = 8, AddressedSamplers = 8, ClampedSamplers = 4;
 
+} // namespace
+
 SharedTexture TextureOfHandle(int handle) {
     if (const GraphRecord* graph = FindGraph(handle)) return FirstEntry(*graph->image, graph->source).texture;
     const ShadowMapRecord* map = GetShadowMapRecord(handle);
     return map ? EntriesOf(*map->image).front().texture : nullptr;
 }
-
-} // namespace
 
 void DrawPreparation::Rebind(SharedTexture& bound, const SharedTexture& texture) {
     renderer.Flush();

@@ -34,6 +34,8 @@ inline unsigned FlagsOfDraw(const GraphDraw& draw) {
     return Textured | holes | (draw.transparent ? Transparent : 0u);
 }
 
+SharedTexture TextureOfHandle(int graphOrShadowMap); // the first one; null for other handles
+
 class DrawPreparation {
 public:
     explicit DrawPreparation(Renderer& renderer) : renderer(renderer) {}

@@ -34,10 +34,14 @@ public:
     const SharedShader& Find(std::string_view name);
     const SharedShader& Find(const BasicShader& options);
 
+    // Where the models keep theirs, so that they go with the card. Null at first.
+    SharedShader& ModelSlot(int table, int number) { return ofModels[{table, number}]; }
+
 private:
     Device* device = nullptr;
     std::map<std::string, SharedShader, std::less<>> byName;
     std::map<BasicShader, SharedShader> byOptions;
+    std::map<std::pair<int, int>, SharedShader> ofModels;
 };
 
 } // namespace ReRuv::D3D9

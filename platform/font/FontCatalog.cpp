@@ -1,5 +1,6 @@
 #include "platform/font/FontCatalog.h"
 
+#include "platform/font/FontFace.h"
 #include "platform/font/FontSubstitutes.h"
 #include "platform/system/Files.h"
 
@@ -232,7 +233,8 @@ std::optional<FontSource> SearchCharacter(const Catalog& catalog, char32_t chara
 
 bool AddFontFile(std::string_view path) {
     AddedFile file{ResolvePath(path), {}};
-    if (!File::Open(file.path, File::Mode::Read)) return false; // a pipe would hold the search up for ever
+    // Given the name of a file that is no font, FreeType tries others beside it, wherever their links lead.
+    if (const auto bytes = ReadWholeFile(file.path); !bytes || !IsWholeFontFile(*bytes)) return false;
     FcFontSet* faces = FcFontSetCreate();
     int count = 0;
     FcFreeTypeQueryAll(reinterpret_cast<const FcChar8*>(file.path.c_str()), unsigned(-1), nullptr, &count,

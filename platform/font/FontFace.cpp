@@ -268,6 +268,19 @@ private:
 
 } // namespace
 
+bool IsWholeFontFile(std::span<const uint8_t> bytes) {
+    std::lock_guard guard(libraryLock);
+    for (FT_Long index = 0, count = 1; index < count; ++index) {
+        FT_Face face = nullptr;
+        if (!Library() ||
+            FT_New_Memory_Face(Library(), bytes.data(), FT_Long(bytes.size()), index, &face) != 0)
+            return false;
+        count = std::max(count, face->num_faces);
+        FT_Done_Face(face);
+    }
+    return true;
+}
+
 std::unique_ptr<FontFace> FontFace::Open(const FontRequest& request) {
     std::string_view name = request.face;
     if (name.starts_with('@')) name.remove_prefix(1);

@@ -5,6 +5,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <span>
 #include <string>
 #include <vector>
 
@@ -34,6 +35,9 @@ struct GlyphPicture {
     int left = 0, top = 0; // upper left pixel from the pen on the base line; top counts upwards
     int advance = 0;
 };
+
+// Whether these bytes are a font file all of whose faces open.
+bool IsWholeFontFile(std::span<const uint8_t> bytes);
 
 class FontFace {
 public:

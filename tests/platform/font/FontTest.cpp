@@ -1,3 +1,4 @@
+#include "authoring/TemporaryFolder.h"
 #include "platform/font/FontFace.h"
 #include "platform/system/Files.h"
 #include "tests/support/NoFonts.h"
@@ -7,6 +8,7 @@
 #include <fstream>
 #include <numeric>
 #include <sstream>
+#include <sys/inotify.h>
 #include <unistd.h>
 
 namespace Platform {
@@ -88,6 +90,18 @@ TEST_F(BroughtFont, KernsAlsoWhenCountlessCharactersShareAGlyph) {
     EXPECT_GT(FontFace::Open({.face = "DejaVu Sans", .height = 64})->Kerning(U'剣', U'盾'), 0);
     RemoveFontFile(path);
     std::remove(path.c_str());
+}
+
+TEST(FontFiles, ADamagedOneLeadsToNoOtherFile) {
+    const Authoring::TemporaryFolder folder;
+    std::ofstream(folder.path + "/Bad.ttf") << std::string(1000, 'x');
+    std::ofstream(folder.path + "/._Bad.ttf") << std::string(1000, 'x');
+    const int watch = inotify_init1(IN_NONBLOCK);
+    ASSERT_GE(inotify_add_watch(watch, (folder.path + "/._Bad.ttf").c_str(), IN_OPEN), 0);
+    EXPECT_FALSE(AddFontFile(folder.path + "/Bad.ttf"));
+    inotify_event opened;
+    EXPECT_EQ(read(watch, &opened, sizeof opened), -1);
+    close(watch);
 }
 
 } // namespace

@@ -1,19 +1,15 @@
 // Private to this folder: an opened media file and its decoders, in FFmpeg's own types.
 #pragma once
 
+#include "platform/media/FFmpeg.h"
 #include "platform/media/MediaBytes.h"
-
-extern "C" {
-#include <libavcodec/avcodec.h>
-#include <libavformat/avformat.h>
-}
 
 #include <memory>
 
 namespace Platform {
 
 // One deleter for all objects of the library that are freed through a pointer to their pointer.
-template <auto Free>
+template <auto& Free>
 struct Freer {
     template <class T>
     void operator()(T* object) const {

@@ -2,10 +2,6 @@
 
 #include "platform/media/Container.h"
 
-extern "C" {
-#include <libswscale/swscale.h>
-}
-
 #include <climits>
 
 namespace Platform {
@@ -26,7 +22,7 @@ std::optional<MediaPicture> DecodePicture(std::span<const uint8_t> file, int64_t
         picture.width > INT_MAX / 4)
         return std::nullopt;
     picture.pixels.resize(size_t(picture.width) * picture.height * 4);
-    std::unique_ptr<SwsContext, decltype(&sws_freeContext)> scaler(
+    std::unique_ptr<SwsContext, decltype(sws_freeContext)&> scaler(
         sws_getContext(picture.width, picture.height, AVPixelFormat(frame->format), picture.width,
                        picture.height, AV_PIX_FMT_BGRA, SWS_POINT | SWS_ACCURATE_RND | SWS_FULL_CHR_H_INT,
                        nullptr, nullptr, nullptr),

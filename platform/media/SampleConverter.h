@@ -4,10 +4,6 @@
 
 #include "platform/media/Container.h"
 
-extern "C" {
-#include <libswresample/swresample.h>
-}
-
 #include <vector>
 
 namespace Platform {

@@ -50,7 +50,9 @@ public:
 private:
     AVFormatContext& File() const { return *container->format; }
     AVStream& Stream() const { return *File().streams[stream]; }
-    int64_t ToFrames(int64_t time) const { return av_rescale_q(time, Stream().time_base, {1, sampleRate}); }
+    int64_t ToFrames(int64_t time) const {
+        return av_rescale_q(time, Stream().time_base, AVRational{1, sampleRate});
+    }
 
     bool IsOneOf(std::initializer_list<std::string_view> formats) const {
         const std::string_view names = File().iformat->name;
@@ -106,7 +108,7 @@ private:
 
     bool JumpBefore(int64_t wanted) {
         const int64_t target =
-            firstStamp + av_rescale_q(wanted - lead - RunUp, {1, sampleRate}, Stream().time_base);
+            firstStamp + av_rescale_q(wanted - lead - RunUp, AVRational{1, sampleRate}, Stream().time_base);
         if (av_seek_frame(&File(), stream, target, AVSEEK_FLAG_BACKWARD) < 0) return false;
         avcodec_flush_buffers(codec.get());
         Forget();

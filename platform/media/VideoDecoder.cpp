@@ -1,10 +1,6 @@
 #include "platform/media/VideoCoding.h"
 #include "platform/system/SystemInfo.h"
 
-extern "C" {
-#include <libswscale/swscale.h>
-}
-
 #include <algorithm>
 
 namespace Platform {

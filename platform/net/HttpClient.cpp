@@ -1,8 +1,22 @@
 #include "platform/net/HttpClient.h"
 
+#include "platform/system/LateFunction.h"
+
 #include <curl/curl.h>
 
 namespace Platform {
+
+constexpr char Curl[] = "libcurl.so.4";
+LATE_FUNCTION(Curl, curl_easy_cleanup);
+LATE_FUNCTION(Curl, curl_easy_getinfo);
+LATE_FUNCTION(Curl, curl_easy_init);
+LATE_FUNCTION(Curl, curl_easy_perform);
+LATE_FUNCTION(Curl, curl_easy_reset);
+LATE_FUNCTION(Curl, curl_easy_setopt);
+LATE_FUNCTION(Curl, curl_global_init);
+LATE_FUNCTION(Curl, curl_slist_append);
+LATE_FUNCTION(Curl, curl_slist_free_all);
+
 namespace {
 
 constexpr long ConnectSeconds = 30, SilentSeconds = 60, MostRedirections = 10;

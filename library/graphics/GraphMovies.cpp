@@ -34,13 +34,13 @@ void CopyFrame(const MoviePicture& picture, bool halfWidthAlpha, IntSize size, i
     const IntRect whole{0, 0, size.width, size.height};
     if (picture.Form() == FrameForm::Planes) {
         const auto filter = halfWidthAlpha ? GraphFilterType::YuvPlanesWithAlpha : GraphFilterType::YuvPlanes;
-        ApplyGraphFilterRect(picture.YPlaneGraph(), graph, whole, 0, 0, filter, picture.UVPlaneGraph());
+        ApplyGraphFilterRect(picture.GetYPlaneGraph(), graph, whole, 0, 0, filter, picture.GetUVPlaneGraph());
         return;
     }
     BaseImage alpha;
-    const bool hasAlpha = halfWidthAlpha && MakeBaseImageView(picture.Image(), size.width, 0, 2 * size.width,
-                                                              size.height, alpha) == 0;
-    UploadBaseImageToGraph(picture.Image(), hasAlpha ? &alpha : nullptr, whole, 0, 0, graph);
+    const bool hasAlpha = halfWidthAlpha && MakeBaseImageView(picture.GetImage(), size.width, 0,
+                                                              2 * size.width, size.height, alpha) == 0;
+    UploadBaseImageToGraph(picture.GetImage(), hasAlpha ? &alpha : nullptr, whole, 0, 0, graph);
 }
 
 // The graph that was loaded may be gone, and the others may show only parts: the frame goes through a new

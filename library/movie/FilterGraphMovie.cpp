@@ -117,7 +117,7 @@ private:
 
 } // namespace
 
-std::unique_ptr<MoviePath> OpenFilterGraphMovie(std::string_view path, const MovieOpenSettings& settings) {
+std::unique_ptr<MoviePath> MovieWin_OpenDirectShow(std::string_view path, const MovieOpenSettings& settings) {
     auto movie = std::make_unique<FilterGraphMovie>(settings);
     return movie->Open(path) ? std::move(movie) : nullptr;
 }

@@ -29,9 +29,9 @@ public:
     void Outdate() { form = FrameForm::None; }
 
     FrameForm Form() const { return form; } // which of the following holds the frame
-    const BaseImage& Image() const { return image; }
-    int YPlaneGraph() const { return yGraph; }
-    int UVPlaneGraph() const { return uvGraph; }
+    const BaseImage& GetImage() const { return image; }
+    int GetYPlaneGraph() const { return yGraph; }
+    int GetUVPlaneGraph() const { return uvGraph; }
 
 private:
     FrameForm form = FrameForm::None;

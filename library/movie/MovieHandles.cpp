@@ -36,11 +36,11 @@ std::unique_ptr<MoviePath> OpenPath(PreparedMovie& prepared, const MovieOpenSett
         const auto loadSound = [](const auto& from) {
             return LoadMovieSound(from, MovieSoundFormat::Vorbis);
         };
-        if (auto movie = OpenTheoraMovie(std::move(prepared.theora), std::visit(loadSound, prepared.source)))
+        if (auto movie = TheoraMovie_Open(std::move(prepared.theora), std::visit(loadSound, prepared.source)))
             return movie;
     }
     const std::string* path = std::get_if<std::string>(&prepared.source);
-    if (auto movie = path ? OpenPlatformMovie(*path, settings) : nullptr) return movie;
+    if (auto movie = path ? MovieWin_Open(*path, settings) : nullptr) return movie;
     LogText(path ? "ムービーファイルオープン処理時にエラーが発生しました\n"
                  : "ムービーファイルオープン処理時に失敗しました\n");
     return nullptr;
@@ -178,8 +178,15 @@ int64_t Movie_GetFrameTime(int handle) {
     return WithMovie(handle, [](MovieHandleRecord& movie) { return movie.path->GetInfo().frameTime; });
 }
 
-int Movie_MarkTheoraImageLost(int handle) {
-    return WithMovie(handle, [](MovieHandleRecord& movie) { movie.picture.Outdate(); });
+int Movie_MarkTheoraImageLost(int handle) { return WithMovie(handle, TheoraMovie_ResetSurface); }
+
+Platform::SharedTexture TheoraMovie_GetFrameSurface(const MovieHandleRecord& movie) {
+    return movie.frameSurface;
+}
+
+void TheoraMovie_ResetSurface(MovieHandleRecord& movie) {
+    movie.frameSurface = nullptr;
+    movie.picture.Outdate();
 }
 
 int Movie_PauseAllForDeactivate() {

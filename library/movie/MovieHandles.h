@@ -7,6 +7,7 @@
 #include "library/core/loading/AsyncLoad.h"
 #include "library/movie/MoviePath.h"
 #include "library/movie/TheoraStream.h"
+#include "platform/gpu/DeviceResources.h"
 
 #include <cstdint>
 #include <functional>
@@ -32,6 +33,7 @@ struct MovieHandleRecord : HandleRecord {
     MovieOpenSettings settings;
     std::unique_ptr<MoviePath> path;
     MoviePicture picture;
+    Platform::SharedTexture frameSurface; // see `TheoraMovie_GetFrameSurface`
     MovieFrameCallback frameCallback;
     int playType = PlayMovieOnce;
     bool playRequested = false; // from a play to a pause or the end, also while the window is inactive
@@ -77,6 +79,11 @@ int64_t Movie_GetFrameTime(int movie); // microseconds
 
 // The device has lost its images: the next update hands over the frame again, whichever path decodes it.
 int Movie_MarkTheoraImageLost(int movie);
+
+// A decoder that leaves its frames on the graphics card keeps them in this surface, and the movie's owner
+// then takes them from there in place of `picture`. Our decoders work in memory and leave it null.
+Platform::SharedTexture TheoraMovie_GetFrameSurface(const MovieHandleRecord& movie);
+void TheoraMovie_ResetSurface(MovieHandleRecord& movie); // lets go of it, as a loss of the device does
 
 int Movie_PauseAllForDeactivate();
 int Movie_ResumeAllAfterDeactivate();

@@ -23,9 +23,9 @@ bool WriteCopy(FileStream& from, const std::string& path) {
 
 } // namespace
 
-std::unique_ptr<MoviePath> OpenPlatformMovie(std::string_view path, const MovieOpenSettings& settings) {
+std::unique_ptr<MoviePath> MovieWin_Open(std::string_view path, const MovieOpenSettings& settings) {
     std::unique_ptr<MoviePath> movie = OpenSourceReaderMovie(path);
-    return movie ? std::move(movie) : OpenFilterGraphMovie(path, settings);
+    return movie ? std::move(movie) : MovieWin_OpenDirectShow(path, settings);
 }
 
 std::optional<Platform::MediaBytes> OpenMovieBytes(std::string_view path) {

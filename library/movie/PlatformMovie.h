@@ -15,8 +15,8 @@ namespace ReRuv {
 
 // Each is null when it can't play the file.
 std::unique_ptr<MoviePath> OpenSourceReaderMovie(std::string_view path);
-std::unique_ptr<MoviePath> OpenFilterGraphMovie(std::string_view path, const MovieOpenSettings& settings);
-std::unique_ptr<MoviePath> OpenPlatformMovie(std::string_view path, const MovieOpenSettings& settings);
+std::unique_ptr<MoviePath> MovieWin_OpenDirectShow(std::string_view path, const MovieOpenSettings& settings);
+std::unique_ptr<MoviePath> MovieWin_Open(std::string_view path, const MovieOpenSettings& settings);
 
 // For tests of what comes after a refusal: the reader refuses each path for which this answers true.
 void SetSourceReaderRefusal(std::function<bool(std::string_view path)> refuses);

@@ -28,7 +28,11 @@ public:
     int Tell() override { return TruncateToInt(currentFrame * 1000.0 / stream->FrameRate()); }
 
     void RefreshImage(MoviePicture& picture, FrameForm wanted) override {
-        if (const YuvBuffer* frame = stock.WaitForWanted()) picture.Set(frame->Planes(), wanted);
+        const YuvBuffer* frame = stock.WaitForWanted();
+        if (!frame) return;
+        picture.Set(frame->Planes(), wanted);
+        if (picture.Form() == FrameForm::None)
+            LogText("Theora ムービーデコードフレームストック用画像バッファの確保に失敗しました\n");
     }
 
 private:
@@ -49,24 +53,22 @@ private:
     int currentFrame = 0;
 };
 
-void LogLackOfMemory() { LogText("Theora ムービーデコード処理用のメモリ確保に失敗しました\n"); }
-
 } // namespace
 
 std::unique_ptr<TheoraStream> IndexTheoraFile(std::unique_ptr<FileStream> file) try {
     return TheoraStream::Open(std::move(file));
 } catch (const std::bad_alloc&) {
-    LogLackOfMemory();
+    LogText("Theora ムービーデコード処理用のメモリ確保に失敗しました\n");
     return nullptr;
 }
 
-std::unique_ptr<MoviePath> OpenTheoraMovie(std::unique_ptr<TheoraStream> stream, int soundHandle) try {
+std::unique_ptr<MoviePath> TheoraMovie_Open(std::unique_ptr<TheoraStream> stream, int soundHandle) try {
     auto movie = std::make_unique<TheoraMovie>(std::move(stream), soundHandle);
     if (movie->StartDecoding()) return movie;
     LogText("Theora ムービーデコード用スレッドの作成に失敗しました\n");
     return nullptr;
 } catch (const std::bad_alloc&) {
-    LogLackOfMemory();
+    LogText("Theora ムービーデコードフレームストック用のメモリ確保に失敗しました\n");
     return nullptr;
 }
 

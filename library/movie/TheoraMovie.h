@@ -12,6 +12,6 @@ namespace ReRuv {
 std::unique_ptr<TheoraStream> IndexTheoraFile(std::unique_ptr<FileStream> file);
 
 // Starts the decoder, and takes over the sound handle, which may be -1. Null after a failure.
-std::unique_ptr<MoviePath> OpenTheoraMovie(std::unique_ptr<TheoraStream> stream, int soundHandle);
+std::unique_ptr<MoviePath> TheoraMovie_Open(std::unique_ptr<TheoraStream> stream, int soundHandle);
 
 } // namespace ReRuv

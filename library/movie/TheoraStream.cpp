@@ -1,5 +1,6 @@
 #include "library/movie/TheoraStream.h"
 
+#include "library/core/Log.h"
 #include "library/core/Math.h"
 #include "library/movie/MoviePath.h"
 #include "library/movie/OggPackets.h"
@@ -23,6 +24,16 @@ bool StartsLikeOgg(FileStream& file) {
 }
 
 bool IsHeader(ogg_packet& packet) { return theora_packet_iskeyframe(&packet) < 0; }
+
+// False, with the table's name in the log, when it can't grow.
+template <class Entry>
+bool Append(std::vector<Entry>& table, Entry entry, std::string_view name) try {
+    table.push_back(entry);
+    return true;
+} catch (const std::bad_alloc&) {
+    LogFormat("Theora %s情報格納用メモリの確保に失敗しました", name);
+    return false;
+}
 
 // The part of a plane that is shown, where it has one sample for `across` x `down` pixels.
 MoviePlane ShownPart(const uint8_t* pixels, int pitch, const theora_info& info, int across, int down) {
@@ -83,8 +94,7 @@ TheoraStream::~TheoraStream() = default;
 std::unique_ptr<TheoraStream> TheoraStream::Open(std::unique_ptr<FileStream> file) {
     if (!file || !StartsLikeOgg(*file)) return nullptr;
     auto stream = std::make_unique<TheoraStream>(std::move(file));
-    if (!stream->ReadHeaders()) return nullptr;
-    stream->BuildIndex();
+    if (!stream->ReadHeaders() || !stream->BuildIndex()) return nullptr;
     return stream->PacketCount() > 0 ? std::move(stream) : nullptr;
 }
 
@@ -115,21 +125,24 @@ int TheoraStream::NextTimeFrame(int previous, int64_t granulePosition) const {
     return stamped >= 0 && stamped <= previous + MostSkippedFrames ? stamped : previous + 1;
 }
 
-void TheoraStream::BuildIndex() {
+bool TheoraStream::BuildIndex() {
     restartPages = {RestartPage{}};
     int timeFrame = -1, lastTimeFrame = 0;
     ogg_packet packet;
     while (timeFrame < MostFrames && packets->Next(packet)) {
         if (IsHeader(packet)) continue;
-        if (theora_packet_iskeyframe(&packet) == 1) keyFrames.push_back(PacketCount());
-        if (const auto offset = packets->RestartOffset()) restartPages.push_back({*offset, PacketCount()});
+        const bool isKeyFrame = theora_packet_iskeyframe(&packet) == 1;
+        if (isKeyFrame && !Append(keyFrames, PacketCount(), "キーフレーム")) return false;
+        const std::optional<int64_t> offset = packets->RestartOffset();
+        if (offset && !Append(restartPages, {*offset, PacketCount()}, "ページ")) return false;
         timeFrame = NextTimeFrame(timeFrame, packet.granulepos);
         // Encoders leave out frames that repeat: the picture before stays until this one begins.
         if (PacketCount() > 0) lastTimeFrames.back() = std::max(lastTimeFrames.back(), timeFrame - 2);
         lastTimeFrame = std::max(lastTimeFrame, timeFrame);
-        lastTimeFrames.push_back(lastTimeFrame);
+        if (!Append(lastTimeFrames, lastTimeFrame, "タイムフレームとデータフレーム対応")) return false;
     }
     RestartBefore(0);
+    return true;
 }
 
 int TheoraStream::KeyFrameFor(int packet) const {

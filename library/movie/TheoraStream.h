@@ -39,7 +39,7 @@ private:
     };
 
     bool ReadHeaders();
-    void BuildIndex();
+    bool BuildIndex(); // false when it is too large to hold
     int NextTimeFrame(int previous, int64_t granulePosition) const;
     int KeyFrameFor(int packet) const;
     void RestartBefore(int packet);

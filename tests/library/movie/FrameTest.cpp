@@ -60,7 +60,7 @@ TEST_F(MovieRun, PlaneGraphsGetBothPlanesAndComeBackWhenTheyWereDeleted) {
     EXPECT_EQ(uploads, (std::vector<std::array<int, 4>>{{1, 32, 81, 81}, {2, 16, 90, 240}}));
 
     DeleteAllGraphHandles();
-    EXPECT_EQ(record.picture.YPlaneGraph(), -1);
+    EXPECT_EQ(record.picture.GetYPlaneGraph(), -1);
     Movie_MarkTheoraImageLost(movie);
     EXPECT_TRUE(record.RefreshImage());
     EXPECT_EQ(GetGraphHandleCount(), 2);

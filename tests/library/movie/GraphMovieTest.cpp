@@ -122,7 +122,7 @@ TEST_F(GraphMovie, AnOddSizeKeepsItsEdgeAndSoundAloneIsNoMovie) {
     Run(graph, StepTime);
     EXPECT_TRUE(Eventually([&] { return IsNearColor(ShownAt(graph, 32, 22), 0x0000FF); }));
     EXPECT_TRUE(IsNearColor(ShownAt(graph, 0, 0), 0xFF0000));
-    EXPECT_FALSE(OpenFilterGraphMovie(MovieFilePath("sound-only.ogv"), {}));
+    EXPECT_FALSE(MovieWin_OpenDirectShow(MovieFilePath("sound-only.ogv"), {}));
 }
 
 TEST_F(GraphMovie, PlaysFromAnArchive) {

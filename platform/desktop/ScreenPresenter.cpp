@@ -16,7 +16,7 @@ bool cardIsOfNoUse = false; // finding that out takes long, and both back ends a
 SDL_Renderer* renderer = nullptr;
 SDL_Texture* texture = nullptr;
 int textureWidth = 0, textureHeight = 0;
-bool canWaitForBlank = false, waitsForBlank = false;
+bool drawsIntoWindow = false, canWaitForBlank = false, waitsForBlank = false;
 
 void DropRenderer() {
     if (renderer) SDL_DestroyRenderer(renderer);
@@ -34,6 +34,18 @@ bool PrepareTexture(int width, int height) {
     texture = SDL_CreateTexture(renderer, SDL_PIXELFORMAT_RGB888, SDL_TEXTUREACCESS_STREAMING, width, height);
     textureWidth = width, textureHeight = height;
     return texture != nullptr;
+}
+
+// SDL's software renderer draws into the window's own pixels. A picture that is just their size needs one
+// copy, where the renderer would clear them and make two.
+bool CopyIntoWindow(const PresentedPicture& picture, const SDL_Rect& target) {
+    SDL_Surface* window = drawsIntoWindow ? SDL_GetWindowSurface(SharedSdlWindow()) : nullptr;
+    const SDL_Rect whole{0, 0, picture.width, picture.height};
+    if (!window || window->w != whole.w || window->h != whole.h || !SDL_RectEquals(&target, &whole))
+        return false;
+    return SDL_ConvertPixels(whole.w, whole.h, SDL_PIXELFORMAT_RGB888, picture.pixels, picture.pitch,
+                             window->format->format, window->pixels, window->pitch) == 0 &&
+           SDL_UpdateWindowSurface(SharedSdlWindow()) == 0;
 }
 
 } // namespace
@@ -68,6 +80,7 @@ void OpenPresenter() {
     if (renderer && OpenGlDrawsByProcessor()) DropRenderer();
     canWaitForBlank = renderer;
     if (!renderer) renderer = SDL_CreateRenderer(window, -1, SDL_RENDERER_SOFTWARE);
+    drawsIntoWindow = renderer && !canWaitForBlank;
     if (!renderer) renderer = SDL_CreateRenderer(window, -1, 0); // a desktop that takes no plain pixels
     waitsForBlank = false;
     if (!renderer) return;
@@ -87,14 +100,16 @@ bool PresentPicture(const PresentedPicture& picture, const PresentedArea& area, 
     OpenPresenter(); // also after a render device that has ended
     RevealWindow();
     if (IsDesktopHeadless()) return true; // nobody looks
-    if (!renderer || !picture.pixels || !PrepareTexture(picture.width, picture.height)) return false;
+    if (!renderer || !picture.pixels) return false;
+    const SDL_Rect target{area.left, area.top, area.right - area.left, area.bottom - area.top};
+    if (CopyIntoWindow(picture, target)) return true;
+    if (!PrepareTexture(picture.width, picture.height)) return false;
     if (canWaitForBlank && waitForBlank != waitsForBlank) {
         SDL_RenderSetVSync(renderer, waitForBlank);
         waitsForBlank = waitForBlank;
     }
     SDL_SetTextureScaleMode(texture, smooth ? SDL_ScaleModeLinear : SDL_ScaleModeNearest);
     if (SDL_UpdateTexture(texture, nullptr, picture.pixels, picture.pitch) != 0) return false;
-    const SDL_Rect target{area.left, area.top, area.right - area.left, area.bottom - area.top};
     SDL_RenderClear(renderer);
     if (target.w > 0 && target.h > 0) SDL_RenderCopy(renderer, texture, nullptr, &target);
     SDL_RenderPresent(renderer);

@@ -1,8 +1,6 @@
 #include "benchmarks/Comparison.h"
 #include "platform/system/Files.h"
 #include "runtime/data/Database.h"
-#include "runtime/saves/GameState.h"
-#include "runtime/saves/SaveFiles.h"
 #include "tests/support/TestGame.h"
 
 using namespace Authoring;
@@ -17,18 +15,6 @@ std::vector<Table> LargeTables() {
                 {{"A", 1}, {"B", 2}, {"C", 3}, {"D", 4}, {"Name", "Potion"}, {"Text", "Heals a little"}}};
     for (int row = 0; row < 1000; ++row) table.rows.push_back({"Entry " + std::to_string(row)});
     return std::vector<Table>(100, table);
-}
-
-// 200 scripts of 1,000 commands like those of real games.
-std::vector<Tarnel::CommonEvent> LongScripts() {
-    Tarnel::CommandList commands;
-    for (int i = 0; i < 1000; i += 4) {
-        commands.push_back({.args = {121, 2'000'000, i, 0, 0}});
-        commands.push_back({.args = {111, 1, 2'000'000, i, 2}});
-        commands.push_back({.args = {101}, .indent = 1, .texts = {"The door is locked from the inside."}});
-        commands.push_back({.args = {499}});
-    }
-    return std::vector<Tarnel::CommonEvent>(200, {.name = "Event", .commands = Script(commands)});
 }
 
 void ReadDatabaseFiles(const std::string& folder) {
@@ -46,7 +32,6 @@ int main(int argc, char** argv) {
     written.user = written.changeable = LargeTables();
     const std::vector<Table> more = LargeTables();
     written.system.insert(written.system.end(), more.begin() + SystemTableCount, more.end());
-    written.commonEvents = LongScripts();
     if (!test.Write(written)) return 1;
     Tarnel::LoadDatabases();
     Tarnel::VariableStore& store = test.game.variables;
@@ -54,12 +39,6 @@ int main(int argc, char** argv) {
 
     Compare("load three databases", [] { Tarnel::LoadDatabases(); },
             {{"read their files", [&] { ReadDatabaseFiles(test.game.values.dataFolderPath); }}});
-
-    Compare("load 200,000 commands", [] { Tarnel::LoadCommonEventFile(); },
-            {{"read their file", [&] {
-                  const std::string path = test.game.values.dataFolderPath + "BasicData/CommonEvent.dat";
-                  benchmark::DoNotOptimize(Platform::ReadWholeFile(path));
-              }}});
 
     const std::vector<int32_t> plain(VariableCount, 1);
     const auto readAll = [&store](int32_t firstAddress, int32_t step) {
@@ -78,10 +57,5 @@ int main(int argc, char** argv) {
     };
     Compare("read 1000 variables", readAll(2'000'000, 1), {{"a plain list", readVector}});
     Compare("read 1000 database cells", readAll(1'000'000'000, 100), {{"a plain list", readVector}});
-
-    const Tarnel::GameState state = Tarnel::CopyLiveGame();
-    const std::vector<uint8_t> save = Tarnel::MakeSaveFile(state);
-    Compare("make a save", [&] { benchmark::DoNotOptimize(Tarnel::MakeSaveFile(state)); },
-            {{"copy its bytes", [&] { benchmark::DoNotOptimize(std::vector<uint8_t>(save)); }}});
     return RunComparisons(argc, argv);
 }

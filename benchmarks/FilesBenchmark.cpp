@@ -1,11 +1,9 @@
-// Reading from archives next to reading plain files, and the archives' decoders next to zlib's.
+// Reading from archives next to reading plain files, and the archives' decoder next to zlib's.
 #include "benchmarks/Comparison.h"
 
 #include "authoring/ArchiveWriter.h"
 #include "authoring/TemporaryFolder.h"
-#include "library/files/Archives.h"
 #include "library/files/LibraryFiles.h"
-#include "library/files/archive/HuffmanDecoder.h"
 #include "library/files/archive/LzDecoder.h"
 
 #include <cstdlib>
@@ -35,17 +33,11 @@ Bytes GameLikeData(size_t size) {
     return data;
 }
 
-Bytes Deflate(const Bytes& data, int strategy) {
-    z_stream stream{};
-    deflateInit2(&stream, Z_DEFAULT_COMPRESSION, Z_DEFLATED, 15, 9, strategy);
-    Bytes packed(deflateBound(&stream, data.size()));
-    stream.next_in = const_cast<Bytef*>(data.data());
-    stream.avail_in = uInt(data.size());
-    stream.next_out = packed.data();
-    stream.avail_out = uInt(packed.size());
-    deflate(&stream, Z_FINISH);
-    packed.resize(stream.total_out);
-    deflateEnd(&stream);
+Bytes Deflate(const Bytes& data) {
+    uLongf length = compressBound(data.size());
+    Bytes packed(length);
+    if (compress(packed.data(), &length, data.data(), data.size()) != Z_OK) std::abort();
+    packed.resize(length);
     return packed;
 }
 
@@ -84,27 +76,18 @@ int main(int argc, char** argv) {
     const std::vector<Authoring::ArchivedFile> files = {{"large", large}, {"small", small}};
     Platform::WriteWholeFile("Scrambled.diz", Authoring::MakeArchive(files));
     Platform::WriteWholeFile("Open.diz", Authoring::MakeArchive(files, {.scrambled = false}));
-    Platform::WriteWholeFile("Held.diz", Authoring::MakeArchive(files));
-    ReRuv::PreloadArchiveFile("Held.diz");
 
     const std::string plainLarge = folder.path + "/Plain/large", plainSmall = folder.path + "/Data/Map/small";
     const Contender largePeer{"plain file", [&] { ReadPlainly(plainLarge, Large); }};
     const Contender smallPeer{"plain file", [&] { ReadPlainly(plainSmall, Small); }};
     Compare("50 MB, archive", [&] { Read("Open/large", Large); }, {largePeer});
     Compare("50 MB, scrambled archive", [&] { Read("Scrambled/large", Large); }, {largePeer});
-    Compare("50 MB, preloaded archive", [&] { Read("Held/large", Large); }, {largePeer});
     Compare("4 KB, folder", [&] { Read("Data/Map/small", Small); }, {smallPeer});
     Compare("4 KB, folder, other spelling", [&] { Read("data\\map\\SMALL", Small); }, {smallPeer});
     Compare("4 KB, scrambled archive", [&] { Read("Scrambled/small", Small); }, {smallPeer});
 
-    const Bytes lz = Authoring::EncodeLz(medium), deflated = Deflate(medium, Z_DEFAULT_STRATEGY);
-    const Bytes huffman = Authoring::EncodeHuffman(medium), coded = Deflate(medium, Z_HUFFMAN_ONLY);
+    const Bytes lz = Authoring::EncodeLz(medium), deflated = Deflate(medium);
     Compare("LZ decoding of 8 MB", [&] { benchmark::DoNotOptimize(ReRuv::ArchiveLzDecode(lz, Medium)); },
             {{"inflate", [&] { Inflate(deflated, Medium); }}});
-    Compare("Huffman decoding of 8 MB",
-            [&] { benchmark::DoNotOptimize(ReRuv::ArchiveHuffmanDecode(huffman, Medium)); },
-            {{"inflate", [&] { Inflate(coded, Medium); }}});
-    std::printf("8 MB packed: LZ %zu, deflate %zu, Huffman %zu, deflate without matches %zu bytes\n",
-                lz.size(), deflated.size(), huffman.size(), coded.size());
     return RunComparisons(argc, argv);
 }

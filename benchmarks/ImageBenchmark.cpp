@@ -1,7 +1,6 @@
 // Decoding PNG files against libpng, and conversions between the common formats against memcpy.
 #include "benchmarks/Comparison.h"
 #include "library/image/ConvertBlit.h"
-#include "library/image/filter/Kernels.h"
 #include "library/image/load/Loaders.h"
 #include "library/image/save/Encoders.h"
 
@@ -91,32 +90,16 @@ void CompareConversion(const std::string& name, Setup source, Setup target, bool
             {{"memcpy", [=] { std::memcpy(copy->pixels, picture->pixels, size_t(Width) * Height * 4); }}});
 }
 
-void MeasureFilter(const std::string& name, void (*filter)(const BaseImage&, BaseImage&)) {
-    const auto from = std::make_shared<BaseImage>(MakePicture(1280, 720, true));
-    const auto to = std::make_shared<BaseImage>(MakePicture(1280, 720, true));
-    Compare(name, [=] { filter(*from, *to); }, {});
-}
-
 } // namespace
 
 int main(int argc, char** argv) {
-    ComparePng("screen, plain", 1280, 720, false);
     ComparePng("screen, alpha", 1280, 720, true);
     ComparePng("character, alpha", 96, 128, true);
 
     CompareConversion("RGB24 to XRGB8", SetupColorFormatRGB24, SetupColorFormatXRGB8);
     CompareConversion("RGB24 to ARGB8, keyed", SetupColorFormatRGB24, SetupColorFormatARGB8, true);
-    CompareConversion("ARGB8 to ARGB8", SetupColorFormatARGB8, SetupColorFormatARGB8);
     CompareConversion("ARGB8 to XRGB8", SetupColorFormatARGB8, SetupColorFormatXRGB8);
-    CompareConversion("ARGB8 to ABGR8", SetupColorFormatARGB8, SetupColorFormatABGR8);
     CompareConversion("ARGB8 to R5G6B5", SetupColorFormatARGB8, SetupColorFormatR5G6B5);
     CompareConversion("palette to XRGB8", SetupColorFormatGrayPalette, SetupColorFormatXRGB8);
-    CompareConversion("R5G6B5 to XRGB8", SetupColorFormatR5G6B5, SetupColorFormatXRGB8);
-
-    MeasureFilter("blur 8", [](const BaseImage& from, BaseImage& to) { FilterGauss(from, to, 8, 14); });
-    MeasureFilter("blur 32", [](const BaseImage& from, BaseImage& to) { FilterGauss(from, to, 32, 14); });
-    MeasureFilter("hue and saturation", [](const BaseImage& from, BaseImage& to) {
-        FilterHsb(from, to, false, 30, 20, 10, false);
-    });
     return RunComparisons(argc, argv);
 }

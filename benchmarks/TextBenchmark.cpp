@@ -1,5 +1,6 @@
 // A screen full of message text with changes of colour, icons apart, next to copying the screen once.
 #include "benchmarks/Comparison.h"
+#include "library/graphics/Masks.h"
 #include "library/graphics/Screen.h"
 #include "runtime/data/Database.h"
 #include "runtime/presentation/message/MessageCompiler.h"
@@ -8,7 +9,6 @@
 #include "tests/support/DrawnScreen.h"
 #include "tests/support/TestGame.h"
 
-#include "library/graphics/Masks.h"
 #include <cstring>
 
 using namespace Tarnel;
@@ -35,7 +35,6 @@ int main(int argc, char** argv) {
     std::vector<uint32_t> from(Width * Height), to(from.size());
     const Contender copy{"copy of the screen",
                          [&] { std::memcpy(to.data(), from.data(), from.size() * sizeof from[0]); }};
-    Compare("compile a page", [&] { MessageTextCompiler(written, {}); }, {copy});
     Compare("lay out a page", [&] { TextRenderer(page, 1, 1, false, 0); }, {copy});
     Compare("draw a page", [&] { TextRenderer(page, 1, 1, true, 0); }, {copy});
     ReRuv::CreateMaskPlane();

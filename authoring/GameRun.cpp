@@ -13,14 +13,11 @@
 #include "platform/system/CodePages.h"
 #include "platform/system/Process.h"
 #include "runtime/base/GameGlobals.h"
-#include "runtime/base/RuntimeError.h"
 #include "runtime/base/TextConversion.h"
-#include "runtime/input/InputState.h"
-#include "runtime/input/ModalScreen.h"
 #include "runtime/presentation/message/WindowHandover.h"
+#include "runtime/presentation/sound/SoundManager.h"
 #include "runtime/shell/RunPlayer.h"
 
-#include "runtime/presentation/sound/SoundManager.h"
 #include <algorithm>
 #include <atomic>
 #include <cstdlib>
@@ -79,21 +76,20 @@ public:
                 return kind == Platform::DialogKind::YesNo ? Platform::DialogAnswer::Yes
                                                            : Platform::DialogAnswer::Ok;
             });
-        if (run.answerReports)
-            Tarnel::SetRuntimeErrorSink(
-                [this](const std::string& a, const std::string& b, const std::string& c) {
-                    record.errors.push_back(a + "\n" + b + "\n" + c);
-                });
-        Tarnel::SetScriptedPlayer(true);
-        Tarnel::SetPollObserver([this] { Watch(); });
         pads = {{"Test pad", true, 12}};
     }
     ~Player() override {
-        Tarnel::SetPollObserver({});
-        Tarnel::SetScriptedPlayer(false);
-        Tarnel::SetRuntimeErrorSink({});
         Platform::SetDialogHandler({});
         Platform::SetDevices(nullptr);
+    }
+
+    Tarnel::StandIn AsStandIn() {
+        Tarnel::StandIn standIn{.beforePoll = [this] { Watch(); }, .answersScreens = true};
+        if (run.answerReports)
+            standIn.takeReport = [this](const std::string& a, const std::string& b, const std::string& c) {
+                record.errors.push_back(a + "\n" + b + "\n" + c);
+            };
+        return standIn;
     }
 
     Platform::HeldKeys Keys() override {
@@ -202,7 +198,7 @@ GameRecord GameRun::Play(int frames) {
 
     const ScriptedClock clock;
     Player player(*this, frames);
-    player.record.exitStatus = Tarnel::RunPlayer();
+    player.record.exitStatus = Tarnel::RunPlayer(player.AsStandIn());
     return std::move(player.record);
 }
 

@@ -18,7 +18,7 @@ int main(int argc, char** argv) {
         scene.RefreshDrawSnapshots();
         Compare("empty frame",
                 [&] {
-                    scene.RunFrame(true);
+                    scene.UpdateAndDrawFrame(true);
                     ReRuv::FlipScreen();
                 },
                 {{"copy of the screen",

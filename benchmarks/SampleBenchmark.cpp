@@ -45,7 +45,7 @@ int main(int argc, char** argv) {
         const auto frame = [&](int map, int background, FirstSteps::Value kind) {
             return [&scene, map, background, kind] {
                 if (Game().map.mapId != map) Enter(map, background, kind);
-                scene.RunFrame(true);
+                scene.UpdateAndDrawFrame(true);
                 ReRuv::FlipScreen();
             };
         };

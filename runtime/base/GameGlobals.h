@@ -9,9 +9,11 @@
 
 namespace Tarnel {
 
+class MessageLanguage;
 struct GameIniSettings;
 struct Session;
 class ShellHost;
+struct StandIn;
 struct InterfaceSettings;
 struct InputState;
 class MouseConfinement;
@@ -55,9 +57,11 @@ private:
 
 public:
     GameValues& values;
+    MessageLanguage& language;
     GameIniSettings& settings; // "Game.ini"
     Session& session;          // run state and plans; never saved
     ShellHost& shell;
+    StandIn& standIn;
     InterfaceSettings& interface; // of `state`
     InputState& input;
     MouseConfinement& mouseConfinement;

@@ -36,6 +36,8 @@ struct LoadingImage {
 // Whether the player lets the game read the clipboard.
 enum class ClipboardConsent { Unasked, Given, Refused };
 
+enum TitleReturnReason { ReturnedByKey = 1, ReturnedByScript };
+
 struct GameValues {
     // Folders: "/" as separator and at the end.
     std::string exeFolder;                // where the game lies; the current folder while it runs
@@ -52,26 +54,25 @@ struct GameValues {
     int screenFilterMode = 0; // sampling of characters, pictures and windows: 0 nearest, 1 smooth
 
     bool midiAvailable = false;
-    int testPlayFlag = 0;           // not 0 in test play
+    bool testPlayFlag = false;
     bool positionErrorStop = false; // test play stops at map positions that do not exist
 
     // How the game goes on. The run state stands in `Session`.
-    bool sceneResetPending = false;   // scripts stop, and the next frame sets up the scene anew
-    bool gameLoadedThisFrame = false; // a save replaces the live game at the end of this frame
-    bool restartAfterQuit = false;    // the program starts again when it has ended
-    bool failed = false;              // the program ends because it can't go on
-    int titleReturnReason = 0;        // 1 reset key, 2 return-to-title command
-    int extraWaitMs = 0;              // extra waiting that scripts ask for; the frame loop uses it up
-    int databaseAccessErrorFlag = 0;  // a missing database cell was asked for
-    bool reloadMapOnReset = false;
-    bool replayPlayback = false;    // a recording steers the game
-    bool replayPlaybackEnd = false; // it ran out, or the player ended it
-    uint32_t randomState = 0;       // of GameRandom.h; 0: not seeded yet
-    std::string lastErrorText;      // the lines of the last error report
+    bool sceneResetPending = false;       // scripts stop, and the next frame sets up the scene anew
+    bool gameLoadedThisFrame = false;     // a save replaces the live game at the end of this frame
+    bool restartAfterQuit = false;        // the program starts again when it has ended
+    bool failed = false;                  // the program ends because it can't go on
+    int titleReturnReason = 0;            // see `TitleReturnReason`; scripts read and write it
+    int extraWaitMs = 0;                  // extra waiting that scripts ask for; the frame loop uses it up
+    bool databaseAccessErrorFlag = false; // a missing database cell was asked for
+    bool replayPlayback = false;          // a recording steers the game
+    bool replayPlaybackEnd = false;       // it ran out, or the player ended it
+    uint32_t randomState = 0;             // of GameRandom.h; 0: not seeded yet
+    std::string lastErrorText;            // the lines of the last error report
 
     // The window. `Session` and `SystemState` hold what games save or scripts set.
     bool windowMaximized = false;
-    bool windowsKeyPressed = false; // real full screen may need its picture again
+    bool winKeyRestorePending = false; // real full screen may need its picture again
 
     // Time, in microseconds and milliseconds of the library's clocks.
     std::array<int64_t, 5> passTimeHistory{}; // start of the running update, length of the last four

@@ -8,6 +8,7 @@
 #include "runtime/base/ScriptHost.h"
 #include "runtime/base/Session.h"
 #include "runtime/base/ShellHost.h"
+#include "runtime/base/StandIn.h"
 #include "runtime/base/TextConversion.h"
 #include "runtime/dictionary/MessageText.h"
 
@@ -15,8 +16,6 @@ namespace Tarnel {
 namespace {
 
 constexpr std::string_view LineEnd = "\r\r\n"; // of the log, as its readers know it
-
-RuntimeErrorSink sink;
 
 std::optional<WritablePath> LogPath() { return PathGate().ToWriteOwn("Game_ErrorLog.txt"); }
 
@@ -70,8 +69,9 @@ std::string ExecutionTrail() {
 }
 
 void ShowRuntimeError(std::string_view line1, std::string_view line2, std::string_view line3) {
-    if (sink) return sink(std::string(line1), std::string(line2), std::string(line3));
     GameGlobals& game = Game();
+    if (game.standIn.takeReport)
+        return game.standIn.takeReport(std::string(line1), std::string(line2), std::string(line3));
     if (game.values.sceneResetPending || game.session.runState != RunGame) return;
     game.shell.FlushSaves();
 
@@ -81,8 +81,6 @@ void ShowRuntimeError(std::string_view line1, std::string_view line2, std::strin
     game.debugText.Append(lines[0] + "\r\n" + lines[1] + "\r\n" + lines[2] + ExecutionTrail());
     game.shell.ShowReport(lines);
 }
-
-void SetRuntimeErrorSink(RuntimeErrorSink newSink) { sink = std::move(newSink); }
 
 void DeleteErrorLog() {
     if (const auto path = LogPath()) DeleteGameFile(*path);

@@ -1,7 +1,6 @@
 // Reports of mistakes in scripts and data. The game always goes on after them.
 #pragma once
 
-#include <functional>
 #include <string>
 #include <string_view>
 
@@ -13,10 +12,6 @@ struct ScriptFrame;
 // the debug text. Changed save slots are written first. This runs the window and may reload data, return to
 // the title or quit: callers look at nothing that they remember from before. Says nothing while no game runs.
 void ShowRuntimeError(std::string_view line1, std::string_view line2 = {}, std::string_view line3 = {});
-
-// Takes every report in place of log and screen, whatever the game is doing. An empty function takes it away.
-using RuntimeErrorSink = std::function<void(const std::string&, const std::string&, const std::string&)>;
-void SetRuntimeErrorSink(RuntimeErrorSink sink);
 
 void DeleteErrorLog(); // at each start
 

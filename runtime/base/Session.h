@@ -20,13 +20,20 @@ struct GamePlans {
     int reservedCommonEvent = -1; // runs as soon as the main interpreter is idle
 };
 
-struct Session {
-    int runState = RunToTitle; // see `RunState`
-    GamePlans plans;
+// What the next reset of the scene has to do besides its own work.
+struct SceneResetOrders {
+    bool reloadMap = false; // and the common events, as the author has saved them since
+    bool clearScreen = false;
+    bool warnOfLostEvents = false; // the map has fewer than the save that was loaded
+};
 
-    int titleInfoMode = 0; // see `TitleInfoMode`
-    bool clearScreenAfterReset = false;
-    int clockUsesUtc = 0, clockOffsetSeconds = 0; // of the clock that scripts read
+struct Session {
+    RunState runState = RunToTitle;
+    GamePlans plans;
+    SceneResetOrders sceneReset;
+
+    int titleInfoMode = ShowTitle;                // see `TitleInfoMode`
+    int clockUsesUtc = 0, clockOffsetSeconds = 0; // of the clock that scripts read; as they wrote them
 };
 
 } // namespace Tarnel

@@ -48,7 +48,7 @@ constexpr size_t BuiltText = 2;
 void ReadCodePageAndLanguage(BasicInfoData& data) {
     const int code = data.TextLanguage();
     data.codePageIndex = std::clamp(code, 1, 9);
-    languageIndex = code >= 2 || data.Language() != 0;
+    Game().language.index = code >= 2 || data.Language() != 0;
 }
 
 void ReadSettings(DataReader& reader, BasicInfoData& data) {

@@ -29,7 +29,7 @@ int64_t CellPlace(const DatabaseType& type, int32_t data, int32_t item, int kind
 
 void ReportAccess(std::string_view line1, std::string_view line2, std::string_view line3 = {}) {
     ShowRuntimeError(line1, line2, line3);
-    Game().values.databaseAccessErrorFlag = 1;
+    Game().values.databaseAccessErrorFlag = true;
 }
 
 std::string_view KindName(DatabaseKind kind) {

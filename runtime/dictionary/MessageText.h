@@ -9,8 +9,15 @@
 
 namespace Tarnel {
 
-// 0 Japanese, 1 English; anything else knows no texts. The download thread reads it too.
-inline std::atomic<int> languageIndex = 1;
+// The language of the texts while it lives; English without one. The live game owns it: `Game().language`.
+class MessageLanguage {
+public:
+    MessageLanguage();
+    ~MessageLanguage();
+
+    // 0 Japanese, 1 English; anything else knows no texts. The download thread reads it too.
+    std::atomic<int> index = 1;
+};
 
 // A text of the table, named by its Japanese wording: GetMessageText("エラー").
 class MessageKey {

@@ -5,6 +5,7 @@
 #include "library/window/ActiveWait.h"
 #include "runtime/base/GameGlobals.h"
 #include "runtime/base/InterfaceSettings.h"
+#include "runtime/base/StandIn.h"
 #include "runtime/input/Directions.h"
 #include "runtime/input/KeyCodes.h"
 #include "runtime/input/ReplayRecorder.h"
@@ -21,8 +22,6 @@ constexpr int StickThreshold = 50, TriggerThreshold = 10;
 constexpr int LeftTriggerBit = 0x4000, RightTriggerBit = 0x8000;
 constexpr int QuarterTurn = 9000; // of the hat, in hundredths of a degree
 constexpr int KeyCodeBase = 100;  // scripts and saves count keys from here
-
-std::function<void()> pollObserver;
 
 void SetEdge(bool now, bool& held, bool& pressed) {
     pressed = now && !held;
@@ -212,7 +211,7 @@ void ReadDevices(InputState& input, bool active) {
     ReadButtons(input, active);
     input.buttonHeld = input.deviceHeld;
     input.wasActiveBefore = std::exchange(input.wasActive, active);
-    Game().replay.Record({input.dirHeld, input.buttonHeld});
+    Game().replay.RecordFrame({input.dirHeld, input.buttonHeld});
 }
 
 // The recording plays the game. The devices only steer the playback: scripts can't hold that back.
@@ -222,18 +221,9 @@ void ReadRecording(InputState& input) {
                         IsButtonHeld(input, Sub, {KeyLeftShift, KeyRightShift}), false};
     input.ctrlHeld = input.shiftHeld = input.escHeld = false;
     input.ctrlPressed = input.shiftPressed = input.escPressed = false;
-    const ReplayFrame frame = Game().replay.Play();
+    const ReplayFrame frame = Game().replay.PlayFrame();
     input.dirHeld = frame.directions;
     input.buttonHeld = frame.buttons;
-}
-
-void ForgetForcedPresses(InputState& input) {
-    input.forcedButton = {};
-    input.forcedDir = {};
-    input.forcedKeys = {};
-    input.forcedMouse = {};
-    input.forcedWheelOn = input.autoInputUsed = false;
-    input.forcedMouseX = input.forcedMouseY = input.forcedWheel = NoForcedPosition;
 }
 
 } // namespace
@@ -254,11 +244,19 @@ void InitInput() {
     input.mouseY = input.prevMouseY = before.mouseY;
 }
 
-void SetPollObserver(std::function<void()> observer) { pollObserver = std::move(observer); }
+void ResetInput() {
+    InputState& input = Game().input;
+    input.forcedButton = {};
+    input.forcedDir = {};
+    input.forcedKeys = {};
+    input.forcedMouse = {};
+    input.forcedWheelOn = input.autoInputUsed = false;
+    input.forcedMouseX = input.forcedMouseY = input.forcedWheel = NoForcedPosition;
+}
 
 void PollInput() {
-    if (pollObserver) pollObserver();
     GameGlobals& game = Game();
+    if (game.standIn.beforePoll) game.standIn.beforePoll();
     InputState& input = game.input;
 
     const auto directionsBefore = input.dirHeld;
@@ -282,7 +280,7 @@ void PollInput() {
     input.cancelRepeat = IsRepeatPulse(input.cancelHoldFrames, delay, interval);
     ResolveDirections(input, directionsBefore, delay, interval);
     ReadFunctionKeys(input, active);
-    ForgetForcedPresses(input);
+    ResetInput();
 }
 
 void CheckPadPovAtRest() {

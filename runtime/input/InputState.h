@@ -4,8 +4,8 @@
 #pragma once
 
 #include <array>
+#include <cstddef>
 #include <cstdint>
-#include <functional>
 
 namespace Tarnel {
 
@@ -27,9 +27,9 @@ struct InputState {
 
     // The game's buttons, by ButtonIndex.
     std::array<bool, 4> buttonHeld{}, buttonPressed{};
-    std::array<bool, 4> deviceHeld{}; // from the devices, also while a recording plays
-    int confirmRepeat = 0, cancelRepeat = 0;
-    int confirmHoldFrames = 0, cancelHoldFrames = 0; // 1 in the first poll, 0 when released
+    std::array<bool, 4> deviceHeld{};                 // from the devices, also while a recording plays
+    bool confirmRepeat = false, cancelRepeat = false; // the pulses alone
+    int confirmHoldFrames = 0, cancelHoldFrames = 0;  // 1 in the first poll, 0 when released
 
     // The mouse, in game pixels; both ends of the screen count.
     int mouseX = 0, mouseY = 0, mouseDX = 0, mouseDY = 0;
@@ -81,10 +81,9 @@ struct InputState {
     InputState() { keyEnabled.fill(true); }
 };
 
-void InitInput(); // the start state; also takes back what scripts switched off
-void PollInput(); // one frame of input; waits that run their own loop call it too
-// Called before each poll, when the screen shows the last frame. Tests watch and steer the game from here.
-void SetPollObserver(std::function<void()> observer);
+void InitInput();         // the start state; also takes back what scripts switched off
+void PollInput();         // one frame of input; waits that run their own loop call it too
+void ResetInput();        // forgets the forced presses; every poll ends with it
 void CheckPadPovAtRest(); // a hat that reports a direction at rest must not steer
 
 } // namespace Tarnel

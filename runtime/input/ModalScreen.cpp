@@ -12,20 +12,15 @@
 #include "runtime/base/InterfaceSettings.h"
 #include "runtime/base/ShellHost.h"
 #include "runtime/base/Shutdown.h"
+#include "runtime/base/StandIn.h"
 #include "runtime/dictionary/MessageText.h"
 #include "runtime/input/InputState.h"
 
 #include <utility>
 
 namespace Tarnel {
-namespace {
 
-bool scriptedPlayer = false;
-
-} // namespace
-
-bool IsAnybodyThere() { return scriptedPlayer || Platform::HasDisplay(); }
-void SetScriptedPlayer(bool present) { scriptedPlayer = present; }
+bool IsAnybodyThere() { return Game().standIn.answersScreens || Platform::HasDisplay(); }
 
 bool WaitForNextPoll() {
     ReRuv::WaitMilliseconds(16);

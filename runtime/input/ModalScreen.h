@@ -6,7 +6,6 @@ namespace Tarnel {
 
 // Whether somebody can see such a screen and answer it. Runs without a display would wait for ever.
 bool IsAnybodyThere();
-void SetScriptedPlayer(bool present); // a test that answers by its own input devices
 
 // What goes on between two polls of the input: the windows live, nothing else. False when the program must
 // quit; `QuitProgram` was called then.

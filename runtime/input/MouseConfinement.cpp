@@ -1,10 +1,11 @@
 #include "runtime/input/MouseConfinement.h"
+
+#include "library/window/ActiveWait.h"
 #include "library/window/MainWindow.h"
 #include "platform/desktop/InputDevices.h"
 #include "runtime/base/GameGlobals.h"
 #include "runtime/base/GameIni.h"
 
-#include "library/window/ActiveWait.h"
 #include <algorithm>
 
 namespace Tarnel {

@@ -5,8 +5,8 @@ namespace Tarnel {
 
 class MouseConfinement {
 public:
-    int allowed = 0;
-    int mode = 1; // 0 free, 1 inside the window
+    int allowed = 0; // not 0: yes; scripts read back what they wrote
+    int mode = 1;    // 0 free, 1 inside the window
 
     void ConfineMouse(int newMode); // and applies it; -1 keeps the mode
     void Update();                  // once per updated frame: follows the window while it is active

@@ -49,7 +49,7 @@ void ReplayRecorder::FlushRun() {
     runState = 0;
 }
 
-void ReplayRecorder::Record(const ReplayFrame& frame) {
+void ReplayRecorder::RecordFrame(const ReplayFrame& frame) {
     if (frameCount > 0) return; // it is being played
     const uint8_t state = Pack(frame);
     if (state != runState) {
@@ -61,7 +61,7 @@ void ReplayRecorder::Record(const ReplayFrame& frame) {
     runState = state;
 }
 
-ReplayFrame ReplayRecorder::Play() {
+ReplayFrame ReplayRecorder::PlayFrame() {
     FlushRun(); // what was recorded last
     ++frameCount;
     for (; playIndex < entries.size(); ++playIndex) {
@@ -81,9 +81,9 @@ void ReplayRecorder::SetRecordedSeed() const {
     if (!entries.empty()) SetGameRandomSeed(uint32_t(entries.front().value));
 }
 
-void ReplayRecorder::Write(SaveWriter& out) const { out.U8(0); }
+void ReplayRecorder::WriteBlock(SaveWriter& out) const { out.U8(0); }
 
-void ReplayRecorder::Read(SaveReader& in) {
+void ReplayRecorder::ReadFromSave(SaveReader& in) {
     if (in.U8() != 1) return;
     entries.assign(size_t(in.Count(2)), {});
     for (Entry& entry : entries) {

@@ -23,16 +23,16 @@ public:
     explicit ReplayRecorder(uint32_t seed) { AddSeedEntry(seed); } // one that begins now
 
     void AddSeedEntry(uint32_t seed);
-    void Record(const ReplayFrame& frame);
+    void RecordFrame(const ReplayFrame& frame);
 
     // The next frame of the recording, which is used up by it. At its end `Game().values.replayPlaybackEnd`
     // is set.
-    ReplayFrame Play();
+    ReplayFrame PlayFrame();
     int PlayedFrames() const { return frameCount; }
     void SetRecordedSeed() const; // gives the random generator the seed that the recording began with
 
-    void Write(SaveWriter& out) const;
-    void Read(SaveReader& in);
+    void WriteBlock(SaveWriter& out) const;
+    void ReadFromSave(SaveReader& in);
 
 private:
     enum : uint8_t { LongestRun = 240, FirstSpecialCode = 250, SeedCode = 250, SeedCheckCode = 251 };

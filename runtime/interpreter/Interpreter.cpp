@@ -155,11 +155,11 @@ CommandsRun RunCommands(Game_Interpreter& first) {
     Game().map.refreshRequest = 1;
     const auto [self, done] = ExecuteCommand(first);
     if (!done || Game().session.runState <= RunToTitle) return {self, false};
-    if (Game().values.databaseAccessErrorFlag > 0) {
+    if (Game().values.databaseAccessErrorFlag) {
         ShowRuntimeError(ReRuv::FormatText(
             GetMessageText("Ev%d Common%d Line%d DBの存在しない部分を読みに行こうとしました"),
             self->mapEventId, self->commonEventId, self->line));
-        Game().values.databaseAccessErrorFlag = 0;
+        Game().values.databaseAccessErrorFlag = false;
     }
     if (Game().values.gameLoadedThisFrame) return {self, false};
     ++self->line;
@@ -195,7 +195,7 @@ Game_Interpreter* RunStep(Game_Interpreter& self) {
 } // namespace
 
 bool ScriptsRunFreely() {
-    return Game().values.databaseAccessErrorFlag <= 0 && !GameStops() && !WaitsForTransition() &&
+    return !Game().values.databaseAccessErrorFlag && !GameStops() && !WaitsForTransition() &&
            !WaitsForTransfer();
 }
 

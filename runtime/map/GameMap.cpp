@@ -1,7 +1,6 @@
 #include "runtime/map/GameMap.h"
 
 #include "runtime/base/GameGlobals.h"
-#include "runtime/base/RuntimeError.h"
 #include "runtime/base/ScriptHost.h"
 #include "runtime/data/Database.h"
 #include "runtime/data/MapFile.h"
@@ -197,15 +196,18 @@ void Game_Map::ApplyTileSet(int number) {
     tileTags = tileSets[number].tileTags;
 }
 
-void Game_Map::Restore(MapState state) {
-    if (state.mapId < 0) return Reset();
+bool Game_Map::Restore(MapState state) {
+    if (state.mapId < 0) {
+        Reset();
+        return true;
+    }
     const size_t savedEvents = state.events.size();
     const int savedTileSet = state.tileSet;
     const MapLayers savedLayers = state.layers;
     const std::vector<int32_t> savedFlags = state.tileFlags, savedBase = state.baseTileFlags;
     static_cast<MapState&>(*this) = std::move(state);
     reportedFaults.clear();
-    if (!LoadMap(mapId)) return;
+    if (!LoadMap(mapId)) return true;
 
     for (size_t i = 0; i < layers.size(); ++i)
         if (savedLayers[i].size() == layers[i].size()) layers[i] = savedLayers[i];
@@ -214,29 +216,12 @@ void Game_Map::Restore(MapState state) {
     for (size_t i = 0; i < flagCount; ++i)
         if (savedFlags[i] != savedBase[i]) tileFlags[i] = savedFlags[i];
     refreshRequest = 1;
-    if (file->events.size() < savedEvents)
-        ShowRuntimeError(
-            GetMessageText("【警告】エディットにより、これから表示しようとしているマップのイベント数が、セー"
-                           "ブ時より少なくなっています！"),
-            GetMessageText(
-                "安全のため、この後、マップを再移動するなどして、マップの再読み込みを行ってください。"),
-            GetMessageText(
-                "このままイベントを起動させると、IDズレや強制終了エラーが発生する可能性があります"));
+    return file->events.size() >= savedEvents;
 }
 
 void Game_Map::PlayMapMusic() {
     PlayListedSound(SoundBgm, mapId, MapBgmItem);
     PlayListedSound(SoundBgs, mapId, MapBgsItem);
-}
-
-void ReloadTestPlayData() {
-    Game().tileSets.LoadTileSetFile();
-    LoadDatabases(true);
-    IndexDatabaseNames();
-    Game_Map& map = Game().map;
-    for (Game_Event& event : map.events) event.LeavePage();
-    map.refreshRequest = 1;
-    Game().values.reloadMapOnReset = true;
 }
 
 // One frame.

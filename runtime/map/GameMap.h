@@ -80,7 +80,7 @@ public:
     void Reset();                  // no map
     bool SetupEvents(int id);      // enters a map afresh
     bool LoadMap(int id);          // keeps the events there are; a failure ends the game
-    void Restore(MapState state);  // makes a state from a save live
+    bool Restore(MapState state);  // makes a state from a save live; false: its file has lost events since
     void ApplyTileSet(int number); // nothing happens when there is none of that number
     void PlayMapMusic();
 
@@ -111,8 +111,5 @@ private:
 
 // One frame of the map, its events and their parallel scripts.
 void UpdateMap();
-
-// Test play: takes over what the author changed in the editor. The caller then sets up the scene anew.
-void ReloadTestPlayData();
 
 } // namespace Tarnel

@@ -32,8 +32,8 @@ std::span<const SaveSection> SaveSections() {
          [](Reader& reader, Game& game) { game.pictures.Load(reader); }},
         {[](Writer& writer, const Game& game) { SaveChangeableDatabase(writer, game.changeableDatabase); },
          [](Reader& reader, Game& game) { LoadChangeableDatabase(reader, game.changeableDatabase); }},
-        {[](Writer& writer, const Game& game) { game.replay.Write(writer); },
-         [](Reader& reader, Game& game) { game.replay.Read(reader); }},
+        {[](Writer& writer, const Game& game) { game.replay.WriteBlock(writer); },
+         [](Reader& reader, Game& game) { game.replay.ReadFromSave(reader); }},
     };
     return sections;
 }

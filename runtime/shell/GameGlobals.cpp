@@ -3,12 +3,16 @@
 #include "runtime/base/DebugText.h"
 #include "runtime/base/GameIni.h"
 #include "runtime/base/RuntimeError.h"
+#include "runtime/base/Session.h"
+#include "runtime/base/StandIn.h"
 #include "runtime/data/BasicData.h"
 #include "runtime/data/CommonEvents.h"
 #include "runtime/data/Database.h"
 #include "runtime/data/TileSets.h"
 #include "runtime/data/VariableStore.h"
+#include "runtime/dictionary/MessageText.h"
 #include "runtime/input/InputState.h"
+#include "runtime/input/MouseConfinement.h"
 #include "runtime/input/ReplayRecorder.h"
 #include "runtime/interpreter/Interpreter.h"
 #include "runtime/interpreter/ScriptState.h"
@@ -18,20 +22,18 @@
 #include "runtime/presentation/images/GraphicCache.h"
 #include "runtime/presentation/message/MessageFonts.h"
 #include "runtime/presentation/message/WindowHandover.h"
+#include "runtime/presentation/pictures/PictureImageCache.h"
 #include "runtime/presentation/pictures/PictureList.h"
+#include "runtime/presentation/screen/ScreenImages.h"
 #include "runtime/presentation/screen/ScreenMask.h"
+#include "runtime/presentation/screen/ScreenTransition.h"
 #include "runtime/presentation/sound/MidiPlayer.h"
 #include "runtime/presentation/sound/SoundManager.h"
 #include "runtime/presentation/state/SystemState.h"
 #include "runtime/saves/SaveFiles.h"
-
-#include "runtime/base/Session.h"
-#include "runtime/input/MouseConfinement.h"
-#include "runtime/presentation/pictures/PictureImageCache.h"
-#include "runtime/presentation/screen/ScreenImages.h"
-#include "runtime/presentation/screen/ScreenTransition.h"
 #include "runtime/shell/ReportScreen.h"
 #include "runtime/testplay/DebugWindow.h"
+
 #include <cstdlib>
 
 namespace Tarnel {
@@ -51,9 +53,11 @@ class Shell final : public ShellHost {
 // Built from top to bottom and destroyed from bottom to top. No constructor looks at another record.
 struct GameGlobals::Records {
     GameValues values;
+    MessageLanguage language;
     GameIniSettings settings;
     Session session;
     Shell shell;
+    StandIn standIn;
     InputState input;
     MouseConfinement mouseConfinement;
     ReplayRecorder replay;
@@ -90,8 +94,9 @@ struct GameGlobals::Records {
 };
 
 GameGlobals::GameGlobals()
-    : records(std::make_unique<Records>()), values(records->values), settings(records->settings),
-      session(records->session), shell(records->shell), interface(records->state), input(records->input),
+    : records(std::make_unique<Records>()), values(records->values), language(records->language),
+      settings(records->settings), session(records->session), shell(records->shell),
+      standIn(records->standIn), interface(records->state), input(records->input),
       mouseConfinement(records->mouseConfinement), replay(records->replay), debugText(records->debugText),
       executionPoint(records->executionPoint), basicData(records->basicData),
       commonEvents(records->commonEvents), tileSets(records->tileSets),

@@ -122,7 +122,7 @@ void ReleaseGameImages() {
 
 bool ResetGame(Game_Scene& scene, bool isFirst) {
     GameGlobals& game = Game();
-    game.values.gameLoadedThisFrame = game.values.sceneResetPending = game.values.reloadMapOnReset = false;
+    game.values.gameLoadedThisFrame = game.values.sceneResetPending = false;
     FreeLoadingImages();
     ReleaseGameImages();
     ReRuv::DeleteAllSoftImages();

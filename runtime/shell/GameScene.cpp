@@ -6,28 +6,29 @@
 #include "library/graphics/Screen.h"
 #include "runtime/base/DebugText.h"
 #include "runtime/base/GameGlobals.h"
+#include "runtime/base/Session.h"
 #include "runtime/data/BasicData.h"
+#include "runtime/input/MouseConfinement.h"
 #include "runtime/interpreter/Interpreter.h"
 #include "runtime/interpreter/ScriptState.h"
 #include "runtime/interpreter/download/Download.h"
 #include "runtime/map/CharacterSprite.h"
 #include "runtime/map/GameMap.h"
 #include "runtime/map/GamePlayer.h"
+#include "runtime/presentation/images/GraphicCache.h"
+#include "runtime/presentation/message/MessageFonts.h"
+#include "runtime/presentation/pictures/PictureImageCache.h"
 #include "runtime/presentation/pictures/PictureList.h"
+#include "runtime/presentation/screen/ScreenImages.h"
+#include "runtime/presentation/screen/ScreenTransition.h"
 #include "runtime/presentation/sound/SoundManager.h"
 #include "runtime/presentation/state/SystemState.h"
 #include "runtime/saves/SaveFiles.h"
 #include "runtime/shell/DrawOrder.h"
+#include "runtime/shell/GameReload.h"
 #include "runtime/shell/WindowTitle.h"
 #include "runtime/testplay/DebugWindow.h"
 
-#include "runtime/base/Session.h"
-#include "runtime/input/MouseConfinement.h"
-#include "runtime/presentation/message/MessageFonts.h"
-#include "runtime/presentation/pictures/PictureImageCache.h"
-#include "runtime/presentation/screen/ScreenImages.h"
-#include "runtime/presentation/screen/ScreenTransition.h"
-#include "runtime/shell/GameReplacement.h"
 #include <algorithm>
 
 namespace Tarnel {
@@ -120,7 +121,7 @@ void Game_Scene::ReloadWindowImages() {
     ReRuv::SetUseMaskPlane(false);
 }
 
-bool Game_Scene::RunFrame(bool draw) {
+bool Game_Scene::UpdateAndDrawFrame(bool draw) {
     GameGlobals& game = Game();
     if (game.map.mapId == -1) ApplyMapTransfer();
     if (game.session.runState != RunGame) return false;
@@ -138,6 +139,40 @@ bool Game_Scene::RunFrame(bool draw) {
     if (!draw || game.transition.prepared) return false;
     Draw();
     return true;
+}
+
+void Game_Scene::ApplyMapTransfer() {
+    GameGlobals& game = Game();
+    MapTransfer& transfer = game.session.plans.transfer;
+    transfer.pending = false;
+
+    const bool otherMap = game.map.mapId != transfer.mapId;
+    if (otherMap) {
+        game.sound.ReleaseSounds(false);
+        game.map.SetupEvents(transfer.mapId);
+        if (game.session.runState == RunQuit) return;
+        game.map.PlayMapMusic();
+    }
+    game.player.TransferTo(transfer.x, transfer.y);
+    game.player.ResetAnimation();
+    game.player.rememberedDirection = -1;
+    game.map.refreshRequest = 1;
+    UpdateMap();
+    if (otherMap) {
+        game.graphics.ReleaseAllGraphics();
+        RefreshDrawSnapshots();
+    }
+    game.player.GatherFollowers();
+}
+
+void Game_Scene::ResetAfterLoad() {
+    choiceWindow.Close();
+    messageWindow.Close();
+    Game().graphics.ReleaseAllGraphics();
+    RefreshDrawSnapshots();
+    choiceWindow.LoadCursorImage();
+    messageWindow.LoadWindowImage();
+    FinishReload();
 }
 
 // False when another game has taken the place of the running one, or there is none any more.
@@ -190,7 +225,7 @@ void Game_Scene::Draw() {
     ReRuv::SetDrawFilterMode(NearestFilter);
     game.state.ApplyScreenTone(ScreenTonePass::Darken);
     if (game.state.liveMapView)
-        DrawMap();
+        DrawCharactersInRowOrder();
     else
         game.transition.DrawCapture();
     game.state.ApplyScreenTone(ScreenTonePass::Lighten);
@@ -223,7 +258,7 @@ void Game_Scene::DrawOverlays() {
     Interpreters().DrawTextEntries();
 }
 
-void Game_Scene::DrawMap() {
+void Game_Scene::DrawCharactersInRowOrder() {
     GameGlobals& game = Game();
     const SystemState& state = game.state;
     const bool smoothTiles = state.smoothTiles == 1;

@@ -10,7 +10,7 @@ namespace Tarnel {
 
 class Game_Scene {
 public:
-    bool RunFrame(bool draw); // true when the frame was drawn
+    bool UpdateAndDrawFrame(bool draw); // true when the frame was drawn
 
     void RefreshDrawSnapshots(); // the map layers anew: another map, or another game
     void ReloadWindowImages();   // after all graphs were deleted
@@ -23,7 +23,7 @@ private:
     void UpdateBackgroundScroll();
 
     void Draw();
-    void DrawMap();
+    void DrawCharactersInRowOrder(); // the whole live map, from the panorama to the fog
     void DrawOverlays();
 
     TileMapRenderer tiles;

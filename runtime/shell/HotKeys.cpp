@@ -8,24 +8,24 @@
 #include "runtime/base/DebugText.h"
 #include "runtime/base/GameGlobals.h"
 #include "runtime/base/GameIni.h"
+#include "runtime/base/Session.h"
 #include "runtime/base/TextConversion.h"
 #include "runtime/data/BasicData.h"
 #include "runtime/dictionary/MessageText.h"
 #include "runtime/input/InputState.h"
 #include "runtime/input/ModalScreen.h"
+#include "runtime/input/MouseConfinement.h"
 #include "runtime/interpreter/download/Download.h"
-#include "runtime/map/GameMap.h"
 #include "runtime/presentation/message/WindowHandover.h"
 #include "runtime/presentation/pictures/PictureList.h"
+#include "runtime/presentation/screen/WindowMode.h"
 #include "runtime/presentation/state/SystemState.h"
+#include "runtime/shell/GameReload.h"
+#include "runtime/shell/Screenshot.h"
 #include "runtime/testplay/DebugWindow.h"
 #include "runtime/testplay/TestPlayPages.h"
-
-#include "runtime/base/Session.h"
-#include "runtime/input/MouseConfinement.h"
-#include "runtime/presentation/screen/WindowMode.h"
-#include "runtime/shell/Screenshot.h"
 #include "runtime/variables/SystemVariables.h"
+
 #include <ranges>
 #include <span>
 #include <utility>
@@ -35,8 +35,6 @@ namespace {
 
 // Setting bytes with which the game allows keys.
 enum KeySwitch { AllowsF4 = 22, AllowsF5, AllowsF8, AllowsF11, AllowsF12, AllowsPrint };
-
-constexpr int ReturnedByKey = 1; // reason of a return to the title
 
 // The choice under the cursor, else the text picture under the mouse.
 std::string SelectedText() {
@@ -84,8 +82,6 @@ void ReloadAuthorsData() {
     ReRuv::FlipScreen();
 
     ReloadTestPlayData();
-    Game().values.sceneResetPending = true;
-    Game().session.clearScreenAfterReset = true;
     RestoreGameFont();
 }
 
@@ -118,7 +114,7 @@ void HandleHotKeys() {
     GameGlobals& game = Game();
     const BasicInfoData& data = game.basicData;
     const auto pressed = std::exchange(game.input.functionPressed, {});
-    const bool testPlay = game.values.testPlayFlag != 0, shift = game.input.shiftHeld;
+    const bool testPlay = game.values.testPlayFlag, shift = game.input.shiftHeld;
 
     AnswerDebugWindow();
     if (pressed[2] && game.settings.selectedTextToClipBoardF2 >= 1) CopySelectedText();

@@ -5,6 +5,7 @@
 #include "library/start/Library.h"
 #include "platform/system/Clock.h"
 #include "runtime/base/GameGlobals.h"
+#include "runtime/base/Session.h"
 #include "runtime/input/InputState.h"
 #include "runtime/presentation/message/ChoiceWindow.h"
 #include "runtime/presentation/message/MessageWindow.h"
@@ -17,7 +18,6 @@
 #include "runtime/shell/GameScene.h"
 #include "runtime/shell/HotKeys.h"
 
-#include "runtime/base/Session.h"
 #include <algorithm>
 
 namespace Tarnel {
@@ -70,9 +70,9 @@ void LeaveForTitle() {
 
 } // namespace
 
-void RunMainLoop(Game_Scene& scene) {
+void RunLoop(Game_Scene& scene) {
     GameGlobals& game = Game();
-    int& runState = game.session.runState;
+    RunState& runState = game.session.runState;
     FrameTiming timing(game.values.frameFactor, NowUs());
     scene.RefreshDrawSnapshots();
     ReRuv::ProcessWindowMessages();
@@ -95,7 +95,7 @@ void RunMainLoop(Game_Scene& scene) {
         auto& passTimes = game.values.passTimeHistory;
         std::shift_right(passTimes.begin(), passTimes.end(), 1);
         passTimes[0] = NowUs();
-        drawn = scene.RunFrame(wait.draw);
+        drawn = scene.UpdateAndDrawFrame(wait.draw);
         if (drawn) timing.FrameWasDrawn();
         if (runState == RunQuit) return;
 

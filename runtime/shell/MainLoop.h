@@ -6,6 +6,6 @@ namespace Tarnel {
 class Game_Scene;
 
 // Until the game returns to the title or quits; `runState` then says which.
-void RunMainLoop(Game_Scene& scene);
+void RunLoop(Game_Scene& scene);
 
 } // namespace Tarnel

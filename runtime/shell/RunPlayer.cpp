@@ -16,7 +16,7 @@ namespace {
 void PlayGame() {
     Game_Scene scene;
     for (bool isFirst = true; ResetGame(scene, isFirst); isFirst = false) {
-        RunMainLoop(scene);
+        RunLoop(scene);
         if (Game().session.runState != RunToTitle) return;
     }
     QuitAfterFailure();
@@ -24,10 +24,11 @@ void PlayGame() {
 
 } // namespace
 
-int RunPlayer() {
+int RunPlayer(const StandIn& standIn) {
     bool restart = false, failed = false;
     {
         GameGlobals game;
+        game.standIn = standIn;
         if (StartPlayer())
             PlayGame();
         else

@@ -181,7 +181,7 @@ void StartMidi() {
 
 bool StartPlayer() {
     GameGlobals& game = Game();
-    languageIndex = Platform::SystemLanguage() != "ja";
+    game.language.index = Platform::SystemLanguage() != "ja";
     const StartOptions options = ApplyCommandLine();
     ReRuv::SetLogEnabled(options.testPlay && PathGate().ToWriteOwn("Log.txt"));
     ReRuv::SetCharCodeFormat(ReRuv::Utf8);

@@ -10,16 +10,16 @@
 #include "runtime/base/GameGlobals.h"
 #include "runtime/base/GameIni.h"
 #include "runtime/base/ScriptHost.h"
+#include "runtime/base/Session.h"
 #include "runtime/base/TextConversion.h"
 #include "runtime/data/BasicData.h"
 #include "runtime/dictionary/MessageText.h"
 #include "runtime/input/InputState.h"
+#include "runtime/input/MouseConfinement.h"
 #include "runtime/input/ReplayRecorder.h"
 #include "runtime/presentation/state/SystemState.h"
 #include "runtime/testplay/DebugOverlay.h"
 
-#include "runtime/base/Session.h"
-#include "runtime/input/MouseConfinement.h"
 #include <algorithm>
 
 namespace Tarnel {

@@ -33,7 +33,7 @@ void AskForClipboard() {
 std::string ReadClipboard() {
     GameValues& values = Game().values;
     if (Game().settings.clipBoardUse <= 0) return values.keptClipboardText;
-    if (values.clipboardConsent == ClipboardConsent::Unasked && values.testPlayFlag == 0) AskForClipboard();
+    if (values.clipboardConsent == ClipboardConsent::Unasked && !values.testPlayFlag) AskForClipboard();
     const std::string text = Platform::GetClipboardText().value_or("");
     if (!values.startClipboardText.empty() && text == values.startClipboardText &&
         values.keptClipboardText.empty())

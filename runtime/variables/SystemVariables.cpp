@@ -240,7 +240,7 @@ int32_t WindowPlace(int32_t number, int32_t value) {
 
 void SetLanguage(int32_t value) {
     Game().state.languageSetting = value == -1 ? -1 : std::clamp(value, 0, 1);
-    languageIndex = std::clamp(value == -1 ? Game().basicData.Language() : value, 0, 1);
+    Game().language.index = std::clamp(value == -1 ? Game().basicData.Language() : value, 0, 1);
 }
 
 } // namespace
@@ -302,7 +302,7 @@ int32_t ReadSystemVariable(const SystemState& state, int32_t number) {
     case 118: return static_cast<int8_t>(game.basicData.Byte(0));
     case 119: return values.screenScale;
     case 120: return values.titleReturnReason;
-    case 141: return languageIndex;
+    case 141: return Game().language.index;
     default: break;
     }
     if (number >= FirstClockValue && number <= LastClockValue) return ReadClock(number);

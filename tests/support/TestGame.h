@@ -7,6 +7,7 @@
 #include "runtime/base/GameGlobals.h"
 #include "runtime/base/RuntimeError.h"
 #include "runtime/base/Session.h"
+#include "runtime/base/StandIn.h"
 #include "runtime/data/Database.h"
 #include "runtime/data/VariableStore.h"
 #include "runtime/map/GameMap.h"
@@ -26,13 +27,10 @@ public:
             messages.push_back(text);
             return Platform::DialogAnswer::Ok;
         });
-        Tarnel::SetRuntimeErrorSink([this](const std::string& line1, const std::string& line2,
-                                           const std::string&) { reports.push_back(line1 + line2); });
+        game.standIn.takeReport = [this](const std::string& line1, const std::string& line2,
+                                         const std::string&) { reports.push_back(line1 + line2); };
     }
-    ~TestGame() {
-        Tarnel::SetRuntimeErrorSink({});
-        Platform::SetDialogHandler({});
-    }
+    ~TestGame() { Platform::SetDialogHandler({}); }
     TestGame(const TestGame&) = delete;
 
     bool Write(const GameWriter& writer, FileForm form = FileForm::Plain) {

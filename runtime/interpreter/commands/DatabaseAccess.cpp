@@ -168,7 +168,7 @@ void ReadCell(const Game_Interpreter& self, const DatabaseOptions& options, cons
               const ReadTarget& target) {
     if (!IsPlace(place, ReadsDatabase)) return;
     const int32_t cell = DatabaseCellAddress(options.selector, place.type, place.data, place.item);
-    if (cell == NoDatabaseCell) Game().values.databaseAccessErrorFlag = 1;
+    if (cell == NoDatabaseCell) Game().values.databaseAccessErrorFlag = true;
     if (IsIntOperand(cell)) {
         const int32_t value = ReadIntOperand(self, cell);
         if (IsIntOperand(target.address)) return target.StoreNumber(value);

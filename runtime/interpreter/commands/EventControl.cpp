@@ -16,8 +16,6 @@
 namespace Tarnel {
 namespace {
 
-constexpr int ReturnedByScript = 2; // reason of a return to the title
-
 bool ContinueNextFrame(Game_Interpreter& self) {
     ++self.line;
     return false;

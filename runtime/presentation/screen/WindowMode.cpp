@@ -96,7 +96,7 @@ void ToggleFullScreen() {
 }
 
 void RecoverFullScreen() {
-    bool& pending = Game().values.windowsKeyPressed;
+    bool& pending = Game().values.winKeyRestorePending;
     if (pending && ReRuv::IsMainWindowActive() && IsFullScreen()) {
         ReRuv::SetWindowScaleRate(1, -1);
         RestoreAfterScreenModeChange();

@@ -25,7 +25,7 @@ void SystemState::ResetScreenDefaults() {
 
 void SystemState::ApplyLoadedSettings() {
     ReRuv::SetMouseCursorVisible(mouseCursorShown);
-    if (languageSetting != -1) languageIndex = languageSetting < 1 ? 0 : 1;
+    if (languageSetting != -1) Game().language.index = languageSetting < 1 ? 0 : 1;
 }
 
 } // namespace Tarnel

@@ -35,7 +35,7 @@ TEST_F(DatabaseTest, ReportsCellsThatDoNotExist) {
     EXPECT_EQ(database.ReadDatabaseValue(0, 4, 1), 7) << "the item's default";
     EXPECT_EQ(database.ReadDatabaseString(0, 0, 2), "<<ERROR>>");
     EXPECT_EQ(reports.size(), 3u);
-    EXPECT_EQ(game.values.databaseAccessErrorFlag, 1);
+    EXPECT_TRUE(game.values.databaseAccessErrorFlag);
 
     EXPECT_EQ(database.ReadDatabaseValue(0, 0, 0), 0) << "a text";
     EXPECT_FALSE(database.WriteDatabaseValue(0, 4, 1, 5));
@@ -60,10 +60,10 @@ TEST_F(DatabaseTest, NamesComeFromWhereTheTableSays) {
         const char* name;
     } cases[] = {{0, 1, "b"},          {1, 1, "b"},       {2, 1, "B"},       {3, 1, "B"},
                  {4, 0, "×LoopError"}, {6, 0, "×NoData"}, {0, 4, "×NoData"}, {9, 0, "×NoData"}};
-    languageIndex = 0;
+    Game().language.index = 0;
     for (const auto& expected : cases)
         EXPECT_EQ(database.GetDatabaseDataName(expected.type, expected.data), expected.name) << expected.type;
-    languageIndex = 1;
+    Game().language.index = 1;
 }
 
 TEST_F(DatabaseTest, EditsMoveEntriesWithTheirNames) {

@@ -156,7 +156,7 @@ TEST(BasicData, ScreenSizeAndLanguage) {
         EXPECT_EQ(test.game.basicData.ScreenWidth(), expected.screenWidth);
         EXPECT_EQ(test.game.basicData.ScreenHeight(), expected.screenHeight);
         EXPECT_EQ(test.game.basicData.CodePage(), expected.codePageNumber);
-        EXPECT_EQ(languageIndex, expected.messages);
+        EXPECT_EQ(Game().language.index, expected.messages);
     }
 }
 

@@ -42,13 +42,12 @@ TEST(GetMessageText, FollowsTheLanguage) {
         {1, "Error", "Main Initializing System\n"},
         {2, "<ERROR STRING>", "<ERROR STRING>"},
     };
-    const int before = languageIndex;
+    MessageLanguage language;
     for (const auto& expected : cases) {
-        languageIndex = expected.language;
+        language.index = expected.language;
         EXPECT_EQ(GetMessageText("エラー"), expected.plain);
         EXPECT_EQ(GetMessageText("Main 初期化開始\n"), expected.withLineFeed);
     }
-    languageIndex = before;
 }
 
 } // namespace

@@ -75,7 +75,7 @@ TEST(KeyConfig, AButtonSwapsItsKeyWithTheOneThatHadIt) {
     SetKeyConfig(318, 1, false, state); // another code of button 7
     EXPECT_EQ(GetKeyConfig(1, false, state), 307);
 
-    test.game.values.testPlayFlag = 1;
+    test.game.values.testPlayFlag = true;
     for (const int code : {99, 356, -5}) SetKeyConfig(code, 0, true, state);
     for (const int code : {300, 321}) SetKeyConfig(code, 0, false, state);
     EXPECT_EQ(test.reports.size(), 5u);

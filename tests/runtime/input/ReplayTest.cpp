@@ -15,7 +15,7 @@ constexpr uint8_t UpAndConfirm = 0x11;
 ReplayRecorder FromBlock(std::vector<uint8_t> bytes, bool& ok) {
     SaveReader reader(bytes);
     ReplayRecorder recorder;
-    recorder.Read(reader);
+    recorder.ReadFromSave(reader);
     ok = reader.ok();
     return recorder;
 }
@@ -39,7 +39,7 @@ TEST(Replay, PlaysBackWhatWasRecorded) {
     for (size_t i = 0; i < frames.size(); ++i) {
         frames[i].directions = {i > 20 && i<600, i % 7 == 0, false, i> 650};
         frames[i].buttons[1] = i > 300;
-        recorder.Record(frames[i]);
+        recorder.RecordFrame(frames[i]);
     }
     recorder.AddSeedEntry(1); // closes the last run
 
@@ -47,12 +47,12 @@ TEST(Replay, PlaysBackWhatWasRecorded) {
     recorder.SetRecordedSeed();
     EXPECT_EQ(GameRandomSeed(), 77u);
     for (size_t i = 0; i < frames.size(); ++i) {
-        const ReplayFrame played = recorder.Play();
+        const ReplayFrame played = recorder.PlayFrame();
         ASSERT_EQ(played.directions, frames[i].directions) << i;
         ASSERT_EQ(played.buttons, frames[i].buttons) << i;
     }
     EXPECT_FALSE(test.game.values.replayPlaybackEnd);
-    recorder.Play();
+    recorder.PlayFrame();
     EXPECT_TRUE(test.game.values.replayPlaybackEnd);
     EXPECT_EQ(test.reports.size(), 1u);
 }
@@ -62,13 +62,13 @@ TEST(Replay, ReadsTheBlockOfASave) {
     bool ok = false;
     ReplayRecorder recorder = FromBlock({1, 2, 0, 0, 0, 3, UpAndConfirm, 2, 0}, ok);
     EXPECT_TRUE(ok);
-    for (int frame = 0; frame < 5; ++frame) EXPECT_EQ(recorder.Play().buttons[0], frame < 3);
+    for (int frame = 0; frame < 5; ++frame) EXPECT_EQ(recorder.PlayFrame().buttons[0], frame < 3);
 
     FromBlock({1, 0, 0, 0, 0}, ok).SetRecordedSeed(); // an empty recording has no seed
     EXPECT_TRUE(ok);
     for (const std::vector<uint8_t>& damaged :
          {std::vector<uint8_t>{1}, {1, 255, 255, 255, 255}, {1, 255, 255, 255, 127}, {1, 2, 0, 0, 0, 3}}) {
-        FromBlock(damaged, ok).Play();
+        FromBlock(damaged, ok).PlayFrame();
         EXPECT_FALSE(ok);
     }
 }
@@ -82,7 +82,7 @@ TEST(Replay, NoticesThatTheRandomNumbersWentAnotherWay) {
         bool ok = false;
         ReplayRecorder recorder = FromBlock(block, ok);
         SetGameRandomSeed(matches ? 5 : 6);
-        for (int frame = 0; frame < 11; ++frame) recorder.Play();
+        for (int frame = 0; frame < 11; ++frame) recorder.PlayFrame();
         EXPECT_EQ(test.reports.size(), matches ? 0u : 1u);
     }
 }

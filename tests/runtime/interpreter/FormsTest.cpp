@@ -86,8 +86,9 @@ TEST(Forms, AReportNamesItsLine) {
     ScriptRunner game({{Set(0, V(1), -1), Command(0, {103}), Command(0, {250, 0, V(1), 0, 0, 5})}});
     FillDatabases();
     std::string place;
-    SetRuntimeErrorSink(
-        [&](const std::string&, const std::string& line2, const std::string&) { place = line2; });
+    Game().standIn.takeReport = [&](const std::string&, const std::string& line2, const std::string&) {
+        place = line2;
+    };
     for (const bool fast : {false, true}) {
         place.clear();
         game.Start(fast);

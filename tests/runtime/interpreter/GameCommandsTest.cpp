@@ -4,7 +4,7 @@
 #include "runtime/input/InputState.h"
 #include "runtime/map/GamePlayer.h"
 #include "runtime/saves/SaveFiles.h"
-#include "runtime/shell/GameReplacement.h"
+#include "runtime/shell/GameReload.h"
 #include "tests/runtime/interpreter/ScriptRunner.h"
 #include "tests/support/TestGame.h"
 

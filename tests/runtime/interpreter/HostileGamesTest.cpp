@@ -3,6 +3,7 @@
 #include "platform/system/Clock.h"
 #include "platform/system/RealPaths.h"
 #include "runtime/base/GameIni.h"
+#include "runtime/base/StandIn.h"
 #include "runtime/base/TextConversion.h"
 #include "runtime/data/MapFile.h"
 #include "runtime/interpreter/download/Download.h"
@@ -140,9 +141,9 @@ struct HostileGames : testing::Test {
     // In the first frame of a running game, where the author would see every report.
     void Play(std::function<void()> attack) {
         run.At(1, [&] {
-            Game().values.testPlayFlag = 1;
+            Game().values.testPlayFlag = true;
             Game().settings.proxy = "NO";
-            SetRuntimeErrorSink([this](auto&&...) { ++reports; });
+            Game().standIn.takeReport = [this](auto&&...) { ++reports; };
             attack();
         });
         EXPECT_EQ(run.Play(3).frames, 3);

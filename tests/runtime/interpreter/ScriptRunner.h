@@ -16,6 +16,7 @@
 #include "runtime/presentation/state/SystemState.h"
 
 #include "runtime/base/Session.h"
+#include "runtime/base/StandIn.h"
 #include "runtime/interpreter/ScriptState.h"
 #include <gtest/gtest.h>
 
@@ -37,9 +38,9 @@ struct ScriptRunner {
     std::vector<std::string> errors; // first lines
 
     explicit ScriptRunner(std::vector<CommandList> commonEvents = {}) {
-        Tarnel::SetRuntimeErrorSink([this](const std::string& line, const std::string&, const std::string&) {
+        Game().standIn.takeReport = [this](const std::string& line, const std::string&, const std::string&) {
             errors.push_back(line);
-        });
+        };
         Game().values.exeFolder = folder.path + "/";
         Game().values.dataFolderPath = folder.path + "/Data/";
         Platform::SetCurrentFolder(folder.path);
@@ -60,7 +61,6 @@ struct ScriptRunner {
         Tarnel::CompileCommonEvents();
         Game().interpreter.Setup(true);
     }
-    ~ScriptRunner() { Tarnel::SetRuntimeErrorSink({}); }
 
     // Common event 0 runs next; as a list of its own it runs without the fast form.
     void Start(bool fast = true) {

@@ -16,6 +16,7 @@
 #include "runtime/presentation/state/SystemState.h"
 
 #include "runtime/base/Session.h"
+#include "runtime/base/StandIn.h"
 #include <gtest/gtest.h>
 
 namespace TestSupport {
@@ -52,9 +53,9 @@ public:
         maps.rows[mapNumber].cells.resize(MapLoopItem + 1);
         maps.rows[mapNumber].cells[MapLoopItem] = loop;
         EXPECT_TRUE(writer.Write(folder.path + "/Data"));
-        SetRuntimeErrorSink([this](const std::string& a, const std::string& b, const std::string& c) {
+        game.standIn.takeReport = [this](const std::string& a, const std::string& b, const std::string& c) {
             reports.push_back(a + "\n" + b + "\n" + c);
-        });
+        };
         game.values.exeFolder = folder.path + "/";
         game.values.dataFolderPath = folder.path + "/Data/";
         game.basicData = writer.basicData;
@@ -67,7 +68,6 @@ public:
         game.player.TransferTo(2 * playerX, 2 * playerY);
         game.player.GatherFollowers();
     }
-    ~MapGame() { Tarnel::SetRuntimeErrorSink({}); }
 
     // As the scene runs them. The direction is held down for all frames.
     void Run(int frames, int direction = 0) {

@@ -83,7 +83,7 @@ struct Walk {
 
     void Go(int direction, int frames) {
         run.game.input.dir4 = run.game.input.dir8 = direction;
-        for (int i = 0; i < frames; ++i) scene->RunFrame(i == frames - 1);
+        for (int i = 0; i < frames; ++i) scene->UpdateAndDrawFrame(i == frames - 1);
     }
 };
 

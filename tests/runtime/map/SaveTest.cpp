@@ -66,7 +66,7 @@ TEST(MapSave, GivesBackMapAndPlayer) {
     EXPECT_EQ(player.layout, 2);
 
     run.game.map.SetupEvents(run.mapNumber);
-    run.game.map.Restore(std::move(map));
+    EXPECT_TRUE(run.game.map.Restore(std::move(map)));
     EXPECT_EQ(SavedMap(run.game.map), mapBytes) << "nothing is lost on the way into the live map";
     const Game_Event& walker = *run.game.map.FindEvent(1);
     EXPECT_EQ(walker.graphicFile, "Knight$.png");
@@ -77,8 +77,7 @@ TEST(MapSave, GivesBackMapAndPlayer) {
 
     MapState grown = run.game.map;
     grown.events.push_back(grown.events.back());
-    run.game.map.Restore(std::move(grown));
-    EXPECT_EQ(run.reports.size(), 1u) << "the file has fewer events than the save";
+    EXPECT_FALSE(run.game.map.Restore(std::move(grown))) << "the file has fewer events than the save";
     EXPECT_EQ(run.game.map.events.size(), 2u);
 }
 

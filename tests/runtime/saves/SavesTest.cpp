@@ -10,7 +10,7 @@
 #include <gtest/gtest.h>
 
 #include "runtime/base/Session.h"
-#include "runtime/shell/GameReplacement.h"
+#include "runtime/shell/GameReload.h"
 #include <csignal>
 #include <filesystem>
 #include <functional>

@@ -1,7 +1,8 @@
 #include "runtime/shell/DrawOrder.h"
 
-#include <algorithm>
 #include <gtest/gtest.h>
+
+#include <algorithm>
 
 using namespace Tarnel;
 

@@ -4,6 +4,7 @@
 #include "library/files/ByteWriter.h"
 #include "runtime/base/GameGlobals.h"
 #include "runtime/base/RuntimeError.h"
+#include "runtime/base/Session.h"
 #include "runtime/base/Shutdown.h"
 #include "runtime/data/Scramble.h"
 #include "runtime/input/InputState.h"
@@ -15,13 +16,13 @@
 #include "runtime/presentation/sound/SoundManager.h"
 #include "runtime/presentation/state/SystemState.h"
 #include "runtime/saves/SaveFiles.h"
-
-#include "runtime/base/Session.h"
 #include "tests/runtime/shell/SmallGame.h"
+
+#include <gtest/gtest.h>
+
 #include <algorithm>
 #include <filesystem>
 #include <fstream>
-#include <gtest/gtest.h>
 #include <sstream>
 
 using namespace Tarnel;

@@ -14,7 +14,7 @@
 #include "runtime/presentation/pictures/PictureList.h"
 #include "runtime/presentation/state/SystemState.h"
 #include "runtime/saves/SaveFiles.h"
-#include "runtime/shell/GameReplacement.h"
+#include "runtime/shell/GameReload.h"
 #include "tests/support/DeviceWatch.h"
 #include "tests/support/MovieFiles.h"
 #include "tests/support/NoFonts.h"

@@ -9,7 +9,7 @@
 
 #include "runtime/base/Session.h"
 #include "runtime/presentation/screen/GraphicsReload.h"
-#include "runtime/shell/GameReplacement.h"
+#include "runtime/shell/GameReload.h"
 #include <gtest/gtest.h>
 
 using namespace Tarnel;

@@ -17,16 +17,16 @@ int32_t HashOf(std::string_view text) {
 
 } // namespace
 
-D_csmString::D_csmString(const char* utf8) : text(utf8), hash(HashOf(utf8)) {}
+D_csmString::D_csmString(const char* utf8) : text(utf8), hash(HashOf(text.View())) {}
 
 const char* D_csmString::InCharCode() const {
     if (!inCharCode) inCharCode.emplace(ConvertStringCharCode(text.View(), Utf8, GetCharCodeFormat()));
-    return inCharCode->View().data();
+    return inCharCode->UnlessLost();
 }
 
 const char16_t* D_csmString::Wide() const {
     if (!wide) wide.emplace(Platform::Utf8ToUtf16(text.View()));
-    return wide->View().data();
+    return wide->UnlessLost();
 }
 
 const D_csmString* Live2DIdTable::Register(const char* id) {

@@ -20,21 +20,28 @@ struct Live2DObject {
 template <class T>
 using D_csmVector = TrackedVector<T>;
 
-// A text that ends with a zero. One of up to `Capacity` - 2 units takes no memory of its own.
+// A text that ends with a zero. One of up to `Capacity` - 2 units takes no memory of its own; a longer one
+// that finds none is lost, and reads as empty.
 template <class Unit, size_t Capacity>
 class ShortText {
 public:
     ShortText() = default;
     explicit ShortText(std::basic_string_view<Unit> text) {
-        if (text.size() + 1 >= Capacity) heap.resize(text.size() + 1);
-        text.copy(heap.empty() ? inside.data() : heap.data(), text.size());
+        try {
+            if (text.size() + 1 >= Capacity) heap.resize(text.size() + 1);
+            text.copy(heap.empty() ? inside.data() : heap.data(), text.size());
+        } catch (const std::bad_alloc&) {
+            lost = true;
+        }
     }
 
     std::basic_string_view<Unit> View() const { return heap.empty() ? inside.data() : heap.data(); }
+    const Unit* UnlessLost() const { return lost ? nullptr : View().data(); }
 
 private:
     TrackedVector<Unit> heap;
     std::array<Unit, Capacity> inside{};
+    bool lost = false;
 };
 
 // UTF-8 with a hash, so that most texts that differ are told apart at once. It keeps its conversions.
@@ -48,7 +55,7 @@ public:
     int Length() const { return int(text.View().size()); }
     int32_t Hash() const { return hash; } // never -1
 
-    // Valid until the text changes.
+    // Valid until the text changes. A conversion that found no memory is null until then.
     const char* Chars() const { return text.View().data(); }
     const char* InCharCode() const; // the library's 8-bit code
     const char16_t* Wide() const;

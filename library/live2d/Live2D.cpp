@@ -26,8 +26,8 @@ int Live2D_PrepareShaderArchive(std::string_view pack) {
 int Live2D_StartForGraphicsApi() {
     if (Live2D_LoadCore() < 0) return -1;
     switch (GetGraphicsState().activeApi) {
-    case 1: return Live2D_PrepareShaderArchive(Packed::Live2DPackD3D9);
-    case 2: return Live2D_PrepareShaderArchive(Packed::Live2DPackD3D11);
+    case Direct3D9Api: return Live2D_PrepareShaderArchive(Packed::Live2DPackD3D9);
+    case Direct3D11Api: return Live2D_PrepareShaderArchive(Packed::Live2DPackD3D11);
     default: return -1;
     }
 }

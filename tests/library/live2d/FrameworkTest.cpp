@@ -76,6 +76,9 @@ TEST(Live2DJson, EachKindAnswersOnlyItsOwnQuestions) {
         EXPECT_EQ(answers, wanted);
         EXPECT_STREQ(value.GetTextChars(), text);
         EXPECT_EQ(&value.MemberByKey("key"), &statics.error);
+        EXPECT_EQ(&value.MemberByKey(D_csmString("key")), &statics.error);
+        EXPECT_TRUE(value.GetKeyList().empty());
+        EXPECT_EQ(std::pair(value.AsInt(7), value.AsFloat(8)), std::pair(7, 8.f));
     }
 
     EXPECT_STREQ(statics.error.GetTextChars(), "ERROR");

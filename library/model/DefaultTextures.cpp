@@ -10,32 +10,33 @@
 namespace ReRuv {
 namespace {
 
-constexpr int Height = 8;
+constexpr int Height = 8, PlainWidth = 8, RampWidth = 256;
 
 // Opaque, and grey by its column.
-struct DefaultTexture {
-    int width;
-    int (*level)(int x);
-    int graph = -1, wasLost = 0;
-};
-
-DefaultTexture white{8, [](int) { return 255; }}, black{8, [](int) { return 0; }};
-DefaultTexture bands{256, [](int x) { return x / 64 * 0x55; }}, greyRamp{256, [](int x) { return x; }};
-
-int CreateGraph(const DefaultTexture& texture) {
+int MakeGreyGraph(int width, int (*level)(int x)) {
     BaseImage image;
-    if (MakeBaseImageARGB8(texture.width, Height, image) < 0) return -1;
-    for (int x = 0; x < texture.width; ++x) {
-        const uint32_t pixel = 0xFF000000 | uint32_t(texture.level(x)) * 0x010101;
+    if (MakeBaseImageARGB8(width, Height, image) < 0) return -1;
+    for (int x = 0; x < width; ++x) {
+        const uint32_t pixel = 0xFF000000 | uint32_t(level(x)) * 0x010101;
         for (int y = 0; y < Height; ++y) std::memcpy(image.At(x, y), &pixel, sizeof pixel);
     }
     return CreateGraphFromBaseImage({.useTransparentColor = false}, image);
 }
 
+struct DefaultTexture {
+    int (*make)();
+    int graph = -1, wasLost = 0;
+};
+
+DefaultTexture white{[] { return MakeGreyGraph(PlainWidth, [](int) { return 255; }); }};
+DefaultTexture black{[] { return MakeGreyGraph(PlainWidth, [](int) { return 0; }); }};
+DefaultTexture bands{[] { return MakeGreyGraph(RampWidth, [](int x) { return x / 64 * 0x55; }); }};
+DefaultTexture greyRamp{Model_MakeGreyRampGraph};
+
 // It goes with a lost device, because a game's own way to restore graphs knows nothing of it.
 int GraphOf(DefaultTexture& texture) {
     if (texture.graph >= 0) return texture.graph;
-    texture.graph = CreateGraph(texture);
+    texture.graph = texture.make();
     if (GraphRecord* record = FindGraph(texture.graph)) record->survivesDeleteAll = true;
     SetHandleResetVariable(texture.graph, &texture.graph);
     SetGraphLostFlag(texture.graph, &texture.wasLost);
@@ -47,6 +48,10 @@ int GraphOf(DefaultTexture& texture) {
 int Model_SetupNoTextureHandles() { return GraphOf(white) < 0 || GraphOf(black) < 0 ? -1 : 0; }
 int Model_GetWhiteGraph() { return GraphOf(white); }
 int Model_GetBlackGraph() { return GraphOf(black); }
+
+int Model_MakeGreyRampGraph() {
+    return MakeGreyGraph(RampWidth, [](int x) { return x; });
+}
 
 int Model_GetBuiltInToonGraph(int code) {
     return code == BandedToonRamp ? GraphOf(bands) : code == SmoothToonRamp ? GraphOf(greyRamp) : -1;

@@ -9,4 +9,6 @@ int Model_GetWhiteGraph();
 int Model_GetBlackGraph();
 int Model_GetBuiltInToonGraph(int code); // `BandedToonRamp` or `SmoothToonRamp`; -1 for other codes
 
+int Model_MakeGreyRampGraph(); // a new smooth ramp, which is the caller's
+
 } // namespace ReRuv

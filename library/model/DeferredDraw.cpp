@@ -79,6 +79,13 @@ void Model_EndDraw(Renderer& renderer, const SavedState& saved) {
     renderer.preparation.Invalidate();
 }
 
+// Nothing when there is no memory for the list.
+std::optional<std::span<ModelMesh* const>> TryToGatherMeshes(ModelHandleData& model) try {
+    return Model_GatherMeshes(model);
+} catch (const std::bad_alloc&) {
+    return {};
+}
+
 } // namespace
 
 // Movies and the mask draw by themselves, so they can't wait for the middle of somebody's change of state.
@@ -102,8 +109,10 @@ int Model_FlushPendingModelDraw() {
     renderer->pendingModelDraw = nullptr;
 
     Model_RefreshShapeVertices(model->handle);
+    const auto meshes = TryToGatherMeshes(*model);
+    if (!meshes) return -1;
     const SavedState saved = Model_BeginDraw(*renderer, model->settings);
-    for (ModelMesh* mesh : Model_GatherMeshes(*model)) Model_DrawMesh(*mesh, -1);
+    for (ModelMesh* mesh : *meshes) Model_DrawMesh(*mesh, -1);
     Model_EndDraw(*renderer, saved);
     model->packInstanceCount = 0;
     return 0;

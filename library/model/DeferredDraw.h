@@ -6,8 +6,8 @@
 
 namespace ReRuv {
 
-int Model_Draw(int model); // makes it the one that waits
-int Model_FlushPendingModelDraw();
+int Model_Draw(int model);         // makes it the one that waits
+int Model_FlushPendingModelDraw(); // 0 also when none waits; -1 without memory
 int Model_DrawModelNow(ModelHandleData& model);
 
 // What a draw would show now, in its order; good until the next call.

@@ -55,8 +55,8 @@ bool HasOpaqueColors(const ModelMesh& mesh) {
 bool IsOpaque(const ModelMesh& mesh) {
     if (mesh.BlendMode() != BlendAlpha || mesh.BlendParam() != 255) return false;
     if (!HasOpaqueColors(mesh) || mesh.effective.opacity != 1) return false;
-    const int texture = mesh.material->diffuseTexture;
-    return texture == NoTexture || !ShowsSemiTransparency(mesh.frame->model->textures[size_t(texture)]);
+    const ModelTexture* texture = mesh.frame->model->FindTexture(mesh.material->diffuseTexture);
+    return !texture || !ShowsSemiTransparency(*texture);
 }
 
 } // namespace

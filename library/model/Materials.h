@@ -60,7 +60,7 @@ enum MaterialType {
     PlainMaterial,
     ToonMaterial1,
     ToonMaterial2,
-    FirstSpecialMaterial,
+    FirstSpecialMaterial, // these know neither light nor fog, and have shaders of their own
     LastSpecialMaterial = 8
 };
 
@@ -96,6 +96,7 @@ struct ModelMaterialBase : MaterialValues {
     int normalMap = NoTexture;
 
     bool IsToon() const { return type == ToonMaterial1 || type == ToonMaterial2; }
+    bool IsSpecial() const { return type >= FirstSpecialMaterial && type <= LastSpecialMaterial; }
     bool HasNormalMap() const { return normalMap != NoTexture; }
 };
 

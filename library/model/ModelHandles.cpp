@@ -89,7 +89,7 @@ int Model_End() {
     Models().Unregister();
     Bases().Unregister();
     Model_ReleaseDrawLists();
-    Model_ReleaseWorkBuffer();
+    Model_EndBackEnd();
     return 0;
 }
 

@@ -25,6 +25,15 @@ struct ModelMeshBase;
 template <class Record>
 using RecordList = std::deque<Record, TrackedAllocator<Record>>; // grows without moving its records
 
+// False when there is no memory; it then stays as it was.
+template <class Value>
+bool TryResize(TrackedVector<Value>& values, size_t size) try {
+    values.resize(size);
+    return true;
+} catch (const std::bad_alloc&) {
+    return false;
+}
+
 constexpr int MaxListBones = 54, MaxUvSets = 8;
 constexpr CompactMat4F IdentityModelMatrix{{{{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 1, 0}}}};
 
@@ -37,9 +46,9 @@ enum class VertexKind : uint16_t {
     FreeSkin, // any number of bones; always skinned by the processor
 };
 
+// A bone is one of the list's `usedBones`; with a free skin one of the frame's `skinBones`, and -1 ends them.
 struct BoneWeight {
-    int bone =
-        0; // in the list's `usedBones`; with a free skin in the frame's `skinBones`, where -1 ends them
+    int bone = 0;
     float weight = 0;
 };
 
@@ -316,6 +325,10 @@ struct ModelHandleData : HandleRecord {
 
     ReferenceData<4> reference;
     ModelPhysics physics;
+
+    const ModelTexture* FindTexture(int number) const {
+        return number >= 0 && number < std::ssize(textures) ? &textures[size_t(number)] : nullptr;
+    }
 };
 
 } // namespace ReRuv

@@ -5,17 +5,21 @@
 #include "library/model/VertexBuffers.h"
 #include "library/model/VertexFormats.h"
 
+#include <algorithm>
+
 namespace ReRuv {
 namespace {
 
 constexpr float LeastRate = 1e-7f;
 
-void ResetShapeBuffer(ModelMesh& mesh) {
+bool ResetShapeBuffer(ModelMesh& mesh) {
+    if (!TryResize(mesh.shapeBuffer, mesh.base->vertices.size())) return false;
     const ModelFrameBase& frame = *mesh.base->frame;
-    mesh.shapeBuffer.clear();
-    for (const MeshVertex& vertex : mesh.base->vertices)
-        mesh.shapeBuffer.push_back(
-            {frame.positions[size_t(vertex.position)], frame.normals[size_t(vertex.normal)].normal});
+    std::ranges::transform(mesh.base->vertices, mesh.shapeBuffer.begin(), [&](const MeshVertex& vertex) {
+        return ShapedVertex{frame.positions[size_t(vertex.position)],
+                            frame.normals[size_t(vertex.normal)].normal};
+    });
+    return true;
 }
 
 float RateOf(const ModelFrame& frame, size_t shape) {
@@ -41,9 +45,10 @@ void AddShape(ModelFrame& frame, const ModelShape& shape, float rate) {
 // The positions are kept in memory even beside a buffer: only the draw knows whether it can use that.
 void RewriteList(D3D9::Renderer& renderer, const ModelMesh& mesh, ModelTriangleList& own) {
     const ModelTriangleListBase& list = *own.base;
-    own.shapedPositions.clear();
-    for (const ListVertex& vertex : list.vertices)
-        own.shapedPositions.push_back(mesh.shapeBuffer[size_t(vertex.meshVertex)].position);
+    if (!TryResize(own.shapedPositions, list.vertices.size())) return;
+    std::ranges::transform(list.vertices, own.shapedPositions.begin(), [&](const ListVertex& vertex) {
+        return mesh.shapeBuffer[size_t(vertex.meshVertex)].position;
+    });
     if (!own.ownVertices) return;
 
     const ModelBaseHandleData& base = *mesh.frame->model->base;
@@ -57,7 +62,7 @@ void RewriteList(D3D9::Renderer& renderer, const ModelMesh& mesh, ModelTriangleL
 
 void RefreshFrame(D3D9::Renderer& renderer, ModelFrame& frame) {
     for (ModelMesh& mesh : frame.meshes)
-        if (mesh.base->hasShapes) ResetShapeBuffer(mesh);
+        if (mesh.base->hasShapes && !ResetShapeBuffer(mesh)) return;
     for (size_t shape = 0; shape < frame.shapes.size() && !frame.model->shapesOff; ++shape)
         if (const float rate = RateOf(frame, shape); rate >= LeastRate)
             AddShape(frame, frame.base->shapes[shape], rate);

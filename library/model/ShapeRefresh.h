@@ -4,8 +4,8 @@
 
 namespace ReRuv {
 
-// Brings the `shapedPositions` and `ownVertices` of the changed frames up to date. 0, or -1 without the
-// model.
+// Brings the `shapedPositions` and `ownVertices` of the changed frames up to date; what it finds no memory
+// for stays as it was. 0, or -1 without the model.
 int Model_RefreshShapeVertices(int model);
 
 } // namespace ReRuv

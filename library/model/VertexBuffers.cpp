@@ -94,7 +94,7 @@ void WriteIndices(uint16_t* out, std::span<const uint16_t> indices, size_t verte
         for (const uint16_t index : indices) *out++ = uint16_t(index + copy * vertexCount);
 }
 
-bool Fill(Renderer& renderer, ModelBaseHandleData& base, ModelVertexBuffer& buffer) try {
+bool Fill(Renderer& renderer, ModelBaseHandleData& base, ModelVertexBuffer& buffer) {
     const size_t stride = size_t(buffer.stride);
     TrackedVector<std::byte> vertices(size_t(buffer.vertexCount) * stride);
     TrackedVector<uint16_t> indices(size_t(buffer.indexCount));
@@ -112,11 +112,9 @@ bool Fill(Renderer& renderer, ModelBaseHandleData& base, ModelVertexBuffer& buff
     buffer.vertices = CreateBuffer(renderer, BufferUse::Vertices, vertices.size(), vertices);
     buffer.indices = CreateBuffer(renderer, BufferUse::Indices, indexBytes.size(), indexBytes);
     return buffer.vertices && buffer.indices;
-} catch (const std::bad_alloc&) {
-    return false;
 }
 
-bool BuildBuffers(Renderer& renderer, ModelBaseHandleData& base) {
+bool BuildBuffers(Renderer& renderer, ModelBaseHandleData& base) try {
     base.ForEachList([&](ModelTriangleListBase& list) {
         if (const auto kind = ClassOf(renderer, base, list)) Place(base, list, *kind);
     });
@@ -125,6 +123,8 @@ bool BuildBuffers(Renderer& renderer, ModelBaseHandleData& base) {
         for (ModelVertexBuffer& buffer : chain)
             if (!Fill(renderer, base, buffer)) return false;
     return true;
+} catch (const std::bad_alloc&) {
+    return false;
 }
 
 // Free skins, and all that the fixed function draws, take their deformed positions from memory.
@@ -148,7 +148,10 @@ int Model_SetupBaseVertexBuffers(int handle, bool requested, bool asynchronous) 
 
     base->buffersRequested = requested;
     if (!BuildBuffers(*renderer, *base)) {
-        DropAllBuffers(*base);
+        RunOnMainThread([&] { // where the card's buffers may end
+            DropAllBuffers(*base);
+            return 0;
+        });
         return -1;
     }
     base->buffersBuilt = true;

@@ -8,7 +8,6 @@
 namespace ReRuv {
 
 struct ModelBaseHandleData;
-struct ModelHandleData;
 struct ModelTriangleListBase;
 
 // All or nothing. The older back end gives no place to free skins, and without shaders only to rigid lists

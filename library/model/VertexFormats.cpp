@@ -112,7 +112,7 @@ void Model_WriteVertices(std::span<std::byte> out, const VertexLayout& layout, i
 std::span<std::byte> Model_ReserveWorkBuffer(size_t size) {
     constexpr size_t Headroom = 16384, Step = 16;
     if (workBuffer.size < size) {
-        Model_ReleaseWorkBuffer();
+        workBuffer = {};
         const size_t wanted = (size + Headroom + Step - 1) / Step * Step;
         workBuffer.bytes.reset(static_cast<uint8_t*>(TrackedCalloc(wanted)));
         if (workBuffer.bytes)
@@ -123,6 +123,6 @@ std::span<std::byte> Model_ReserveWorkBuffer(size_t size) {
     return std::as_writable_bytes(std::span(workBuffer.bytes.get(), workBuffer.size));
 }
 
-void Model_ReleaseWorkBuffer() { workBuffer = {}; }
+void Model_EndBackEnd() { workBuffer = {}; }
 
 } // namespace ReRuv

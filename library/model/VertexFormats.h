@@ -20,6 +20,6 @@ void Model_WriteVertices(std::span<std::byte> out, const Platform::VertexLayout&
 
 // Scratch memory of at least that size, which only grows; empty when there is no memory.
 std::span<std::byte> Model_ReserveWorkBuffer(size_t size);
-void Model_ReleaseWorkBuffer();
+void Model_EndBackEnd(); // frees it
 
 } // namespace ReRuv

@@ -6,15 +6,12 @@
 
 namespace ReRuv {
 
-void Model_DrawMesh(ModelMesh& mesh, int listIndex) try {
+void Model_DrawMesh(ModelMesh& mesh, int listIndex) {
     for (ModelTriangleList& list : mesh.lists) list.base->drawData.skinnedForThisDraw = false;
     if (D3D11::Backend* newer = D3D11::ActiveBackend())
         Model_D3D11_DrawMesh(*newer, mesh, listIndex);
     else if (D3D9::Renderer* older = D3D9::ActiveRenderer())
         Model_D3D9_DrawMesh(*older, mesh, listIndex);
-} catch (const std::bad_alloc&) {
-    // No memory for the processor's vertices: the rest of the mesh is left out, and the next draw tries
-    // again.
 }
 
 } // namespace ReRuv

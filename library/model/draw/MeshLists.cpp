@@ -81,11 +81,14 @@ ListVertices VerticesOf(const ModelTriangleList& list) {
 void DrawFromBuffers(D3D9::Renderer& renderer, const ModelTriangleList& list, MeshPass pass, int instances) {
     const BufferPlace& place = list.base->place;
     const ListVertices vertices = VerticesOf(list);
+    renderer.cache.BindStreamSource(vertices.buffer, vertices.stride);
+    renderer.cache.BindIndexBuffer(place.buffer->indices);
+    const D3D9::CachedState& bound = renderer.cache.State();
     renderer.device->DrawBuffers(
         Platform::Primitive::Triangles,
-        {.vertices = vertices.buffer.get(),
-         .stride = vertices.stride,
-         .indices = place.buffer->indices.get(),
+        {.vertices = bound.streamBuffer.get(),
+         .stride = bound.streamStride,
+         .indices = bound.indexBuffer.get(),
          .first = pass == MeshPass::Body ? place.firstBodyIndex : place.firstOutlineIndex,
          .count = int(IndicesOf(*list.base, pass).size()) * instances,
          .baseVertex = vertices.first});

@@ -25,11 +25,6 @@ void Scale(Float4& color, const Float4& scale) {
     for (size_t channel = 0; channel < color.size(); ++channel) color[channel] *= scale[channel];
 }
 
-const ModelTexture* FindTexture(const ModelMesh& mesh, int number) {
-    const auto& textures = mesh.frame->model->textures;
-    return number >= 0 && number < std::ssize(textures) ? &textures[size_t(number)] : nullptr;
-}
-
 void SetFilters(D3D9::StateCache& cache, int sampler, Filter minify, Filter magnify, Filter levels) {
     cache.SetSamplerFilter(sampler, FilterUse::Minify, minify);
     cache.SetSamplerFilter(sampler, FilterUse::Magnify, magnify);
@@ -66,9 +61,11 @@ bool UsesSpecular(const ModelMesh& mesh, const Platform::Material& colors) {
     return mesh.base->useVertexSpecular || std::max({red, green, blue}) > InvisibleSpecular;
 }
 
+int CullModeOf(const ModelMesh& mesh) { return IsDrawingShadowMap() ? 0 : mesh.base->cullMode; }
+
 int BlendModeOf(const ModelMesh& mesh) { return IsDrawingShadowMap() ? BlendNone : mesh.BlendMode(); }
 
-std::optional<D3D9::BlendRow> ModelBlendRow(int mode, bool premultiplied) {
+D3D9::BlendRow ModelBlendRow(const D3D9::Renderer& renderer, int mode, bool premultiplied) {
     const auto row = [](int number) { return D3D9::BlendRowOf(number, {}); };
     switch (mode) {
     case BlendAlpha: return row(premultiplied ? PremultipliedAlphaRow : mode);
@@ -80,25 +77,27 @@ std::optional<D3D9::BlendRow> ModelBlendRow(int mode, bool premultiplied) {
     case BlendWeightedMultiply:
     case BlendCopy: return row(mode);
     }
-    return {};
+    return {renderer.cache.State().blend};
 }
 
-void SendPixelConstants(D3D9::Renderer& renderer, const ModelMesh& mesh, float opacity, bool premultiplied) {
+void SendPixelConstants(D3D9::Renderer& renderer, const ModelMesh& mesh, MeshPass pass, float opacity,
+                        D3D9::StageType type) {
     using Platform::RegisterKind;
     const std::array<int, 3>& additive = mesh.material->additive;
     SetAdditiveColor(additive[0], additive[1], additive[2]);
     const auto [red, green, blue, alpha] = Platform::ColorOfArgb(renderer.pipeline.additive);
     renderer.constants.Write(RegisterKind::PixelFloat, D3D9::ModelLayer, D3D9::PixelRegister::AdditiveColor,
-                             {{float(premultiplied), red, green, blue}});
+                             {{float(mesh.frame->model->settings.multiplyAlpha), red, green, blue}});
 
-    const auto type = ModelBlendRow(BlendModeOf(mesh), false).value_or(D3D9::BlendRow{}).type;
     const int lights = PackLightKinds(LightKindsOf(renderer.cache.State()));
+    const bool isLit =
+        renderer.pipeline.lighting && pass == MeshPass::Body && !mesh.material->base->IsSpecial();
     renderer.constants.Write(RegisterKind::PixelFloat, D3D9::ModelLayer, ModelRegister::Draw,
-                             {{opacity, float(type), float(lights), 0}});
+                             {{opacity, float(type), float(lights), float(isLit)}});
 }
 
 ShownTexture TextureOf(const ModelMesh& mesh, int number) {
-    const ModelTexture* texture = FindTexture(mesh, number);
+    const ModelTexture* texture = mesh.frame->model->FindTexture(number);
     if (!texture) return {Model_GetWhiteGraph()};
     if (texture->user) return {texture->user->graph, texture};
     if (texture->replacement) return {texture->replacement->graph.Handle(), texture};
@@ -161,7 +160,7 @@ SlotTextures PrepareShaderTextures(D3D9::Renderer& renderer, const ModelMesh& me
 }
 
 std::optional<Mat4F> TextureTransformOf(const ModelMesh& mesh) {
-    const ModelTexture* texture = FindTexture(mesh, mesh.material->diffuseTexture);
+    const ModelTexture* texture = mesh.frame->model->FindTexture(mesh.material->diffuseTexture);
     const auto scales = [](float scale) { return std::abs(scale - 1) > UnnoticedScale; };
     if (!texture || !(scales(texture->scaleU) || scales(texture->scaleV)))
         return mesh.frame->textureTransform;

@@ -2,8 +2,7 @@
 #pragma once
 
 #include "library/graphics/Lighting.h"
-#include "library/graphics/d3d9/Renderer.h"
-#include "library/model/ModelRecords.h"
+#include "library/model/draw/MeshLists.h"
 
 namespace ReRuv {
 
@@ -14,15 +13,17 @@ std::optional<Platform::Material> ColorsOf(const ModelMesh& mesh);
 Platform::Material OutlineColorsOf(const ModelMesh& mesh);
 bool UsesSpecular(const ModelMesh& mesh, const Platform::Material& colors);
 
-// Blending
+// Culling and blending; there is none of either in a shadow map
 
-int BlendModeOf(const ModelMesh& mesh); // none in a shadow map
+int CullModeOf(const ModelMesh& mesh);
+int BlendModeOf(const ModelMesh& mesh);
 
-// The row of the back ends' blend table; nothing for a mode that models don't know.
-std::optional<D3D9::BlendRow> ModelBlendRow(int mode, bool premultiplied);
+// The row of the back ends' blend table. A mode that models don't know keeps the blending as it is.
+D3D9::BlendRow ModelBlendRow(const D3D9::Renderer& renderer, int mode, bool premultiplied);
 
-// What the pixel shader does to the lit colour; `opacity` runs from 0 to 1.
-void SendPixelConstants(D3D9::Renderer& renderer, const ModelMesh& mesh, float opacity, bool premultiplied);
+// What the pixel shader does to the lit colour; `opacity` runs from 0 to 1, `type` is that of the blend row.
+void SendPixelConstants(D3D9::Renderer& renderer, const ModelMesh& mesh, MeshPass pass, float opacity,
+                        D3D9::StageType type);
 
 // Textures
 

@@ -72,7 +72,6 @@ Platform::ShaderSource SourceOf(const PixelShaderOptions& options) {
             {Glsl::ModelLight, Glsl::ModelPixel},
             {{"DEPTH_ONLY", options.depthOnly},
              {"TOON", options.toon},
-             {"LIT", options.lit},
              {"LIGHTS", options.lightCount},
              {"PER_PIXEL", options.perPixel},
              {"LIGHT_KINDS", PackLightKinds(options.lights)},

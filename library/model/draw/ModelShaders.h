@@ -50,10 +50,9 @@ struct VertexShaderOptions {
 struct PixelShaderOptions {
     bool depthOnly = false; // for a shadow map
     int toon = 0;           // the `MaterialType` of a toon material
-    bool lit = false;
-    int lightCount = 0;
-    bool perPixel = false; // else the vertex shader has done most of the lighting
-    LightKinds lights{};   // when lit per pixel; none: a register has them
+    int lightCount = 0;     // without any, a register tells darkness from lighting that is off
+    bool perPixel = false;  // else the vertex shader has done most of the lighting
+    LightKinds lights{};    // when lit per pixel; none: a register has them
     bool bump = false, shadow = false, specular = true, specularMap = true;
     int subTextureBlend = NoLayer, sphereBlend = NoLayer;
     bool multipliesDiffuseRamp = false, addsSpecularRamp = false; // else by their alpha

@@ -3,6 +3,7 @@
 #include "library/graphics/Draws.h"
 #include "library/graphics/Lighting.h"
 #include "library/graphics/Transforms.h"
+#include "library/graphics/d3d9/Renderer.h"
 #include "library/model/DrawColors.h"
 #include "tests/library/model/ModelScreen.h"
 
@@ -151,6 +152,26 @@ TEST_F(ModelDraw, WaitsUntilSomethingWouldChangeUnderIt) {
     screen.watch.calls.clear();
     EXPECT_EQ(Model_FlushPendingModelDraw(), 0);
     EXPECT_TRUE(screen.watch.calls.empty());
+}
+
+TEST_F(ModelDraw, TakesMatricesThatWereSetOneByOneAndGivesTheWorldBack) {
+    AddFrame(-1, Moved(3, 0, 0));
+    const ModelHandleData& model = Model();
+    SetUseLighting(false);
+    Mat4D world = Mat4D::Identity();
+    world.m[3][0] = 100; // not for models, whose frames have their own
+    Graphics_Transform_SetWorldMatrix(world);
+    Graphics_Transform_SetViewMatrix(*Mat4D::LookAt({0, 0, 10}, {}, {0, 1, 0})); // from behind
+    Graphics_Transform_SetProjectionMatrix(*Mat4D::Ortho(12, 1, 20, 0.75));
+    Graphics_Transform_SetViewportMatrix(Mat4D::Viewport(32, 24, 64, 48));
+    Model_Draw(model.handle);
+
+    const Vec3D middle = ProjectPositionToScreenDivideW({3, 0, 0});
+    EXPECT_NEAR(middle.x, 20, 1e-6);
+    const auto picture = Authoring::ScreenPicture();
+    EXPECT_EQ(picture.pixels[24 * 64 + 20], 0xFFFFFFFF);
+    EXPECT_EQ(picture.pixels[24 * 64 + 44], 0xFF000000);
+    EXPECT_EQ(D3D9::ActiveRenderer()->cache.State().world, Mat4DToMat4F(world));
 }
 
 } // namespace

@@ -55,7 +55,7 @@ TEST(ModelLife, EndsInAnyOrderWithoutATrace) {
                 DeleteHandle(handles[size_t(next)]);
             }
             EXPECT_EQ(FindModelBase(base), nullptr);
-            Model_ReleaseWorkBuffer();
+            Model_EndBackEnd();
             EXPECT_EQ(Living(screen.watch), before);
         } while (std::ranges::next_permutation(order).found);
 
@@ -102,7 +102,7 @@ TEST(ModelLife, GoesOnAfterALostDevice) {
 
         DeleteHandle(base);
         DeleteHandle(model);
-        Model_ReleaseWorkBuffer();
+        Model_EndBackEnd();
         EXPECT_EQ(Living(screen.watch), before);
     }
 }

@@ -1,7 +1,10 @@
 #include "library/model/VertexBuffers.h"
+#include "library/core/loading/AsyncLoad.h"
 #include "library/model/ShapeRefresh.h"
 #include "library/model/VertexFormats.h"
 #include "tests/library/model/ModelScreen.h"
+
+#include <thread>
 
 using namespace ReRuv;
 using namespace TestSupport;
@@ -184,11 +187,44 @@ TEST(ModelVertexBuffers, AreMadeAllOrNotAtAll) {
     EXPECT_EQ(Model_SetupBaseVertexBuffers(-1), -1);
 }
 
+TEST(ModelVertexBuffers, ALoadingThreadLeavesTheCardToTheMainOne) {
+    ModelScreen screen(Direct3D11Api);
+    InitAsyncLoad();
+    StartAsyncLoadThreads(2);
+    ModelBuilder builder;
+    const ModelTriangleListBase& first = AddTellingVertex(builder, Rigid, false, 1);
+    AddTellingVertex(builder, FourWeights, false, 1);
+    const auto setUpInTheBackground = [&] {
+        int result = 1;
+        QueueAsyncLoadRequest(
+            [&] { result = Model_SetupBaseVertexBuffers(builder.base.handle, true, true); });
+        while (GetAsyncLoadRequestCount() > 0) RunMainThreadRequests(), std::this_thread::yield();
+        return result;
+    };
+
+    // The second pair of buffers fails, and the first must go again.
+    std::set<std::thread::id> threads;
+    screen.watch.seeBufferWrite = [&](auto&&...) {
+        threads.insert(std::this_thread::get_id());
+        if (screen.watch.Count("CreateBuffer") != 3) return;
+        screen.watch.failing = {"WriteBuffer"};
+        Platform::SharedBuffer& watched = first.place.buffer->vertices;
+        watched = {watched.get(), [&threads, watched](auto) { threads.insert(std::this_thread::get_id()); }};
+    };
+    EXPECT_EQ(setUpInTheBackground(), -1);
+    screen.watch.failing = {};
+    EXPECT_EQ(setUpInTheBackground(), 0);
+    EXPECT_NE(first.place.buffer, nullptr);
+    EXPECT_EQ(threads, std::set{std::this_thread::get_id()});
+    StopAsyncLoadThreads();
+    EndAsyncLoad();
+}
+
 TEST(ModelWorkBuffer, GrowsWithRoomToSpare) {
     EXPECT_EQ(Model_ReserveWorkBuffer(1).size(), 16400u);
     EXPECT_EQ(Model_ReserveWorkBuffer(16400).size(), 16400u);
     EXPECT_EQ(Model_ReserveWorkBuffer(16401).size(), 32800u);
-    Model_ReleaseWorkBuffer();
+    Model_EndBackEnd();
 }
 
 // Two frames, each with a square at a depth of 0 and two shapes that push it back by 1 and by 10.

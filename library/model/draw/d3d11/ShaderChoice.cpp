@@ -140,7 +140,6 @@ Platform::ShaderSource SourceOfDigits(unsigned traits, const Digits& digits) {
                            .toon = traits & Toon1   ? ToonMaterial1
                                    : traits & Toon2 ? ToonMaterial2
                                                     : PlainMaterial,
-                           .lit = (traits & Lit) != 0,
                            .lightCount = traits & PerPixel ? digits[LightCount] + 1 : vertexLights,
                            .perPixel = (traits & PerPixel) != 0,
                            .bump = digits[Bump] != 0,
@@ -180,7 +179,7 @@ ModelShaderChoice ChooseModelShaders(const D3D9::Renderer& renderer, const Model
                                     : pair(OutlineVertex, UnlitPlain);
     }
     if (IsDrawingShadowMap()) return pair(ShadowVertex, byType(ShadowToon, ShadowToon, ShadowPlain));
-    if (type >= FirstSpecialMaterial && type <= LastSpecialMaterial) {
+    if (material.base->IsSpecial()) {
         digits[Fog] = 0;
         return pair(UnlitVertex, Special);
     }

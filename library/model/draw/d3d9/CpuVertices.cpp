@@ -119,16 +119,20 @@ void ColorToon2(CpuVertex& vertex, const ToonSums& sums, const Float4& diffuse, 
 
 } // namespace
 
-void Model_D3D9_CreateCpuVertices(ModelTriangleListBase& list) {
+bool Model_D3D9_CreateCpuVertices(ModelTriangleListBase& list) {
     auto& vertices = list.drawData.cpuVertices;
-    if (!vertices.empty()) return;
-    vertices.resize(list.vertices.size());
+    if (!vertices.empty()) return true;
+    if (!TryResize(vertices, list.vertices.size())) return false;
     Model_WriteVertices(std::as_writable_bytes(std::span(vertices)),
                         D3D9::ModelDeclaration(false, 0, CpuVertex::UvSets), sizeof(CpuVertex), list);
+    return true;
+}
+
+bool Model_D3D9_CreateCpuOutlineVertices(ModelTriangleListBase& list) {
+    return TryResize(list.drawData.outlineVertices, list.vertices.size());
 }
 
 void PlaceCpuVertices(const ModelFrame& frame, const ModelTriangleList& list) {
-    Model_D3D9_CreateCpuVertices(*list.base);
     if (!TakeSkinningTurn(*list.base)) return;
     for (size_t number = 0; CpuVertex & vertex : list.base->drawData.cpuVertices) {
         const PlacedVertex placed = SkinVertex(frame, list, number++);
@@ -140,7 +144,6 @@ void PlaceCpuVertices(const ModelFrame& frame, const ModelTriangleList& list) {
 void PlaceCpuOutlineVertices(ModelTriangleListBase& list, float width, const Float4& color) {
     const uint32_t packed = Packed(Rgb(color), 1);
     ListDrawData& data = list.drawData;
-    data.outlineVertices.resize(data.cpuVertices.size());
     std::ranges::transform(data.cpuVertices, data.outlineVertices.begin(), [&](const CpuVertex& vertex) {
         return CpuOutlineVertex{vertex.position + vertex.normal * width, packed};
     });

@@ -7,7 +7,10 @@
 
 namespace ReRuv {
 
-void Model_D3D9_CreateCpuVertices(ModelTriangleListBase& list);
+// False without memory; true also when the array is there already.
+bool Model_D3D9_CreateCpuVertices(ModelTriangleListBase& list);
+bool Model_D3D9_CreateCpuOutlineVertices(ModelTriangleListBase& list);
+
 void PlaceCpuVertices(const ModelFrame& frame, const ModelTriangleList& list); // once for each draw
 
 // Both after the vertices were placed.

@@ -48,6 +48,8 @@ private:
 
     void DrawByFixedFunction(ModelTriangleList& list) {
         ModelTriangleListBase& base = *list.base;
+        if (!Model_D3D9_CreateCpuVertices(base)) return;
+        if (pass == MeshPass::Outline && !Model_D3D9_CreateCpuOutlineVertices(base)) return;
         const bool isRigid = base.kind == VertexKind::Rigid;
         const Mat4F world = isRigid ? CompactMat4FToMat4F(mesh.frame->localToWorld) : Mat4F::Identity();
         Graphics_Transform_SetWorldMatrixDirect(world);

@@ -18,14 +18,18 @@ using enum Platform::StageArgument;
 constexpr uint32_t NoFactor = 0xFFFFFFFF;
 constexpr int TransformedStages = 4;
 
-void SetBlending(Renderer& renderer, MeshWork& work, const ModelMesh& mesh, bool premultiplied) {
+// An outline is premultiplied only where it keeps the body's blending, which is when that subtracts.
+void SetBlending(Renderer& renderer, MeshWork& work, const ModelMesh& mesh, MeshPass pass) {
+    const int mode = BlendModeOf(mesh);
+    const bool premultiplied =
+        mesh.frame->model->settings.multiplyAlpha && (pass == MeshPass::Body || mode == BlendSubtract);
     const float level = float(mesh.BlendParam()) * mesh.effective.opacity;
     const uint32_t alpha = level > 0 ? uint32_t(std::min(level, 255.0f)) : 0;
-    const std::optional<BlendRow> row = ModelBlendRow(BlendModeOf(mesh), premultiplied);
+    const BlendRow row = ModelBlendRow(renderer, mode, premultiplied);
     work.description.alphaTest = mesh.material->alphaTest;
     work.description.textureFactor = alpha << 24 | 0xFFFFFF;
-    work.description.blend = row ? row->blend : renderer.cache.State().blend;
-    SendPixelConstants(renderer, mesh, float(alpha) / 255, premultiplied);
+    work.description.blend = row.blend;
+    SendPixelConstants(renderer, mesh, pass, float(alpha) / 255, row.type);
 }
 
 // The shader route
@@ -150,14 +154,12 @@ bool Model_D3D9_SetupMeshMaterial(Renderer& renderer, MeshWork& work, const Mode
     work.variants = WithMaterial(ModelShader_UpdateVariant(renderer), material, work.specular);
 
     cache.SetMaterialParams(*colors, material.extra);
-    cache.SetCulling(IsDrawingShadowMap() ? 0 : mesh.base->cullMode);
-    SetBlending(renderer, work, mesh, mesh.frame->model->settings.multiplyAlpha);
+    cache.SetCulling(CullModeOf(mesh));
+    SetBlending(renderer, work, mesh, MeshPass::Body);
     cache.SetSpecular(work.specular);
     cache.SetDiffuseFromVertex(litByProcessor || mesh.base->useVertexDiffuse);
     cache.SetSpecularFromVertex(litByProcessor || mesh.base->useVertexSpecular);
-    const bool lightsItself =
-        material.base->type >= ToonMaterial1 && material.base->type <= LastSpecialMaterial;
-    cache.SetLighting(renderer.pipeline.lighting && !lightsItself);
+    cache.SetLighting(renderer.pipeline.lighting && !material.base->IsToon() && !material.base->IsSpecial());
     return true;
 }
 
@@ -187,8 +189,7 @@ void Model_D3D9_SetupOutlineMaterial(Renderer& renderer, MeshWork& work, const M
     renderer.constants.Write(RegisterKind::VertexFloat, ModelLayer, ModelRegister::OutlineWidth,
                              {FilledArray<float, 4>(width)});
     cache.SetCulling(CullFrontFaces);
-    const bool keepsBlending = BlendModeOf(mesh) == BlendSubtract;
-    SetBlending(renderer, work, mesh, keepsBlending && mesh.frame->model->settings.multiplyAlpha);
+    SetBlending(renderer, work, mesh, MeshPass::Outline);
     cache.SetSpecular(false);
     cache.SetLighting(false);
 }

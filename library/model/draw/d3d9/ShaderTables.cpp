@@ -55,11 +55,9 @@ PixelShaderOptions PixelOptionsOf(ModelShaderTable table, int number) {
     const auto digit = [&](const Digit& which) { return which.Of(table, number); };
     const LightKinds lights = LightsOfCombination(digit(PixelLights), PixelLightCount);
     const LightKinds classes = LightsOfCombination(digit(LightClasses), VertexLightCount);
-    const int lightCount = CountLights(table == Pixel30 ? lights : classes);
     return {.depthOnly = digit(Purpose) == ForShadowMap,
             .toon = digit(Toon) + digit(SecondToonKind),
-            .lit = lightCount > 0,
-            .lightCount = lightCount,
+            .lightCount = CountLights(table == Pixel30 ? lights : classes),
             .perPixel = table == Pixel30,
             .lights = lights,
             .bump = digit(Bump) != 0,
@@ -116,7 +114,7 @@ ModelShaderVariants ModelShader_UpdateVariant(const Renderer& renderer) {
 
 ModelShaderVariants WithMaterial(ModelShaderVariants variants, const ModelMaterial& material, bool specular) {
     const int type = material.base->type;
-    if (type >= FirstSpecialMaterial && type <= LastSpecialMaterial) MakeSpecial(variants, type);
+    if (material.base->IsSpecial()) MakeSpecial(variants, type);
     Toon.Set(variants, material.base->IsToon());
     if (type == ToonMaterial1) {
         MultipliesDiffuseRamp.Set(variants, material.diffuseGradationBlend == LayerMultiply);

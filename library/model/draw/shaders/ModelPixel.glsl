@@ -14,10 +14,10 @@ uniform sampler2D sampler8, sampler9, sampler10;
 
 const int AmbientRegister = 1, FogColorRegister = 8, ShadowRegister = 18;
 const int AdditiveRegister = 22; // x: the texture's colours are multiplied by its alpha
-const int DrawRegister = 23;     // opacity, `StageType`, the kinds of the lights
+const int DrawRegister = 23;     // opacity, `StageType`, the kinds of the lights, whether there is lighting
 
 const int ByAlpha = 0, Add = 1, Multiply = 2, MultiplyTwice = 3; // `LayerBlend`
-const int Weighted = 1, Inverse = 2;                             // `StageType`
+const int Weighted = 1, Inverse = 2, Premultiplied = 4;          // `StageType`
 
 vec3 Layered(vec3 color, vec4 layer, int blend) {
     if (blend == ByAlpha) return mix(color, layer.rgb, layer.a);
@@ -65,6 +65,8 @@ struct Lighting {
     float incidence; // of all lights together
 };
 
+bool IsLit() { return LIGHTS > 0 || registers.floats[DrawRegister].w != 0.0; }
+
 vec3 Facing() {
     if (BUMP == 0) return Unit(viewNormal);
     return Unit(mat3(viewTangent, viewBinormal, viewNormal) *
@@ -81,7 +83,7 @@ vec3 ShineOf(int number, vec3 facing) {
 }
 
 Lighting Gather(vec3 facing) {
-    if (LIT == 0) return Lighting(vec3(1.0), vec3(0.0), vec3(0.0), vec3(1.0), 1.0);
+    if (!IsLit()) return Lighting(vec3(1.0), vec3(0.0), vec3(0.0), vec3(1.0), 1.0);
     vec3 darkness = vec3(0.0);
     if (SHADOW != 0) darkness = vec3(Darkness(sampler8, 0), Darkness(sampler9, 1), Darkness(sampler10, 2));
 
@@ -118,7 +120,7 @@ vec3 Toon1(vec3 texel, Lighting lighting) {
     vec3 color = texel * diffuseColor.rgb * Hue(lighting.diffuse);
     color =
         Layered(color, Ramp(diffuseRamp, Largest(lighting.diffuse + lighting.ambient)), DIFFUSE_RAMP_BLEND);
-    if (SPECULAR == 0 || LIT == 0) return color;
+    if (SPECULAR == 0 || !IsLit()) return color;
     vec4 highlight = Ramp(specularRamp, Largest(lighting.specular));
     return Layered(color, highlight * vec4(Gloss() * Hue(lighting.specular), specularColor.a),
                    SPECULAR_RAMP_BLEND);
@@ -135,9 +137,10 @@ vec3 Toon2(vec3 texel, Lighting lighting, vec3 facing) {
 vec4 Shade() {
     vec4 texel = texture(diffuseMap, coordinates0.xy);
     vec4 additive = registers.floats[AdditiveRegister], draw = registers.floats[DrawRegister];
-    float opacity = diffuseColor.a * draw.x, alpha = texel.a * opacity;
+    float alpha = texel.a * diffuseColor.a * draw.x;
     if (DEPTH_ONLY != 0) return vec4(gl_FragCoord.zzz, alpha);
 
+    if (additive.x != 0.0) texel.rgb /= max(texel.a, 1e-6);
     vec3 facing = Facing();
     Lighting lighting = Gather(facing);
     vec3 color = TOON == 1   ? Toon1(texel.rgb, lighting)
@@ -146,8 +149,6 @@ vec4 Shade() {
     color = min(color + additive.yzw, 1.0);
     if (int(draw.y) == Inverse) color = 1.0 - color;
     if (int(draw.y) == Weighted) color = mix(vec3(1.0), color, alpha);
-
-    bool premultiplied = additive.x != 0.0;
-    color = mix(registers.floats[FogColorRegister].rgb * (premultiplied ? texel.a : 1.0), color, unfogged);
-    return vec4(premultiplied ? color * opacity : color, alpha);
+    color = mix(registers.floats[FogColorRegister].rgb, color, unfogged);
+    return vec4(int(draw.y) == Premultiplied ? color * alpha : color, alpha);
 }

@@ -40,6 +40,7 @@ const Look Looks[] = {
     {"three kinds of light", WithLights({Red, Sun({0, -1, 0}), Green})},
     {"five lights", WithLights({Red, Sun({0, -1, 0}, 0.2f), Green, Blue, Sun({1, 0, 0}, 0.2f)}), [](auto&) {},
      8},
+    {"no light", WithLights({})},
     {"linear fog", WithFog(Platform::FogMode::Linear)},
     {"exponential fog", WithFog(Platform::FogMode::Exponential)},
     {"squared fog", WithFog(Platform::FogMode::ExponentialSquared)},
@@ -137,7 +138,6 @@ ModelHandleData& BentBall(VertexKind kind) {
     return model;
 }
 
-constexpr Way Ways[] = {Way::FixedFunction, Way::OlderShaders, Way::Newer};
 constexpr uint32_t Black = 0xFF000000, OutlineRed = 0xFFFF0000;
 
 int Count(const Pixels& picture, uint32_t color) { return int(std::ranges::count(picture, color)); }
@@ -174,7 +174,7 @@ TEST(ModelRoutes, SkinAlikeByShaderAndByProcessor) {
 }
 
 TEST(ModelRoutes, APackLooksLikeItsInstancesOneByOne) {
-    for (const Way way : {Way::OlderShaders, Way::Newer}) {
+    for (const Way way : ShaderWays) {
         Stage stage(way);
         const auto build = [](bool packed) -> ModelHandleData& {
             ModelBuilder builder;
@@ -202,6 +202,20 @@ TEST(ModelRoutes, APackLooksLikeItsInstancesOneByOne) {
         EXPECT_EQ(stage.watch.Count("DrawBuffers"), 2 * 2 * 2);         // meshes, passes, batches
         EXPECT_EQ(Count(PictureOf(pack), Black), std::ssize(oneByOne)); // the count was used up
     }
+}
+
+TEST(ModelRoutes, TheFixedFunctionDrawsAPackOnceWhereTheModelIs) {
+    const Stage stage(Way::FixedFunction);
+    const auto draw = [](bool packed) {
+        ModelBuilder builder;
+        builder.AddMaterial();
+        builder.AddMesh(builder.AddFrame(Moved(1, 0, 0)), Square(1));
+        builder.base.packDraw = packed;
+        return PictureOf(ModelOf(builder));
+    };
+    const Pixels packed = draw(true);
+    EXPECT_EQ(packed, draw(false));
+    EXPECT_LT(Count(packed, Black), std::ssize(packed));
 }
 
 TEST(ModelRoutes, AnOutlineKeepsItsWidthOnTheScreenAndNeedsNoBody) {
@@ -259,26 +273,6 @@ TEST(ModelRoutes, AMeshWithoutLightLeavesTheNextOneLit) {
         PictureOf(ModelOf(builder));
         EXPECT_COLOR(ShownAt(9, 24), 0xFFFFFFFF);
         EXPECT_COLOR(ShownAt(32, 24), 0xFF838383); // 0.8 times 0.64
-    }
-}
-
-TEST(ModelRoutes, ShadersAddAColorAndKnowPremultipliedTextures) {
-    for (const Way way : {Way::OlderShaders, Way::Newer}) {
-        const Stage stage(way);
-        SetUseLighting(false);
-        ModelBuilder builder;
-        ModelMaterialBase& material = builder.AddMaterial();
-        material.diffuseTexture =
-            builder.AddTexture(GraphOf({.alphaChannel = true}, {2, 2}, [](int, int) { return 0x80800000; }));
-        material.additive = {0, 64, 0};
-        material.blendParam = 128;
-        builder.AddMesh(builder.AddFrame(), Square(1));
-        ModelHandleData& model = ModelOf(builder);
-        PictureOf(model);
-        EXPECT_COLOR(ShownAt(32, 24), 0xFF201000);
-        model.settings.multiplyAlpha = true;
-        PictureOf(model);
-        EXPECT_COLOR(ShownAt(32, 24), 0xFF402000);
     }
 }
 

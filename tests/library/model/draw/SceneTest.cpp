@@ -69,7 +69,7 @@ Picture DrawScene(const ModelHandleData& model, int shadowMap) {
 } // namespace
 
 TEST(ModelScene, LooksAsItIsStored) {
-    for (const Way way : {Way::Newer, Way::OlderShaders, Way::FixedFunction}) {
+    for (const Way way : Ways) {
         const Stage stage(way, SceneSize);
         const int shadowMap = MakeShadowMap(512, 512);
         GetShadowMapRecord(shadowMap)->depthTolerance = 0.006f;
@@ -80,7 +80,7 @@ TEST(ModelScene, LooksAsItIsStored) {
 }
 
 TEST(ModelScene, ComesBackAfterTheDeviceWasLost) {
-    for (const Way way : {Way::Newer, Way::OlderShaders}) {
+    for (const Way way : ShaderWays) {
         Stage stage(way);
         ModelBuilder builder;
         builder.AddMaterial(ToonMaterial1).outlineWidth = 0.1f;

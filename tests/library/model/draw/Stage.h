@@ -15,6 +15,8 @@ using namespace TestSupport;
 using Platform::LightKind;
 
 enum class Way { FixedFunction, OlderShaders, Newer };
+constexpr Way Ways[] = {Way::FixedFunction, Way::OlderShaders, Way::Newer};
+constexpr Way ShaderWays[] = {Way::OlderShaders, Way::Newer};
 
 inline SceneLight Sun(Platform::Float3 direction, float level = 0.8f) {
     return {{.kind = LightKind::Directional,

@@ -6,7 +6,6 @@ namespace Tarnel {
 namespace {
 
 constexpr int KeypadDigit[] = {8, 2, 4, 6}; // by DirectionIndex
-constexpr int QuarterTurn = 9000;
 
 using Directions = std::array<bool, 4>;
 

@@ -8,6 +8,8 @@ namespace Tarnel {
 
 struct InputState;
 
+constexpr int QuarterTurn = 9000; // of the hat, in hundredths of a degree
+
 // Everything about directions in the record follows from `dirHeld`, from what was held before, and from what
 // the last poll chose. Delay and interval of the key repeat in polls.
 void ResolveDirections(InputState& input, const std::array<bool, 4>& heldBefore, int repeatDelay,

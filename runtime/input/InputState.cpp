@@ -20,8 +20,6 @@ constexpr int Pad = 1; // the only one that is read
 constexpr double PadDeadZone = 0.15;
 constexpr int StickThreshold = 50, TriggerThreshold = 10;
 constexpr int LeftTriggerBit = 0x4000, RightTriggerBit = 0x8000;
-constexpr int QuarterTurn = 9000; // of the hat, in hundredths of a degree
-constexpr int KeyCodeBase = 100;  // scripts and saves count keys from here
 
 void SetEdge(bool now, bool& held, bool& pressed) {
     pressed = now && !held;
@@ -34,7 +32,7 @@ bool AnyKey(const InputState& input, std::initializer_list<int> keyCodes) {
 
 // A key as the settings name it; they may come from a damaged save.
 bool IsConfiguredKeyHeld(const InputState& input, int code) {
-    return code >= KeyCodeBase && code < KeyCodeBase + 256 && input.keys[size_t(code - KeyCodeBase)];
+    return IsKeyboardCode(code) && input.keys[size_t(code - KeyboardBase)];
 }
 
 std::array<bool, 256> ReadKeyboard() {

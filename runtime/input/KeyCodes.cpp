@@ -13,14 +13,12 @@
 namespace Tarnel {
 namespace {
 
-constexpr int KeyboardBase = 100, KeyCount = 256, LastSearchedKey = 146;
+constexpr int LastSearchedKey = 146;
 constexpr int PadBase = 300, PadButtonCount = 15, LastPadCode = 320;
 
 // The system's own keys, which a search for any key passes over.
 constexpr int SystemKeys[] = {KeyEscape,     KeyBackspace, KeyEnter,    KeyLeftShift,
                               KeyRightShift, KeySpace,     KeyCapsLock, KeyKana};
-
-bool IsKeyboardCode(int code) { return code >= KeyboardBase && code < KeyboardBase + KeyCount; }
 
 // Codes above 315 come from older games: some stand for a button that has another code, too.
 int PadBitOf(int code) {

@@ -9,6 +9,9 @@ namespace Tarnel {
 
 struct InterfaceSettings;
 
+constexpr int KeyboardBase = 100, KeyCount = 256;
+constexpr bool IsKeyboardCode(int code) { return code >= KeyboardBase && code < KeyboardBase + KeyCount; }
+
 enum KeyCode {
     KeyEscape = 0x01,
     KeyBackspace = 0x0E,

@@ -33,6 +33,12 @@ bool WaitForNextPoll() {
     return false;
 }
 
+bool ConfirmWatch::IsConfirmed() {
+    const InputState& input = Game().input;
+    held = input.buttonHeld[Confirm] || input.mouseHeld[LeftButton] ? held + 1 : 0;
+    return input.buttonPressed[Confirm] || input.mousePressed[LeftButton] || held > longestHold;
+}
+
 void WaitForAnyKey() {
     if (IsAnybodyThere()) ReRuv::WaitAnyKey(WaitForNextPoll);
 }
@@ -49,11 +55,15 @@ void SetErrorFont() {
 
 void RestoreGameFont() { ReRuv::SetDefaultFontSize(Game().interface.defaultFontSize); }
 
-void DarkenScreen(int opacity) {
+void DrawFilledBox(int x1, int y1, int x2, int y2, uint32_t colour, int opacity) {
     ReRuv::SetBlendModeAndParam(ReRuv::BlendAlpha, opacity);
-    ReRuv::DrawBoxPrimitive(0, 0, Game().values.screenWidth, Game().values.screenHeight,
-                            ReRuv::GetScreenColorValue(0, 0, 0), true);
+    ReRuv::DrawBoxPrimitive(x1, y1, x2, y2, colour, true);
     ReRuv::SetBlendModeAndParam(ReRuv::BlendNone, 255);
+}
+
+void DarkenScreen(int opacity) {
+    DrawFilledBox(0, 0, Game().values.screenWidth, Game().values.screenHeight,
+                  ReRuv::GetScreenColorValue(0, 0, 0), opacity);
 }
 
 } // namespace Tarnel

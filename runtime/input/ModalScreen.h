@@ -2,6 +2,8 @@
 // play.
 #pragma once
 
+#include <cstdint>
+
 namespace Tarnel {
 
 // Whether somebody can see such a screen and answer it. Runs without a display would wait for ever.
@@ -10,6 +12,16 @@ bool IsAnybodyThere();
 // What goes on between two polls of the input: the windows live, nothing else. False when the program must
 // quit; `QuitProgram` was called then.
 bool WaitForNextPoll();
+
+// Confirm or the left mouse button: newly pressed, or held for more polls than `longestHold`.
+class ConfirmWatch {
+public:
+    explicit ConfirmWatch(int longestHold) : longestHold(longestHold) {}
+    bool IsConfirmed(); // once for each poll
+
+private:
+    int longestHold, held = 0;
+};
 
 void WaitForAnyKey(); // keys, pad and mouse; first for all to be let go
 
@@ -27,6 +39,8 @@ private:
 void SetErrorFont(); // the small default font of reports and pages
 void RestoreGameFont();
 
-void DarkenScreen(int opacity); // 0 to 255
+// Opacity 0 to 255; blending is off afterwards.
+void DrawFilledBox(int x1, int y1, int x2, int y2, uint32_t colour, int opacity);
+void DarkenScreen(int opacity);
 
 } // namespace Tarnel

@@ -42,6 +42,16 @@ namespace {
 
 constexpr int PlayerGraphicText = 7;
 
+// Its images go with all others.
+void ShowLoadingScreenAnew(bool isFirst) {
+    FreeLoadingImages();
+    ReleaseGameImages();
+    ReRuv::DeleteAllSoftImages();
+    LoadLoadingImages();
+    if (!isFirst) FadeLoadingScreen({-100, -67, -34, -1});
+    DrawLoadingScreen(20);
+}
+
 // The start has read "Game.dat" already, and told the player when it could not.
 void ReadBasicData(bool isFirst) {
     GameGlobals& game = Game();
@@ -50,6 +60,17 @@ void ReadBasicData(bool isFirst) {
     if (!isRead) LoadBasicData("Game.dat", !isFirst);
     game.values.screenFilterMode = game.basicData.ScreenFilter();
     ReRuv::SetKeepRunningWhenInactive(game.basicData.RunsInBackground());
+}
+
+bool ReadCommonEvents() {
+    GameGlobals& game = Game();
+    game.commonEvents = CommonEventList();
+    MoveLoadingGauge(33);
+    if (!LoadCommonEventFile()) return false;
+    MoveLoadingGauge(37);
+    game.commonEvents.IndexNames();
+    MoveLoadingGauge(40);
+    return true;
 }
 
 void ResetSound() {
@@ -77,12 +98,12 @@ void ResetRecords() {
     game.windows.Reset();
     game.transition.Reset();
     game.mouseConfinement.Reset();
-    MoveLoadingGauge(67);
     game.sound.RecordSpareSoundSlots();
     MoveLoadingGauge(71);
     game.variables.Reset();
     game.state = SystemState();
     game.state.ResetScreenDefaults();
+    game.state.defaultFontName = game.messageFonts.defaultFamily;
     game.map.Reset();
     game.player = Game_Player();
     game.player.SetGraphicFile(game.basicData.Text(PlayerGraphicText));
@@ -123,21 +144,11 @@ void ReleaseGameImages() {
 bool ResetGame(Game_Scene& scene, bool isFirst) {
     GameGlobals& game = Game();
     game.values.gameLoadedThisFrame = game.values.sceneResetPending = false;
-    FreeLoadingImages();
-    ReleaseGameImages();
-    ReRuv::DeleteAllSoftImages();
-    LoadLoadingImages();
-    if (!isFirst) FadeLoadingScreen({-100, -67, -34, -1});
-    DrawLoadingScreen(20);
+    ShowLoadingScreenAnew(isFirst);
     ReadBasicData(isFirst);
     MoveLoadingGauge(30);
 
-    game.commonEvents = CommonEventList();
-    MoveLoadingGauge(33);
-    if (!LoadCommonEventFile()) return false;
-    MoveLoadingGauge(37);
-    game.commonEvents.IndexNames();
-    MoveLoadingGauge(40);
+    if (!ReadCommonEvents()) return false;
     SetLoadingWindowTitle(EventsLoaded);
 
     ResetSound();
@@ -148,14 +159,16 @@ bool ResetGame(Game_Scene& scene, bool isFirst) {
         IndexDatabaseNames();
     }
     MoveLoadingGauge(55);
-    game.tileSets.LoadTileSetFile();
-    MoveLoadingGauge(63);
-    ResetRecords();
     game.messageFonts.SetupDefaultFonts();
+    MoveLoadingGauge(63);
     game.messageFonts.LoadIconList();
+    MoveLoadingGauge(67);
+
+    ResetRecords();
     MoveLoadingGauge(80);
     game.transition.CreateCaptureGraphs();
     scene.ReloadWindowImages();
+    game.tileSets.LoadTileSetFile();
     PrepareStartPlace();
     game.session.titleInfoMode = game.values.testPlayFlag ? ShowFigures : ComposeTitle;
     MoveLoadingGauge(85);

@@ -4,7 +4,7 @@
 #include "library/graphics/Screen.h"
 #include "library/image/ColorValue.h"
 #include "library/window/ActiveWait.h"
-#include "platform/desktop/Clipboard.h"
+#include "runtime/base/Clipboard.h"
 #include "runtime/base/DebugText.h"
 #include "runtime/base/GameGlobals.h"
 #include "runtime/base/GameIni.h"
@@ -13,6 +13,7 @@
 #include "runtime/data/BasicData.h"
 #include "runtime/dictionary/MessageText.h"
 #include "runtime/input/InputState.h"
+#include "runtime/input/KeyCodes.h"
 #include "runtime/input/ModalScreen.h"
 #include "runtime/input/MouseConfinement.h"
 #include "runtime/interpreter/download/Download.h"
@@ -23,7 +24,8 @@
 #include "runtime/shell/GameReload.h"
 #include "runtime/shell/Screenshot.h"
 #include "runtime/testplay/DebugWindow.h"
-#include "runtime/testplay/TestPlayPages.h"
+#include "runtime/testplay/PictureListPage.h"
+#include "runtime/testplay/VariableListPage.h"
 #include "runtime/variables/SystemVariables.h"
 
 #include <ranges>
@@ -48,9 +50,7 @@ std::string SelectedText() {
 }
 
 void CopySelectedText() {
-    if (Game().settings.clipBoardUse < 1) return;
-    if (const std::string text = StripEngineText(SelectedText()); !text.empty())
-        Platform::SetClipboardText(text);
+    if (Game().settings.clipBoardUse >= 1) SetClipboardText(StripEngineText(SelectedText()));
 }
 
 void ToggleMouseConfinement() {
@@ -105,7 +105,10 @@ void HandleTestPlayKeys(std::span<const bool> pressed, bool shift) {
 void HandlePrintKey() {
     const GameGlobals& game = Game();
     const bool allowed = game.settings.screenShotFlag && game.basicData.Byte(AllowsPrint);
-    if (allowed && game.input.printHeld && ReRuv::IsMainWindowActive()) SaveScreenshot();
+    // A recording that plays leaves `printHeld` alone.
+    const bool held =
+        game.input.printHeld || (game.input.rawKeys[KeySysRq] && game.input.keyEnabled[KeySysRq]);
+    if (allowed && held && ReRuv::IsMainWindowActive()) SaveScreenshot();
 }
 
 } // namespace
@@ -117,7 +120,7 @@ void HandleHotKeys() {
     const bool testPlay = game.values.testPlayFlag, shift = game.input.shiftHeld;
 
     AnswerDebugWindow();
-    if (pressed[2] && game.settings.selectedTextToClipBoardF2 >= 1) CopySelectedText();
+    if (pressed[2] && game.settings.selectedTextToClipBoardF2 == 1) CopySelectedText();
     if (pressed[4] && data.Byte(AllowsF4)) StepWindowSize();
     if (pressed[5] && data.Byte(AllowsF5)) SetFrameSkipMode((game.state.frameSkipLevel + 1) % 3);
     if (pressed[8] && data.Byte(AllowsF8)) game.session.titleInfoMode = (game.session.titleInfoMode + 1) % 2;

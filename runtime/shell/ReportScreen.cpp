@@ -2,7 +2,6 @@
 
 #include "library/font/TextCalls.h"
 #include "library/graphics/DrawSettings.h"
-#include "library/graphics/Draws.h"
 #include "library/graphics/Screen.h"
 #include "library/image/ColorValue.h"
 #include "library/window/MainWindow.h"
@@ -33,10 +32,7 @@ void DrawLine(int y, int secondY, const std::string& line) {
 void DrawReport(const ReportLines& lines) {
     SetErrorFont();
     ReRuv::SetBrightColor(255, 255, 255);
-    ReRuv::SetBlendModeAndParam(ReRuv::BlendAlpha, 240);
-    ReRuv::DrawBoxPrimitive(0, 192, Game().values.screenWidth, 288, ReRuv::GetScreenColorValue(0, 50, 0),
-                            true);
-    ReRuv::SetBlendModeAndParam(ReRuv::BlendNone, 255);
+    DrawFilledBox(0, 192, Game().values.screenWidth, 288, ReRuv::GetScreenColorValue(0, 50, 0), 240);
     DrawLine(200, 210, lines[0]);
     DrawLine(234, 244, lines[1]);
     DrawLine(260, 0, lines[2]);
@@ -46,12 +42,10 @@ void DrawReport(const ReportLines& lines) {
 void WaitForAnswer() {
     if (!IsAnybodyThere()) return;
     const InputState& input = Game().input;
-    int held = 0;
+    ConfirmWatch answer(LongestHold);
     while (WaitForNextPoll()) {
         if (input.functionHeld[11] || input.functionHeld[12]) return HandleHotKeys();
-        if (input.buttonPressed[Confirm] || input.mousePressed[LeftButton]) return;
-        held = input.buttonHeld[Confirm] || input.mouseHeld[LeftButton] ? held + 1 : 0;
-        if (held > LongestHold) return;
+        if (answer.IsConfirmed()) return;
     }
 }
 

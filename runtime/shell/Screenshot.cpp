@@ -4,7 +4,6 @@
 #include "library/core/Time.h"
 #include "library/font/TextCalls.h"
 #include "library/graphics/DrawSettings.h"
-#include "library/graphics/Draws.h"
 #include "library/graphics/GraphPixels.h"
 #include "library/graphics/Graphs.h"
 #include "library/graphics/Screen.h"
@@ -45,10 +44,8 @@ void DrawNotice(std::string_view text, std::string_view fileName) {
         ReRuv::DrawTextWithFont(x, y - raised, line, ReRuv::GetScreenColorValue(255, 255, 255), font);
     };
     ReRuv::SetBrightColor(255, 255, 255);
-    ReRuv::SetBlendModeAndParam(ReRuv::BlendAlpha, 180);
-    ReRuv::DrawBoxPrimitive(0, int(height * 0.4 * scale), width * scale, int(height * 0.6 * scale),
-                            ReRuv::GetScreenColorValue(0, 90, 0), true);
-    ReRuv::SetBlendModeAndParam(ReRuv::BlendNone, 255);
+    DrawFilledBox(0, int(height * 0.4 * scale), width * scale, int(height * 0.6 * scale),
+                  ReRuv::GetScreenColorValue(0, 90, 0), 180);
     drawCentred(int(height / 2.1) * scale, text);
     drawCentred(int(height / 1.9) * scale, fileName);
     ReRuv::DeleteHandle(font);
@@ -65,6 +62,7 @@ void SaveScreenshot() {
                      : GetMessageText("スクリーンショットの保存に失敗しました."),
                fileName);
     ReRuv::FlipScreen();
+    const PlayerSteers player;
     WaitForAnyKey();
     Game().session.titleInfoMode = ComposeTitle;
 }

@@ -164,6 +164,11 @@ void PreloadArchives() {
         if (!file.isFolder) preload(values.dataFolderPath + file.name, file.size);
 }
 
+void WindowMessageHook(int command) {
+    if (command == ReRuv::RestoreCommand) Game().values.windowMaximized = false;
+    if (command == ReRuv::MaximizeCommand) Game().values.windowMaximized = true;
+}
+
 void StartMidi() {
     GameGlobals& game = Game();
     if (!game.basicData.UsesMidi()) return;
@@ -203,10 +208,7 @@ bool StartPlayer() {
     AddGameFonts();
     PreloadArchives();
     DrawLoadingScreen(7);
-    ReRuv::SetWindowMessageHook([](int command) {
-        if (command == ReRuv::RestoreCommand) Game().values.windowMaximized = false;
-        if (command == ReRuv::MaximizeCommand) Game().values.windowMaximized = true;
-    });
+    ReRuv::SetWindowMessageHook(WindowMessageHook);
     ReRuv::SetGraphicsRestoreCallback(RestoreGraphicsCallback);
     ReRuv::SetGraphLoadConvertFlag(false);
     DeleteErrorLog();

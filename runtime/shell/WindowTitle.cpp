@@ -39,17 +39,22 @@ std::string FillTemplate(std::string_view text, std::string_view softwareMode) {
     return ReplaceAll(ReplaceAll(titled, "<TITLE_PLUS>", data.Text(TitlePlusText)), "<SOFT>", softwareMode);
 }
 
-std::string GameTitle(std::string_view softwareMode) {
-    const std::string& own = Game().basicData.Text(TitleTemplateText);
-    return FillTemplate(own.empty()
-                            ? GetMessageText("<TITLE><TITLE_PLUS>　 <SOFT>　 F4:画面変更 / F8:情報変更")
-                            : std::string_view(own),
-                        softwareMode);
+// From the game's own template, or the built-in one where that is empty.
+std::string GameTitle(std::string_view own, std::string_view softwareMode) {
+    const std::string_view builtIn =
+        GetMessageText("<TITLE><TITLE_PLUS>　 <SOFT>　 F4:画面変更 / F8:情報変更");
+    return FillTemplate(own.empty() ? builtIn : own, softwareMode);
+}
+
+// Only games in UTF-8 choose their caption while they load.
+std::string_view TemplateWhileLoading(int text) {
+    const BasicInfoData& data = Game().basicData;
+    return data.isUtf8 == 1 ? std::string_view(data.Text(size_t(text))) : std::string_view();
 }
 
 std::string LoadingLine() {
-    const std::string& own = Game().basicData.Text(LoadingTemplateText);
-    if (Game().basicData.isUtf8 == 1 && !own.empty()) return own; // older games always show the gauge
+    if (const std::string_view own = TemplateWhileLoading(LoadingTemplateText); !own.empty())
+        return std::string(own);
     return std::string(GetMessageText("起動中です、初期化処理を行っています")) + " <GUAGE>  <SOFT>";
 }
 
@@ -127,7 +132,8 @@ void UpdateCaption(TitleFigures& figures) {
     int& mode = Game().session.titleInfoMode;
     const SystemState& state = Game().state;
     if (mode == ComposeTitle || (mode == ShowTitle && figures.shownMode != ShowTitle)) {
-        ReRuv::SetMainWindowCaption(GameTitle(SoftwareModeText()) + state.windowTitleText);
+        const std::string& own = Game().basicData.Text(TitleTemplateText);
+        ReRuv::SetMainWindowCaption(GameTitle(own, SoftwareModeText()) + state.windowTitleText);
         mode = ShowTitle;
     } else if (mode == ShowFigures && Game().values.testPlayFlag) {
         if (figures.updates % FramesPerFigureLine == 0) ReRuv::SetMainWindowCaption(AuthorsFigures());
@@ -144,7 +150,7 @@ void UpdateCaption(TitleFigures& figures) {
 
 void SetLoadingWindowTitle(LoadingStage stage) {
     if (stage == BeforeTheWindow) {
-        ReRuv::SetMainWindowCaption(GameTitle(""));
+        ReRuv::SetMainWindowCaption(GameTitle(TemplateWhileLoading(TitleTemplateText), ""));
         return;
     }
     const std::string line = FillTemplate(LoadingLine(), SoftwareModeText());

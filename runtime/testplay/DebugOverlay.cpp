@@ -2,7 +2,6 @@
 
 #include "library/font/TextCalls.h"
 #include "library/graphics/DrawSettings.h"
-#include "library/graphics/Draws.h"
 #include "library/graphics/Graphs.h"
 #include "library/image/ColorValue.h"
 #include "runtime/base/GameGlobals.h"
@@ -23,19 +22,21 @@ constexpr uint32_t HeadingColour = ReRuv::GetScreenColorValue(255, 120, 120);
 constexpr uint32_t EntryColour = ReRuv::GetScreenColorValue(255, 255, 255);
 constexpr int LineHeight = 12, FirstEntryX = 120;
 
-void DrawHeading(int x, int y, std::string_view text) {
-    ReRuv::DrawTextDefaultFont(x, y, text, HeadingColour);
+using Texts = std::vector<OverlayText>;
+
+void AddHeading(Texts& texts, int x, int y, std::string_view text) {
+    texts.push_back({x, y, std::string(text), true});
 }
-void DrawEntry(int x, int y, std::string_view text) { ReRuv::DrawTextDefaultFont(x, y, text, EntryColour); }
 
 // Each part gives the y of its last line.
-int DrawParallelEvents(int y) {
-    DrawHeading(0, y, GetMessageText("[実行中並列コモン]"));
+int ListParallelEvents(Texts& texts, int y) {
+    AddHeading(texts, 0, y, GetMessageText("[実行中並列コモン]"));
     int x = FirstEntryX;
     for (const CommonEventRunner& runner : Interpreters().runners) {
         if (!runner.interpreter || !runner.interpreter->IsRunning()) continue;
         if (x > Game().values.screenWidth - 50) x = 0, y += LineHeight;
-        DrawEntry(x, y, ReRuv::FormatText("%d(%d),", runner.commonEventIndex, runner.interpreter->line));
+        texts.push_back(
+            {x, y, ReRuv::FormatText("%d(%d),", runner.commonEventIndex, runner.interpreter->line)});
         x += 60;
     }
     return y;
@@ -49,16 +50,16 @@ std::string DescribeEvent(const Game_Interpreter& event) {
                              common ? std::to_string(event.commonEventId) : "", event.ShownLine());
 }
 
-int DrawMainEvent(int y) {
+int ListMainEvent(Texts& texts, int y) {
     constexpr int eventsPerLine = 4;
-    DrawHeading(0, y, GetMessageText("[実行中イベント]"));
+    AddHeading(texts, 0, y, GetMessageText("[実行中イベント]"));
     const Game_Interpreter* event = &Game().interpreter;
     if (!event->IsRunning()) return y;
     std::string line;
     int x = FirstEntryX, events = 0;
     while (event) {
         if (events > 0 && events % eventsPerLine == 0) {
-            DrawEntry(x, y, line);
+            texts.push_back({x, y, line});
             line.clear();
             x = 10;
             y += LineHeight;
@@ -66,49 +67,48 @@ int DrawMainEvent(int y) {
         line += (events++ > 0 ? " -> " : "") + DescribeEvent(*event);
         event = event->Child();
     }
-    DrawEntry(x, y, line);
+    texts.push_back({x, y, line});
     return y;
 }
 
-int DrawPictureImages(int y) {
-    DrawHeading(0, y, GetMessageText("[読込ピクチャ]"));
-    for (const PictureImage& image : Game().pictureImages.Images()) DrawEntry(0, y += LineHeight, image.name);
+int ListPictureImages(Texts& texts, int y) {
+    AddHeading(texts, 0, y, GetMessageText("[読込ピクチャ]"));
+    for (const PictureImage& image : Game().pictureImages.Images())
+        texts.push_back({0, y += LineHeight, image.name});
     return y;
 }
 
-void DrawSounds(int y) {
-    DrawHeading(0, y, GetMessageText("[読込サウンド]"));
+void ListSounds(Texts& texts, int y) {
+    AddHeading(texts, 0, y, GetMessageText("[読込サウンド]"));
     for (const int kind : {SoundBgm, SoundBgs, SoundEffect})
         for (const auto& [number, handle] : Game().sound.handles[size_t(kind)]) {
             const std::string* name = nullptr;
             if (kind + 1 < Game().systemDatabase.GetDatabaseTypeCount())
                 name = Game().systemDatabase.types[size_t(kind + 1)].StringCell(number, 0);
-            if (name) DrawEntry(0, y += LineHeight, *name);
+            if (name) texts.push_back({0, y += LineHeight, *name});
         }
     for (const int kind : {SoundBgm, SoundBgs, SoundEffect})
         for (const auto& [name, handle] : Game().sound.HandlesByFile(kind))
-            DrawEntry(0, y += LineHeight, name);
+            texts.push_back({0, y += LineHeight, name});
 }
 
-void DrawSpriteImages() {
-    DrawHeading(320, 62, GetMessageText("[読込スプライト]"));
+void ListSpriteImages(Texts& texts) {
+    AddHeading(texts, 320, 62, GetMessageText("[読込スプライト]"));
     int y = 76;
     for (const auto& [key, graphic] : Game().graphics.Graphics()) {
         const auto& name = std::get<std::string>(key);
-        DrawEntry(320, y, name);
+        texts.push_back({320, y, name});
         y += LineHeight;
     }
 }
 
 void DrawPictureNumbers() {
     constexpr int picturesPerLine = 10;
-    const int width = Game().values.screenWidth, height = Game().values.screenHeight;
-    ReRuv::SetBlendModeAndParam(ReRuv::BlendAlpha, 120);
-    ReRuv::DrawBoxPrimitive(0, 300, width, height, ReRuv::GetScreenColorValue(0, 0, 0), true);
-    ReRuv::SetBlendModeAndParam(ReRuv::BlendNone, 255);
+    DrawFilledBox(0, 300, Game().values.screenWidth, Game().values.screenHeight,
+                  ReRuv::GetScreenColorValue(0, 0, 0), 120);
     int x = 0, y = 322, drawn = 0;
     for (const Picture& picture : Game().pictures.pictures) {
-        DrawEntry(x, y, std::to_string(picture.number) + ",");
+        ReRuv::DrawTextDefaultFont(x, y, std::to_string(picture.number) + ",", EntryColour);
         x += 60;
         if (drawn > 0 && drawn % picturesPerLine == 0) x = 0, y += LineHeight;
         ++drawn;
@@ -117,20 +117,27 @@ void DrawPictureNumbers() {
 
 } // namespace
 
+Texts ListDebugOverlay() {
+    Texts texts;
+    AddHeading(texts, 0, 0,
+               ReRuv::FormatText(
+                   GetMessageText("[デバッグデータ]　　[ピクチャ %d(画像数%d)] ｽﾌﾟﾗｲﾄ数 %d / [音声数 %d]"),
+                   Game().pictures.pictures.size(), Game().pictureImages.Images().size(),
+                   ReRuv::GetGraphHandleCount(), Game().sound.CountLoadedSounds()));
+    int y = ListParallelEvents(texts, 22);
+    y = ListMainEvent(texts, y + 15);
+    y = ListPictureImages(texts, y + 22);
+    ListSounds(texts, y + LineHeight);
+    ListSpriteImages(texts);
+    return texts;
+}
+
 void DrawDebugOverlay() {
     SetErrorFont();
     ReRuv::SetBrightColor(255, 255, 255);
     DarkenScreen(180);
-    DrawHeading(0, 0,
-                ReRuv::FormatText(
-                    GetMessageText("[デバッグデータ]　　[ピクチャ %d(画像数%d)] ｽﾌﾟﾗｲﾄ数 %d / [音声数 %d]"),
-                    Game().pictures.pictures.size(), Game().pictureImages.Images().size(),
-                    ReRuv::GetGraphHandleCount(), Game().sound.CountLoadedSounds()));
-    int y = DrawParallelEvents(22);
-    y = DrawMainEvent(y + 15);
-    y = DrawPictureImages(y + 22);
-    DrawSounds(y + LineHeight);
-    DrawSpriteImages();
+    for (const OverlayText& text : ListDebugOverlay())
+        ReRuv::DrawTextDefaultFont(text.x, text.y, text.text, text.isHeading ? HeadingColour : EntryColour);
     DrawPictureNumbers();
     RestoreGameFont();
 }

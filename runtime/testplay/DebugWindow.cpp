@@ -1,5 +1,6 @@
 #include "runtime/testplay/DebugWindow.h"
 
+#include "library/window/ActiveWait.h"
 #include "library/window/MainWindow.h"
 #include "platform/desktop/Displays.h"
 #include "platform/desktop/TextView.h"
@@ -36,8 +37,12 @@ void SaveDebugLog() {
     const std::string path = Game().values.exeFolder + "DebugLog.txt";
     if (!WriteTextFile(path, LiteralBackslashCodesToText(ReplaceAll(Game().debugText.Text(), "\r\n", "\n"))))
         return;
+    // The program that shows the file takes the keyboard, and the report must be drawn all the same.
+    const int keptRunning = ReRuv::GetKeepRunningWhenInactive();
+    ReRuv::SetKeepRunningWhenInactive(1);
     Platform::OpenWithDesktop(path);
     ShowRuntimeError(GetMessageText("デバッグウィンドウの内容をDebugLog.txtにセーブしました"));
+    ReRuv::SetKeepRunningWhenInactive(keptRunning);
 }
 
 } // namespace

@@ -2,6 +2,7 @@
 
 #include "platform/desktop/Clipboard.h"
 #include "platform/desktop/Dialogs.h"
+#include "runtime/base/Clipboard.h"
 #include "runtime/base/ControlCodes.h"
 #include "runtime/base/GameGlobals.h"
 #include "runtime/base/GameIni.h"
@@ -45,7 +46,7 @@ std::string ReadClipboard() {
 
 void WriteClipboard(std::string_view text) {
     Game().values.keptClipboardText = text;
-    if (Game().settings.clipBoardUse >= 1) Platform::SetClipboardText(text);
+    if (Game().settings.clipBoardUse >= 1) SetClipboardText(text);
 }
 
 // The system strings 62 to 65 and 67 are the fonts of the slots 0 to 4; -1 for others.

@@ -38,11 +38,11 @@ bool Eventually(const std::function<bool()>& condition) {
     return true;
 }
 
-VirtualDesktop::VirtualDesktop(int width, int height) {
+VirtualDesktop::VirtualDesktop(int width, int height, int bits) {
     SetVariable("SDL_VIDEODRIVER", "x11");
     SetVariable("WAYLAND_DISPLAY", std::nullopt);
     SetVariable("XMODIFIERS", "@im=none");
-    StartServer(width, height);
+    StartServer(width, height, bits);
     Start("env XDG_CONFIG_HOME=/nonexistent XDG_CACHE_HOME=/nonexistent openbox --sm-disable");
     // It manages windows once it obeys a request.
     if (Eventually([&] { return Run("wmctrl -n 1 && wmctrl -d | wc -l") == "1"; })) return;
@@ -53,11 +53,11 @@ VirtualDesktop::VirtualDesktop(int width, int height) {
 VirtualDesktop::~VirtualDesktop() { End(); }
 
 // The server takes a free number and names it when it is ready.
-void VirtualDesktop::StartServer(int width, int height) {
+void VirtualDesktop::StartServer(int width, int height, int bits) {
     int ends[2] = {-1, -1};
     if (pipe(ends) == 0)
         Start("Xvfb -displayfd 1 -nolisten tcp -noreset -screen 0 " + std::to_string(width) + "x" +
-              std::to_string(height) + "x24 >/dev/fd/" + std::to_string(ends[1]));
+              std::to_string(height) + "x" + std::to_string(bits) + " >/dev/fd/" + std::to_string(ends[1]));
     close(ends[1]);
     const std::string number = ReadLine(ends[0]);
     close(ends[0]);

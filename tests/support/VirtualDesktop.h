@@ -21,7 +21,8 @@ bool Eventually(const std::function<bool()>& condition);
 
 class VirtualDesktop {
 public:
-    explicit VirtualDesktop(int width = 1280, int height = 800); // throws when it does not come up
+    explicit VirtualDesktop(int width = 1280, int height = 800,
+                            int bits = 24); // throws when it does not come up
     VirtualDesktop(const VirtualDesktop&) = delete;
     ~VirtualDesktop(); // ends everything that it started
 
@@ -36,7 +37,7 @@ public:
     void Activate(const std::string& window) const;
 
 private:
-    void StartServer(int width, int height);
+    void StartServer(int width, int height, int bits);
     void SetVariable(const std::string& name, const std::optional<std::string>& value);
     void End();
 

@@ -1,4 +1,4 @@
-#include "platform/desktop/Clipboard.h"
+#include "runtime/base/Clipboard.h"
 #include "runtime/base/GameGlobals.h"
 #include "runtime/base/GameIni.h"
 #include "runtime/base/TextConversion.h"
@@ -60,7 +60,7 @@ bool CmdMessage(Game_Interpreter& self, const EventCommand& command) {
     windows.messageOpenDelay = Game().state.windowOpenDelay;
     const GameIniSettings& settings = Game().settings;
     if (settings.clipBoardUse >= 1 && settings.mainTextToClipBoard >= 1)
-        Platform::SetClipboardText(StripEngineText(text));
+        SetClipboardText(StripEngineText(text));
     windows.closeMessageRequest = false;
 
     const CommandList& list = self.Commands();

@@ -1,4 +1,5 @@
 #include "runtime/base/GameGlobals.h"
+#include "runtime/dictionary/MessageText.h"
 #include "runtime/input/Directions.h"
 #include "runtime/input/InputState.h"
 #include "runtime/input/KeyCodes.h"
@@ -94,6 +95,8 @@ TEST(KeyConfig, NamesKeysAndButtons) {
           Case{200, "↑"}, Case{0x94, "???"}, Case{0, "???"}, Case{-100, "???"}, Case{13, "???"}})
         EXPECT_EQ(KeyName(key.key), key.name) << key.key;
     EXPECT_EQ(PadButtonName(2, true), "C");
+    test.game.language.index = 0;
+    EXPECT_EQ(PadButtonName(2, false), "ボタン3");
     EXPECT_EQ(PadButtonName(9, true), "");
     test.game.state.buttonPadBits[0] = 12345; // from a damaged save
     EXPECT_EQ(PadButtonName(0, false), "");

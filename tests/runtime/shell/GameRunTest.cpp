@@ -1,12 +1,12 @@
 #include "authoring/GameRun.h"
 #include "authoring/ArchiveWriter.h"
 #include "authoring/GameWriter.h"
-#include "library/files/ByteWriter.h"
 #include "runtime/base/GameGlobals.h"
 #include "runtime/base/RuntimeError.h"
 #include "runtime/base/Session.h"
 #include "runtime/base/Shutdown.h"
 #include "runtime/data/Scramble.h"
+#include "runtime/dictionary/MessageText.h"
 #include "runtime/input/InputState.h"
 #include "runtime/input/KeyCodes.h"
 #include "runtime/input/ReplayRecorder.h"
@@ -23,7 +23,6 @@
 #include <algorithm>
 #include <filesystem>
 #include <fstream>
-#include <sstream>
 
 using namespace Tarnel;
 using namespace ShellTests;
@@ -45,13 +44,6 @@ void WriteKeyFile(const std::string& path, char letter) {
     file[19] = length;
     file[23'735] = 149;
     Platform::WriteWholeFile(path, file);
-}
-
-std::string ReadText(const std::string& path) {
-    std::ifstream file(path, std::ios::binary);
-    std::ostringstream text;
-    text << file.rdbuf();
-    return text.str();
 }
 
 } // namespace
@@ -139,12 +131,7 @@ TEST(Player, ShowsAMessageUntilItIsConfirmed) {
 TEST(Player, PlaysTheMusicOfTheGame) {
     GameRun run(SmallGame());
     AddImages(run);
-    ReRuv::ByteWriter wave; // half a second, one channel, 16 bits
-    constexpr uint32_t rate = 44100, bytes = rate;
-    wave.Text("RIFF"), wave.U32(36 + bytes), wave.Text("WAVEfmt "), wave.U32(16), wave.U16(1), wave.U16(1);
-    wave.U32(rate), wave.U32(rate * 2), wave.U16(2), wave.U16(16), wave.Text("data"), wave.U32(bytes);
-    for (uint32_t i = 0; i < bytes / 2; ++i) wave.I16(i / 50 % 2 ? 8000 : -8000);
-    Platform::WriteWholeFile(run.Folder() + "/Data/tone.wav", wave.Data());
+    WriteTone(run.Folder() + "/Data/tone.wav");
 
     run.recordSound = true;
     run.At(60, [] {
@@ -205,6 +192,25 @@ TEST(Player, GoesOnWhereAGameWasSaved) {
     next.At(20, [] { Game().values.gameLoadedThisFrame = PrepareLoad(1, "Save/SaveData"); });
     next.MarkPicture(40);
     EXPECT_EQ(Differences(played.pictures.at(50), next.Play(41).pictures.at(40)), 0);
+}
+
+TEST(Player, WarnsAfterALoadWhenTheMapHasLostEvents) {
+    GameRun run(SmallGame());
+    AddImages(run);
+    run.answerReports = false; // so that a report at the wrong moment is dropped
+    run.At(10, [] {
+        Game().map.events.emplace_back();
+        SaveGame(1, "Save/SaveData");
+        Game().map.events.clear();
+        Game().language.index = 0;
+        Game().values.gameLoadedThisFrame = PrepareLoad(1, "Save/SaveData");
+    });
+    run.Hold(KeyEnter, 20);
+    run.At(30, [] {
+        EXPECT_TRUE(Game().values.lastErrorText.starts_with("【警告】")) << Game().values.lastErrorText;
+        EXPECT_FALSE(Game().values.sceneResetPending);
+    });
+    EXPECT_EQ(run.Play(31).frames, 31);
 }
 
 TEST(Player, PlaysARecordingBackToTheSamePicture) {
@@ -332,6 +338,14 @@ TEST(Player, TakesPicturesOfTheScreen) {
         if (entry.path().filename().string().starts_with("ScreenShot_"))
             saved = Authoring::ReadPicture(entry.path());
     EXPECT_EQ(Differences(saved, played.pictures.at(30)), 0);
+}
+
+TEST(Player, TakesPicturesOfARecordingWithoutUsingItUp) {
+    GameRun run(SmallGame());
+    run.At(100, [] { Game().values.replayPlayback = true; });
+    run.Hold(KeySysRq, 110);
+    run.At(140, [] { EXPECT_EQ(Game().replay.PlayedFrames(), 10); });
+    EXPECT_EQ(run.Play(141).frames, 141);
 }
 
 TEST(Player, ForcesAWindowAfterAStartThatFailed) {

@@ -3,6 +3,8 @@
 
 #include "authoring/GameRun.h"
 #include "authoring/GameWriter.h"
+#include "library/files/ByteWriter.h"
+#include "platform/system/Files.h"
 
 namespace ShellTests {
 
@@ -40,6 +42,24 @@ inline Authoring::GameWriter SmallGame(Tarnel::CommandList script = {}) {
 inline void AddImages(const GameRun& run) {
     Authoring::WritePicture(run.Folder() + "/Data/tiles.png", Checkers(256, 512, 16, 0x60A060));
     Authoring::WritePicture(run.Folder() + "/Data/hero.png", Checkers(96, 192, 8, 0xC04040));
+}
+
+inline void WriteTone(const std::string& path) {
+    ReRuv::ByteWriter wave; // half a second, one channel, 16 bits
+    constexpr uint32_t rate = 44100, bytes = rate;
+    wave.Text("RIFF"), wave.U32(36 + bytes), wave.Text("WAVEfmt "), wave.U32(16), wave.U16(1), wave.U16(1);
+    wave.U32(rate), wave.U32(rate * 2), wave.U16(2), wave.U16(16), wave.Text("data"), wave.U32(bytes);
+    for (uint32_t i = 0; i < bytes / 2; ++i) wave.I16(i / 50 % 2 ? 8000 : -8000);
+    Platform::WriteWholeFile(path, wave.Data());
+}
+
+inline std::string ReadText(const std::string& path) {
+    const std::vector<uint8_t> bytes = Platform::ReadWholeFile(path).value_or(std::vector<uint8_t>());
+    return {bytes.begin(), bytes.end()};
+}
+
+inline bool Has(const std::string& text, const std::string& part) {
+    return text.find(part) != std::string::npos;
 }
 
 // Above the clock that a replay shows.

@@ -6,6 +6,7 @@
 #include "runtime/base/Session.h"
 #include "runtime/shell/LoadingScreen.h"
 #include "tests/runtime/shell/SmallGame.h"
+#include "tests/support/VirtualDesktop.h"
 
 #include <gtest/gtest.h>
 
@@ -15,8 +16,6 @@ using namespace Tarnel;
 using namespace ShellTests;
 
 namespace {
-
-bool Has(const std::string& text, const std::string& part) { return text.find(part) != std::string::npos; }
 
 TEST(Start, SaysWhatIsMissingAndEndsWithAFailure) {
     for (const char* missing : {"Data", "Data/BasicData/CommonEvent.dat", "Data/Map"}) {
@@ -42,6 +41,40 @@ TEST(Start, NeedsAKeyOnlyForArchivesThatAreKeyed) {
         ASSERT_EQ(played.dialogs.size(), size_t(keyed));
         EXPECT_TRUE(!keyed || (Has(played.dialogs[0], "ArchiveKeys.ini") && Has(played.dialogs[0], "12=")));
     }
+}
+
+TEST(Start, OpensArchivesInTheDataFolderOnlyWhenTheyAreOfOneKnownKind) {
+    constexpr int noArchive = -1;
+    const struct {
+        int keyVersionOfMaps;
+        std::vector<std::string> named; // in the refusal
+    } cases[] = {
+        {314, {}}, {300, {"BasicData.kelv", "Map.kelv"}}, {77, {"Map.kelv"}}, {noArchive, {"Data/Map.kelv"}}};
+    for (const auto& [keyVersion, named] : cases) {
+        GameRun run(SmallGame());
+        for (const auto& [name, version] : {std::pair{"BasicData", 314}, {"Map", keyVersion}}) {
+            const std::string folder = run.Folder() + "/Data/" + name;
+            ASSERT_TRUE(version == noArchive
+                            ? Platform::WriteWholeFile(folder + ".kelv", "something else")
+                            : Authoring::PackFolder(folder, folder + ".kelv",
+                                                    {.keyVersion = uint16_t(version), .scrambled = false}));
+            std::filesystem::remove_all(folder);
+        }
+        const GameRecord played = run.Play(5);
+        EXPECT_EQ(played.frames, named.empty() ? 5 : 0) << keyVersion;
+        ASSERT_EQ(played.dialogs.size(), size_t(!named.empty())) << keyVersion;
+        for (const std::string& name : named) EXPECT_TRUE(Has(played.dialogs[0], name)) << played.dialogs[0];
+    }
+}
+
+TEST(Start, TakesSixteenColourBitsOnSuchADesktop) {
+    const TestSupport::VirtualDesktop desktop(800, 600, 16);
+    GameRun run(SmallGame());
+    AddImages(run);
+    run.At(5, [] { EXPECT_EQ(ReRuv::GetScreenColorBits(), 16); });
+    run.MarkPicture(5);
+    const GameRecord played = run.Play(6);
+    EXPECT_NEAR(played.pictures.at(5).pixels[20] >> 8 & 255, 0xA0, 8) << "a green cell of the field";
 }
 
 TEST(Start, TakesTheScaleOfTheGameAndBoundsTheScreen) {
@@ -92,6 +125,18 @@ TEST(Start, ShowsTheLoadingPictureWithItsGauge) {
     EXPECT_EQ(last.pixels[0], blue);
     EXPECT_EQ(last.pixels[30 * 640 + 20], red);
     EXPECT_EQ(gaugeLength(last), 100);
+}
+
+TEST(Start, NamesALoadingPictureThatIsMissingAndGoesOn) {
+    GameRun run(SmallGame());
+    run.At(5, [] {
+        Game().basicData.texts[10] = "gauge<LIGHT>.png";
+        DrawLoadingScreen(0);
+        const Picture black = Authoring::ScreenPicture();
+        LoadLoadingImages();
+        EXPECT_GT(Differences(Authoring::ScreenPicture(), black), 100);
+    });
+    EXPECT_EQ(run.Play(6).frames, 6);
 }
 
 // The game counts its starts in a save, and goes round again until there were two.

@@ -1,12 +1,21 @@
 // What an author can do while a game runs in test play, and the keys of the window.
 #include "library/window/MainWindow.h"
+#include "library/window/WindowState.h"
+#include "platform/desktop/Clipboard.h"
+#include "platform/desktop/SdlDesktop.h"
+#include "platform/system/CodePages.h"
 #include "platform/system/Files.h"
+#include "runtime/base/ControlCodes.h"
 #include "runtime/base/DebugText.h"
 #include "runtime/base/GameGlobals.h"
 #include "runtime/base/RuntimeError.h"
+#include "runtime/dictionary/MessageText.h"
 #include "runtime/input/KeyCodes.h"
+#include "runtime/interpreter/Interpreter.h"
 #include "runtime/map/GameMap.h"
 #include "runtime/map/GamePlayer.h"
+#include "runtime/presentation/sound/SoundManager.h"
+#include "runtime/testplay/DebugOverlay.h"
 #include "tests/runtime/shell/SmallGame.h"
 
 #include <gtest/gtest.h>
@@ -18,9 +27,10 @@ using namespace ShellTests;
 
 namespace {
 
-constexpr int KeyF3 = KeyF1 + 2, KeyF4 = KeyF1 + 3, KeyF5 = KeyF1 + 4, KeyF7 = KeyF1 + 6, KeyF8 = KeyF1 + 7,
-              KeyF9 = KeyF1 + 8;
-constexpr int FrameSkip = 9000033, WindowPercent = 9000137, WindowMode = 9000138;
+constexpr int KeyF2 = KeyF1 + 1, KeyF3 = KeyF1 + 2, KeyF4 = KeyF1 + 3, KeyF5 = KeyF1 + 4, KeyF7 = KeyF1 + 6,
+              KeyF8 = KeyF1 + 7, KeyF9 = KeyF1 + 8;
+constexpr int FrameSkip = 9000033, MouseMayBeConfined = 9000069, WindowPercent = 9000137,
+              WindowMode = 9000138;
 constexpr int Frames = FirstVariable, Edition = FirstVariable + 1;
 constexpr uint32_t PageTitle = 0xFFFFFF6F, OverlayHeading = 0xFFFF7878;
 
@@ -108,6 +118,134 @@ TEST(TestPlay, GivesTheAuthorAllTools) {
     EXPECT_TRUE(std::ranges::any_of(played.captions,
                                     [](const std::string& text) { return text.starts_with("FPS["); }));
     EXPECT_TRUE(played.captions.back().starts_with("Small game"));
+}
+
+TEST(TestPlay, TurnsThePagesOfPicturesAndRemembersTheLastOne) {
+    CommandList script;
+    for (int number = 1; number <= 25; ++number) // ten on a page, and one under the mouse
+        script.push_back({.args = {150, 0, number, 0, 1, 1, 1, 255, number == 7 ? 400 : 0, 0, 100, 0},
+                          .texts = {"hero.png"}});
+    GameRun run(SmallGame(script));
+    AddImages(run);
+    run.arguments = {"Test_Of_Main"};
+    run.MoveMouse(410, 10, 0, 0, 200);
+    constexpr int closed = -1;
+    const struct {
+        int key, page;
+    } steps[] = {{KeyF7, 0},
+                 {KeyUp, 0},
+                 {KeyEnter, 1},
+                 {KeyDown, 2},
+                 {KeyDown, 2},
+                 {KeyUp, 1},
+                 {KeyLeftCtrl, closed},
+                 {KeyF7, 1},
+                 {KeyEnter, 2},
+                 {KeyEnter, closed},
+                 {KeyF7, 0},
+                 {KeyEscape, closed},
+                 {KeyF7, 0},
+                 {KeyEnter, closed}};
+    int frame = 0;
+    for (const auto& step : steps) {
+        run.Hold(step.key, frame += 10);
+        run.At(frame + 6, [=] {
+            const bool isOpen = Shows(Authoring::ScreenPicture(), PageTitle);
+            EXPECT_EQ(isOpen ? Game().values.pictureListPage : closed, step.page) << frame;
+        });
+    }
+    run.Hold(KeyLeftShift, frame - 11, 4); // the last opening has one page only
+    EXPECT_EQ(run.Play(frame + 7).frames, frame + 7);
+}
+
+TEST(TestPlay, ListsTheRunningScriptsAndTheLoadedFilesInTheOverlay) {
+    Authoring::GameWriter game = SmallGame({{.args = {180, 100}}});
+    game.commonEvents.resize(3);
+    game.commonEvents[1].id = 1;
+    game.commonEvents[1].commands = Authoring::Script({{.args = {210, 500002, 0}}});
+    game.commonEvents[2].id = 2;
+    game.commonEvents[2].commands = Authoring::Script({{.args = {180, 100}}});
+    game.system[Authoring::SoundEffects].rows = {{"Bell", {"bell.wav"}}};
+    GameRun run(game);
+    AddImages(run);
+    for (const char* name : {"bell.wav", "wind.wav"}) WriteTone(run.Folder() + "/Data/" + name);
+    run.At(5, [] {
+        StartInterpreter(Game().interpreter, Game().commonEvents.events[1].commands, -1, 1);
+        Game().sound.Play(SoundEffect, 0, 0, 0, -1);
+        Game().sound.PlayFile(SoundBgs, 0, 0, 100, 100, 0, "wind.wav");
+    });
+    std::string shown;
+    run.At(10, [&] {
+        for (const OverlayText& text : ListDebugOverlay()) shown += text.text + (text.isHeading ? "\n" : "|");
+    });
+    run.Play(11);
+    for (const char* part :
+         {"[音声数 2]\n", "[実行中並列コモン]\n0(1),|", "[実行中イベント]\n< ｺﾓﾝ1 0行> -> < ｺﾓﾝ2 1行>|",
+          "[読込サウンド]\nwind.wav|bell.wav|", "[読込スプライト]\nhero.png|tiles.png|"})
+        EXPECT_TRUE(Has(shown, part)) << part << " in " << shown;
+}
+
+TEST(TestPlay, SavesTheDebugTextByTheButtonOfItsWindow) {
+    const std::string programs = std::getenv("PATH");
+    setenv("PATH", "/nonexistent", 1); // no editor shows the file
+    GameRun run(SmallGame());
+    AddImages(run);
+    run.arguments = {"Use_Debug_Window"};
+    const std::string longLine(2500, 'x');
+    run.At(5, [&] {
+        Game().debugText.Append(longLine + "\r\n" + ControlSequence(ControlOp::Backslash) + "\r\n");
+        Platform::PressTextViewKey('\r');
+    });
+    run.At(10, [] { Platform::PressTextViewKey('\x1B'); });
+    run.At(15, [] { EXPECT_FALSE(Game().debugText.open); });
+    const GameRecord played = run.Play(16);
+    setenv("PATH", programs.c_str(), 1);
+    EXPECT_EQ(ReadText(run.Folder() + "/DebugLog.txt"), longLine + "\r\n\\\r\n");
+    ASSERT_EQ(played.errors.size(), 1u);
+    EXPECT_TRUE(Has(played.errors[0], "DebugLog.txt"));
+}
+
+TEST(HotKeys, CopyTheChoiceOrElseTheTextUnderTheMouse) {
+    GameRun run(
+        SmallGame({{.args = {150, 2 << 4, 7, 0, 1, 1, 1, 255, 100, 100, 100, 0}, .texts = {"\\c[1]Hello"}},
+                   {.args = {111, 1, FirstVariable, 1, 2}},
+                   {.args = {401, 1}},
+                   {.args = {102, 2}, .indent = 1, .texts = {"Yes", "No"}},
+                   {.args = {499}, .indent = 1},
+                   {.args = {499}}}));
+    Platform::WriteWholeFile(run.Folder() + "/Game.ini", "SelectedText_to_ClipBoard_F2=1");
+    const auto expectCopy = [&](int frame, std::string text) {
+        run.Hold(KeyF2, frame);
+        run.At(frame + 3, [=] { EXPECT_EQ(Platform::GetClipboardText(), text) << frame; });
+    };
+    run.At(1, [] { Platform::SetClipboardText("as it was"); });
+    expectCopy(10, "as it was");
+    run.MoveMouse(105, 105, 0, 15, 100);
+    expectCopy(20, "Hello");
+    run.At(30, [] { Game().variables.SetIntVariable(FirstVariable, 1); });
+    run.Hold(KeyDown, 70);
+    expectCopy(80, "No");
+    EXPECT_EQ(run.Play(84).frames, 84);
+}
+
+TEST(HotKeys, ShowTheFiguresInTheCaptionAndFreeTheMouse) {
+    GameRun run(SmallGame());
+    run.At(1, [] { Game().language.index = 0; });
+    const auto captionAfter = [&](int frame, int key, std::string part) {
+        run.Hold(key, frame);
+        run.At(frame + 4, [=] {
+            const std::string caption = Platform::Utf16ToUtf8(ReRuv::windowState.windowText);
+            EXPECT_TRUE(Has(caption, part)) << caption;
+        });
+    };
+    captionAfter(100, KeyF8, "] [高スペック用/なめらか(F5で変更)]");
+    captionAfter(110, KeyF5, "中スペック用");
+    captionAfter(120, KeyF8, "Small game");
+    run.At(129, [] { Game().variables.SetIntVariable(MouseMayBeConfined, 1); });
+    captionAfter(135, KeyF8, "F9:カーソルロック[ON]");
+    captionAfter(145, KeyF9, "Small game");
+    captionAfter(155, KeyF8, "F9:カーソルロック[OFF]");
+    EXPECT_EQ(run.Play(160).frames, 160);
 }
 
 TEST(WindowModes, AreTheSameForSettingsKeysAndScripts) {

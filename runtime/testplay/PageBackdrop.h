@@ -1,0 +1,34 @@
+// What the author's pages share: their colours, and the game as it stood still, dark behind them.
+#pragma once
+
+#include "library/image/ColorValue.h"
+#include "runtime/input/ModalScreen.h"
+
+namespace Tarnel {
+
+namespace Page {
+
+constexpr uint32_t TitleColour = ReRuv::GetScreenColorValue(255, 255, 111);
+constexpr uint32_t EntryColour = ReRuv::GetScreenColorValue(255, 255, 255);
+constexpr uint32_t DetailColour = ReRuv::GetScreenColorValue(220, 220, 220);
+constexpr uint32_t BarColour = ReRuv::GetScreenColorValue(125, 125, 255);
+constexpr uint32_t BarFrameColour = ReRuv::GetScreenColorValue(225, 225, 255);
+constexpr int FooterHeight = 28;
+
+} // namespace Page
+
+// While it lives the default font is the small one, and the author steers.
+class PageBackdrop {
+public:
+    PageBackdrop();
+    ~PageBackdrop();
+    PageBackdrop(const PageBackdrop&) = delete;
+
+    void Draw() const;
+
+private:
+    int graph;
+    PlayerSteers player;
+};
+
+} // namespace Tarnel

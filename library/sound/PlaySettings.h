@@ -2,6 +2,7 @@
 #pragma once
 
 #include "library/sound/space/Placement.h"
+#include "library/sound/space/ReverbPresets.h"
 
 #include <array>
 #include <optional>
@@ -13,8 +14,9 @@ constexpr int ChannelLevelCount = 8;
 struct PlaySettings {
     std::array<int, ChannelLevelCount> levels{}; // see SoundLevels.h; the first two are heard
     int pan = 0;
-    int frequency = 0; // Hz; 0 as recorded
-    Emitter emitter;   // of 3-D sounds
+    int frequency = 0;                          // Hz; 0 as recorded
+    Emitter emitter;                            // of 3-D sounds
+    ReverbParameters reverb = *ReverbPreset(0); // the room that they stand in
 };
 
 // What stands in the place of the settings for one play.

@@ -54,6 +54,7 @@ int DeleteAllSoundHandles();
 int SetSoundHandleDeleteOnEnd(int flag, int handle); // by the first message step that finds it not playing
 
 enum SoundPlayType { PlayToEnd = 0, PlayOnce = 1, PlayLooping = 3 }; // the first one waits for the end
+// Without `restart`, what plays already goes on as it was; a stream then gives -1.
 int PlaySoundHandle(int handle, int playType, int restart);
 int StopSoundHandle(int handle, int finishPass = 0);
 int IsSoundHandlePlaying(int handle);
@@ -68,6 +69,7 @@ int GetSoundHandlePan(int handle);
 int SetSoundHandleFrequency(int hertz, int handle); // 0 or -1: the sound's own rate
 int GetSoundHandleFrequency(int handle);
 int SetSoundHandleEmitter(const Emitter& emitter, int handle); // only for 3-D sounds
+int SetSoundHandleReverbPreset(int preset, int handle); // likewise; heard where the output has a reverb
 int SetSoundHandleNextPlay(const NextPlaySettings& settings, int handle);
 
 int SetSoundHandleCurrentPosition(int64_t byte, int handle);

@@ -61,7 +61,7 @@ SoundBuffer* SoundHandleData::PrepareToPlay(bool loop, bool restart) {
 
 // The next in turn, where the last one is or at the start.
 SoundBuffer* SoundHandleData::PrepareNextSoundBuffer(bool restart) {
-    const int64_t position = restart ? 0 : buffers[current]->Position();
+    const int64_t position = restart ? 0 : buffers[current]->GetPosition();
     current = (current + 1) % buffers.size();
     SoundBuffer& next = *buffers[current];
     if (!restart && next.IsPlaying()) return nullptr;

@@ -46,7 +46,7 @@ struct SoundHandleData : HandleRecord {
 
     bool IsPlaying() const;
     int64_t TotalFrames() const { return stream ? stream->TotalFrames() : data->FrameCount(); }
-    int64_t PlayedFrames() const { return stream ? stream->PlayedFrames() : buffers[current]->Position(); }
+    int64_t PlayedFrames() const { return stream ? stream->PlayedFrames() : buffers[current]->GetPosition(); }
 
 private:
     void Clear();

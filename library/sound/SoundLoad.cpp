@@ -23,8 +23,7 @@ int Install(SoundHandleData& sound, DecodedSound decoded, int bufferCount, int u
     }
     SoundStreamSource& source = decoded.source;
     if (decoded.loop.IsSet() && decoded.loop.start < source.converter->FrameCount()) {
-        source.repeatCount = SoundStreamSource::Endless;
-        source.loopStart = decoded.loop.start;
+        source.LoopFrom(decoded.loop.start);
         source.loopEnd = decoded.loop.end;
     }
     sound.SetStream(std::move(source), StreamOf(unionHandle));

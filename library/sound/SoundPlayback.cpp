@@ -23,6 +23,10 @@ int SetLevels(int level, int handle) {
 int LevelOfVolumeDb(int volume) { return std::max(volume, 0) + SilentLevel; }
 bool IsChannel(int channel) { return channel >= 0 && channel < ChannelLevelCount; }
 
+bool Is3D(int handle) {
+    return WithSound(handle, [](const SoundHandleData& sound) { return int(sound.is3D); }) == 1;
+}
+
 int SetFrame(SoundHandleData& sound, int64_t frame) {
     if (sound.stream) return sound.stream->Seek(frame);
     return sound.buffers[sound.current]->SetPosition(frame) ? 0 : -1;
@@ -36,12 +40,14 @@ void WaitForEnd(int handle) {
 
 int PlaySoundHandle(int handle, int playType, int restart) {
     WaitBeforeSoundCall();
-    const int result = WithSound(handle, [&](SoundHandleData& sound) {
+    return WithSound(handle, [&](SoundHandleData& sound) {
         const bool loop = playType & 2;
-        if (SoundBuffer* buffer = sound.PrepareToPlay(loop, restart != 0)) buffer->Play(loop);
+        SoundBuffer* buffer = sound.PrepareToPlay(loop, restart != 0);
+        if (!buffer) return sound.stream ? -1 : 0;
+        buffer->Play(loop);
+        if (playType == PlayToEnd) WaitForEnd(handle); // the sound may be gone afterwards
+        return 0;
     });
-    if (result == 0 && playType == PlayToEnd) WaitForEnd(handle);
-    return result;
 }
 
 int StopSoundHandle(int handle, int finishPass) {
@@ -103,8 +109,14 @@ int GetSoundHandleFrequency(int handle) {
 }
 
 int SetSoundHandleEmitter(const Emitter& emitter, int handle) {
-    if (WithSound(handle, [](const SoundHandleData& sound) { return int(sound.is3D); }) != 1) return -1;
+    if (!Is3D(handle)) return -1;
     return ChangeSettings(handle, [&](PlaySettings& settings) { settings.emitter = emitter; });
+}
+
+int SetSoundHandleReverbPreset(int preset, int handle) {
+    const std::optional<ReverbParameters> reverb = ReverbPreset(preset);
+    if (!reverb || !Is3D(handle)) return -1;
+    return ChangeSettings(handle, [&](PlaySettings& settings) { settings.reverb = *reverb; });
 }
 
 int SetSoundHandleNextPlay(const NextPlaySettings& settings, int handle) {

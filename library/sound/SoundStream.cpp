@@ -15,6 +15,12 @@ constexpr size_t MostJumps = 64; // fed and not yet heard: very short loops are 
 
 } // namespace
 
+void SoundStreamSource::LoopFrom(int64_t frame) {
+    loopStart = std::max<int64_t>(frame, 0);
+    repeatCount = frame < 0 ? 0 : Endless;
+    converter->SetLoopStartSample(loopStart);
+}
+
 SoundStream::Channel::Channel(std::shared_ptr<Mixer> mixer, WaveFormat format, bool fromDisk, bool is3D)
     : step(std::max(format.sampleRate / StepsPerSecond, 1)), lead(step * (fromDisk ? DiskLead : MemoryLead)),
       buffer(std::move(mixer), format, lead + 2 * step, is3D) {}
@@ -219,8 +225,7 @@ int SoundStream::SetLoopStart(int64_t frame) {
     if (sources.size() != 1)
         return LogErrorAndFail(
             "二つ以上の音声ファイルから作成されたサウンドハンドルにループポイントを指定する事は出来ません\n");
-    sources.front().loopStart = std::max<int64_t>(frame, 0);
-    sources.front().repeatCount = frame < 0 ? 0 : SoundStreamSource::Endless;
+    sources.front().LoopFrom(frame);
     return 0;
 }
 

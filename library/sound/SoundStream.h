@@ -20,6 +20,7 @@ struct SoundStreamSource {
     bool fromDisk = false; // it is decoded further ahead then
     int64_t loopStart = 0, loopEnd = -1;
 
+    void LoopFrom(int64_t frame); // without end; -1: it plays once
     bool HasLoopEnd() const { return loopEnd > loopStart; }
 };
 

@@ -39,7 +39,7 @@ void SoundStreamThread(std::stop_token stop) {
         RunSoundStreamPasses();
 }
 
-void RestartOnDeviceChange() {
+void Sound_Win_RestartWasapiOnDeviceChange() {
     if (!output->MustRestart()) return;
     const int rate = SoundMixer()->SampleRate();
     output->Restart();
@@ -97,7 +97,7 @@ int TerminateSoundSystem() {
 
 void ProcessSoundSystem() {
     if (!output) return;
-    RestartOnDeviceChange();
+    Sound_Win_RestartWasapiOnDeviceChange();
     ProcessDeleteOnEndSounds();
     ProcessMusicHandles();
 }
@@ -116,7 +116,7 @@ void PauseSoundSystem(bool paused) {
     PauseSoftSoundPlayers(paused);
 }
 
-int GetReverbPreset(ReverbParameters* out, int preset) {
+int Sound_Win_GetReverbPreset(ReverbParameters* out, int preset) {
     const std::optional<ReverbParameters> found = ReverbPreset(preset);
     if (!output || !SoundMixer()->Rules().hasReverb || !found) return -1;
     if (out) *out = *found;

@@ -22,6 +22,6 @@ void RunSoundStreamPasses();
 
 void PauseSoundSystem(bool paused); // while the window is in the background
 
-int GetReverbPreset(ReverbParameters* out, int preset); // -1 with an output that has no reverb
+int Sound_Win_GetReverbPreset(ReverbParameters* out, int preset); // -1 with an output that has no reverb
 
 } // namespace ReRuv

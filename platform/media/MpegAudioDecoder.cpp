@@ -27,11 +27,12 @@ MpegAudioDecoder::MpegAudioDecoder(int layer) : state(std::make_unique<State>())
 }
 MpegAudioDecoder::~MpegAudioDecoder() = default;
 
+bool MpegAudioDecoder::IsOpen() const { return state->codec && state->packet && state->frame; }
+
 std::span<const int16_t> MpegAudioDecoder::Decode(std::span<const uint8_t> bytes) {
     State& s = *state;
     s.samples.clear();
-    if (!s.codec || !s.packet || !s.frame || bytes.size() > INT_MAX / 2 ||
-        av_new_packet(s.packet.get(), int(bytes.size())) < 0)
+    if (!IsOpen() || bytes.size() > INT_MAX / 2 || av_new_packet(s.packet.get(), int(bytes.size())) < 0)
         return {};
     std::copy(bytes.begin(), bytes.end(), s.packet->data);
     int result = avcodec_send_packet(s.codec.get(), s.packet.get());

@@ -12,6 +12,8 @@ public:
     explicit MpegAudioDecoder(int layer); // 1 to 3
     ~MpegAudioDecoder();
 
+    bool IsOpen() const; // false on a system without the decoder
+
     // Interleaved samples, valid until the next call; a damaged frame gives none.
     std::span<const int16_t> Decode(std::span<const uint8_t> frame);
     void Reset(); // before a jump

@@ -40,12 +40,15 @@ public:
 
     bool Seek(int64_t wanted) override {
         if (wanted < 0) return false;
-        const bool mayJump = wanted > lead + RunUp && (IsMovie() || HasExactStamps());
+        const bool mayJump = wanted > lead + RunUp && CanJump();
         if (mayJump ? !JumpBefore(wanted) : wanted < position)
             if (!Rewind()) return false;
         Take(wanted - position, nullptr);
         return position == wanted;
     }
+
+    int64_t Position() const override { return position; }
+    bool CanJump() const override { return IsMovie() || HasExactStamps(); }
 
 private:
     AVFormatContext& File() const { return *container->format; }

@@ -23,6 +23,9 @@ public:
     virtual int64_t Read(std::span<int16_t> out) = 0; // frames; fewer than asked only at the end
     // The next read begins exactly there; in a movie as exactly as its stamps are. False behind the end.
     virtual bool Seek(int64_t frame) = 0;
+    virtual int64_t Position() const = 0;
+    // False: a seek decodes all the way to its place, from the start of the file when that lies behind.
+    virtual bool CanJump() const = 0;
 };
 
 } // namespace Platform

@@ -39,8 +39,9 @@ HRESULT D_SoundConvertMFByteStream::BeginRead(std::span<uint8_t> buffer, AsyncCa
     pending = {buffer, std::move(callback), MakeSelfCounted<SelfCounted<D_IMFAsyncResult>>(),
                stream.Position()};
     pending->result->state = std::move(state);
-    begun.notify_one();
-    return S_OK;
+    const HRESULT result = WakeReadThread();
+    if (Failed(result)) pending.reset();
+    return result;
 }
 
 HRESULT D_SoundConvertMFByteStream::EndRead(D_IMFAsyncResult& result, size_t& count) {
@@ -52,12 +53,19 @@ HRESULT D_SoundConvertMFByteStream::EndRead(D_IMFAsyncResult& result, size_t& co
 }
 
 HRESULT D_SoundConvertMFByteStream::StartReadThread() {
-    try {
-        if (!thread.joinable()) thread = std::jthread([this](std::stop_token stop) { ReadThreadProc(stop); });
-        return S_OK;
-    } catch (const std::system_error&) {
-        return E_FAIL;
-    }
+    const std::lock_guard guard(lock);
+    readsAside = true;
+    return WakeReadThread();
+}
+
+// Under the lock.
+HRESULT D_SoundConvertMFByteStream::WakeReadThread() try {
+    if (readsAside && IsReading() && !thread.joinable())
+        thread = std::jthread([this](std::stop_token stop) { ReadThreadProc(stop); });
+    begun.notify_one();
+    return S_OK;
+} catch (const std::system_error&) {
+    return E_FAIL;
 }
 
 void D_SoundConvertMFByteStream::ReadThreadProc(const std::stop_token& stop) {
@@ -74,7 +82,10 @@ void D_SoundConvertMFByteStream::ReadThreadProc(const std::stop_token& stop) {
 }
 
 HRESULT D_SoundConvertMFByteStream::Close() {
-    thread = {};
+    std::jthread ending; // waited for outside the lock
+    const std::lock_guard guard(lock);
+    readsAside = false;
+    ending = std::move(thread);
     return S_OK;
 }
 

@@ -61,7 +61,8 @@ public:
         : stream(source), length(sourceLength) {}
     ~D_SoundConvertMFByteStream() override { Close(); }
 
-    HRESULT StartReadThread(); // without it a read that was begun is never done
+    // Without it a read that was begun is never done. The thread itself comes with the first such read.
+    HRESULT StartReadThread();
 
     HRESULT QueryInterface(InterfaceId id, void*& out) override;
     uint32_t GetCapabilities() override { return IsReadable | IsSeekable; }
@@ -95,6 +96,7 @@ private:
     };
 
     bool IsReading() const { return pending && !pending->count; }
+    HRESULT WakeReadThread();
     void ReadThreadProc(const std::stop_token& stop);
 
     FileStream& stream;
@@ -103,6 +105,7 @@ private:
     std::mutex lock;
     std::condition_variable_any begun;
     std::optional<PendingRead> pending;
+    bool readsAside = false; // from `StartReadThread` to `Close`
     std::jthread thread;
 };
 

@@ -8,17 +8,47 @@
 namespace ReRuv {
 namespace {
 
+using Platform::SoundReader;
+
+// Some formats reach a place only by decoding all that lies before it, which would hold up every pass of a
+// loop. For those a second reader, the pre-roll, creeps to the loop's start while the first one plays, and
+// waits there.
 class MediaDecoder : public SoundDecoder {
 public:
-    explicit MediaDecoder(std::unique_ptr<Platform::SoundReader> opened) : reader(std::move(opened)) {
+    MediaDecoder(Platform::MediaBytes given, std::unique_ptr<SoundReader> opened)
+        : bytes(std::move(given)), reader(std::move(opened)) {
         format = {reader->Channels(), reader->SampleRate()};
         frameCount = reader->FrameCount();
         if (frameCount < 0) CountFrames();
     }
-    int64_t Decode(std::span<int16_t> out) override { return reader->Read(out); }
-    bool Seek(int64_t frame) override { return reader->Seek(frame); }
+
+    int64_t Decode(std::span<int16_t> out) override {
+        constexpr int64_t PreRollSpeed = 4; // in time also for a loop that is a quarter of its opening
+        const int64_t frames = reader->Read(out);
+        if (preRoll) AdvancePreRoll(frames * PreRollSpeed);
+        return frames;
+    }
+
+    bool Seek(int64_t frame) override {
+        if (preRoll && StartFor(frame, *preRoll) > StartFor(frame, *reader)) std::swap(reader, preRoll);
+        return reader->Seek(frame);
+    }
+
+    void ExpectSeek(int64_t frame) override {
+        loopStart = frame;
+        if (frame > 0 && !preRoll && !reader->CanJump()) preRoll = SoundReader::Open(bytes);
+    }
 
 private:
+    // From where a reader has to decode to get to the frame.
+    static int64_t StartFor(int64_t frame, const SoundReader& from) {
+        return from.Position() <= frame ? from.Position() : 0;
+    }
+
+    void AdvancePreRoll(int64_t frames) {
+        preRoll->Seek(std::min(StartFor(loopStart, *preRoll) + frames, loopStart));
+    }
+
     void CountFrames() {
         std::vector<int16_t> piece(65536);
         frameCount = 0;
@@ -26,22 +56,29 @@ private:
         reader->Seek(0);
     }
 
-    std::unique_ptr<Platform::SoundReader> reader;
+    const Platform::MediaBytes bytes;
+    std::unique_ptr<SoundReader> reader, preRoll;
+    int64_t loopStart = 0;
 };
+
+Platform::MediaBytes BytesOf(FileStream& stream) {
+    const auto byteStream = CreateSoundConvertMFByteStream(stream, uint64_t(stream.Size()));
+    byteStream->StartReadThread();
+    const auto readAt = [byteStream](int64_t offset, std::span<uint8_t> out) {
+        size_t count = 0;
+        byteStream->SetCurrentPosition(uint64_t(offset));
+        byteStream->Read(out, count);
+        return int64_t(count);
+    };
+    return {readAt, int64_t(byteStream->GetLength())};
+}
 
 } // namespace
 
 std::unique_ptr<SoundDecoder> OpenMediaDecoder(FileStream& stream) {
-    // The reader never begins a read that it doesn't wait for, so the stream needs no thread.
-    const Ref<D_IMFByteStream> bytes = CreateSoundConvertMFByteStream(stream, uint64_t(stream.Size()));
-    const auto readAt = [bytes](int64_t offset, std::span<uint8_t> out) {
-        size_t count = 0;
-        bytes->SetCurrentPosition(uint64_t(offset));
-        bytes->Read(out, count);
-        return int64_t(count);
-    };
-    auto reader = Platform::SoundReader::Open({readAt, int64_t(bytes->GetLength())});
-    return reader ? std::make_unique<MediaDecoder>(std::move(reader)) : nullptr;
+    const Platform::MediaBytes bytes = BytesOf(stream);
+    auto reader = SoundReader::Open(bytes);
+    return reader ? std::make_unique<MediaDecoder>(bytes, std::move(reader)) : nullptr;
 }
 
 } // namespace ReRuv

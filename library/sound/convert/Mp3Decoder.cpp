@@ -16,6 +16,8 @@ public:
         frameCount = int64_t(frames.frames.size()) * frames.header.frameSamples;
     }
 
+    bool IsOpen() const { return decoder.IsOpen(); }
+
     int64_t Decode(std::span<int16_t> out) override {
         if (taken == samples.size() && !DecodeNext()) return 0;
         const size_t count = std::min(out.size(), samples.size() - taken);
@@ -72,7 +74,9 @@ bool IsContainer(std::span<const uint8_t, 8> start) {
 
 std::unique_ptr<SoundDecoder> Open(std::vector<uint8_t> owned, std::span<const uint8_t> file) {
     std::optional<Mp3Frames> frames = FindMp3Frames(file);
-    return frames ? std::make_unique<Mp3Decoder>(std::move(owned), file, std::move(*frames)) : nullptr;
+    if (!frames) return nullptr;
+    auto decoder = std::make_unique<Mp3Decoder>(std::move(owned), file, std::move(*frames));
+    return decoder->IsOpen() ? std::move(decoder) : nullptr;
 }
 
 // Draws straight lines between the samples; one channel goes to both. False when the whole grows too long.
@@ -117,7 +121,7 @@ std::unique_ptr<SoundDecoder> OpenChangingMp3Frames(std::vector<uint8_t> bytes) 
     }
     for (const Mp3Frames& run : runs) {
         Mp3Decoder decoder({}, bytes, run);
-        if (!AppendResampled(decoder, *whole)) return nullptr;
+        if (!decoder.IsOpen() || !AppendResampled(decoder, *whole)) return nullptr;
     }
     return runs.empty() ? nullptr : OpenSamples(whole);
 }

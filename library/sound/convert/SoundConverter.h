@@ -34,6 +34,8 @@ public:
 
     int64_t Read(std::span<int16_t> out); // frames; fewer than there is room for only at the end
     bool SeekSample(int64_t frame);       // the next read begins exactly there
+    // Where a loop will seek to, again and again.
+    void SetLoopStartSample(int64_t frame) { decoder->ExpectSeek(frame); }
     int64_t Position() const { return position; }
     bool IsEnded() const { return ended; } // a read has met the end
 

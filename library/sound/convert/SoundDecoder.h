@@ -19,6 +19,7 @@ public:
     // Frames written from the start of `out`, which has room for whole ones; 0 at the end.
     virtual int64_t Decode(std::span<int16_t> out) = 0;
     virtual bool Seek(int64_t frame) = 0;
+    virtual void ExpectSeek(int64_t /*frame*/) {} // one that seeks slowly gets ready while it decodes
 };
 
 // Null when the stream, which stands at its start, holds something else or nonsense.

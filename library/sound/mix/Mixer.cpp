@@ -16,8 +16,7 @@ void Mixer::SetDevice(const Platform::AudioDevice* given) {
     if (rate == sampleRate) return;
     sampleRate = rate;
     limiter = PeakLimiter(rate / 2);
-    for (MixerVoice* voice : voices)
-        if (voice->room) voice->room = std::make_unique<RoomEffect>(rate);
+    for (MixerVoice* voice : voices) RenewRoom(*voice);
     for (MusicSource* source : sources) source->SetSampleRate(rate);
 }
 
@@ -86,7 +85,7 @@ double Mixer::Seconds() const {
 void Mixer::Start(MixerVoice& voice) {
     if (voice.playing) return;
     if (!voice.room) voices.push_back(&voice);
-    if (!voice.room && voice.tuning.room) voice.room = std::make_unique<RoomEffect>(sampleRate);
+    if (!voice.room && voice.tuning.room) voice.room = std::make_unique<RoomEffect>(voice.reverb, sampleRate);
     voice.playing = true;
     voice.steadyFrames = 0;
 }
@@ -97,6 +96,10 @@ void Mixer::Stop(MixerVoice& voice) {
 
 void Mixer::EndEcho(MixerVoice& voice) {
     if (std::exchange(voice.room, nullptr)) DropFinishedVoices();
+}
+
+void Mixer::RenewRoom(MixerVoice& voice) const {
+    if (voice.room) *voice.room = RoomEffect(voice.reverb, sampleRate);
 }
 
 int64_t Mixer::UnheardFrames(const MixerVoice& voice) const {

@@ -45,6 +45,7 @@ public:
     void Start(MixerVoice& voice);
     void Stop(MixerVoice& voice);
     void EndEcho(MixerVoice& voice);
+    void RenewRoom(MixerVoice& voice) const;              // if it is in one: for another reverb or rate
     int64_t UnheardFrames(const MixerVoice& voice) const; // mixed, but still on their way through the device
 
 private:

@@ -30,6 +30,7 @@ struct MixerVoice {
 
     int64_t steadyFrames = 0; // mixed since it last started, jumped or changed its speed
 
+    ReverbParameters reverb;
     std::unique_ptr<RoomEffect> room; // keeps the voice in the mix when it has stopped, for the echo
 };
 

@@ -3,6 +3,7 @@
 #include "library/sound/convert/SoundConverter.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace ReRuv {
 namespace {
@@ -22,6 +23,7 @@ SoundBuffer::SoundBuffer(std::shared_ptr<Mixer> given, std::shared_ptr<const Wav
     voice.channels = data->format.channels;
     voice.frameCount = data->FrameCount();
     voice.tuning = mixer->Rules().tune(settings, data->format, is3D);
+    voice.reverb = settings.reverb;
 }
 
 SoundBuffer::~SoundBuffer() {
@@ -71,7 +73,7 @@ bool SoundBuffer::SetPosition(int64_t frame) {
     return true;
 }
 
-int64_t SoundBuffer::Position() const {
+int64_t SoundBuffer::GetPosition() const {
     const std::lock_guard guard(mixer->lock);
     const int64_t heard = voice.position - mixer->UnheardFrames(voice);
     return heard >= 0 ? heard : (heard % voice.frameCount + voice.frameCount) % voice.frameCount;
@@ -84,6 +86,7 @@ void SoundBuffer::Apply(const PlaySettings& wanted) {
     const std::lock_guard guard(mixer->lock);
     voice.tuning = tuning;
     if (settings.frequency != oldFrequency) voice.steadyFrames = 0;
+    if (std::exchange(voice.reverb, settings.reverb) != settings.reverb) mixer->RenewRoom(voice);
 }
 
 void SoundBuffer::CycleReverb() {

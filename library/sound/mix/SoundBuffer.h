@@ -24,7 +24,7 @@ public:
     void HoldBack(bool held);
 
     bool SetPosition(int64_t frame); // false, and nothing changes, from the end on
-    int64_t Position() const;        // what is heard now
+    int64_t GetPosition() const;     // what is heard now
 
     void Apply(const PlaySettings& wanted);
     const PlaySettings& Settings() const { return settings; }

@@ -15,19 +15,24 @@ std::unique_ptr<MidiOutput> output;
 int playingHandle = -1;
 bool startsAgain = false; // at its end
 
-void StopOutput() {
+void Sound_Win_StopMidi() {
     playingHandle = -1;
     output->Stop();
 }
 
 struct MusicHandleData : HandleRecord {
     ~MusicHandleData() override {
-        if (piece && handle == playingHandle) StopOutput();
+        if (piece && handle == playingHandle) Sound_Win_StopMidi();
     }
     std::shared_ptr<const MidiPiece> piece;
 };
 
 HandleTable<MusicHandleData> musicHandles;
+
+// At the end of a piece.
+void Sound_Win_MidiCallback(const MusicHandleData& music) {
+    if (!startsAgain || !output->Play(music.piece, {.loop = false})) playingHandle = -1;
+}
 
 } // namespace
 
@@ -51,7 +56,7 @@ int PlayMusicHandle(int handle, bool repeat) {
 
 int StopMusicHandle(int handle) {
     const int playing = IsMusicHandlePlaying(handle);
-    if (playing == 1) StopOutput();
+    if (playing == 1) Sound_Win_StopMidi();
     return std::min(playing, 0);
 }
 
@@ -74,8 +79,7 @@ void TerminateMusicHandles() {
 
 void ProcessMusicHandles() {
     const MusicHandleData* music = musicHandles.Find(playingHandle);
-    if (!music || output->IsPlaying()) return;
-    if (!startsAgain || !output->Play(music->piece, {.loop = false})) playingHandle = -1;
+    if (music && !output->IsPlaying()) Sound_Win_MidiCallback(*music);
 }
 
 } // namespace ReRuv

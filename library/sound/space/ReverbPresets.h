@@ -21,6 +21,8 @@ struct ReverbParameters {
     float decayTime = 1;                          // seconds for 60 dB
     float density = 100;                          // percent
     float roomSize = 100;
+
+    bool operator==(const ReverbParameters&) const = default;
 };
 
 constexpr int ReverbPresetCount = 30;

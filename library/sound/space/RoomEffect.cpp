@@ -10,8 +10,6 @@ float FilterFrequency(float brightness) { return 2 * std::sin(brightness * std::
 
 } // namespace
 
-RoomEffect::RoomEffect(int sampleRate) : reverb(*ReverbPreset(0), sampleRate) {}
-
 // A state-variable filter. At the frequency 1 it gives every sample back, one frame later.
 float RoomEffect::LowPass::Process(float sample, float frequency) {
     low += frequency * band;

@@ -10,7 +10,7 @@ namespace ReRuv {
 
 class RoomEffect {
 public:
-    explicit RoomEffect(int sampleRate);
+    RoomEffect(const ReverbParameters& room, int sampleRate) : reverb(room, sampleRate) {}
 
     // Both hold left and right in turn.
     void Add(std::span<const float> sound, const RoomPlacement& placement, std::span<float> out);

@@ -29,6 +29,14 @@ TEST_F(SoundHandles, OverlapAsOftenAsTheyHaveBuffers) {
     EXPECT_EQ(IsSoundHandlePlaying(handle), 0);
 }
 
+TEST_F(SoundHandles, ThatLoopCanEndAfterTheRunningPass) {
+    const int handle = Play(Constant(100, 1000));
+    Pull(1500);
+    StopSoundHandle(handle, 1);
+    EXPECT_EQ(Pull(500).back(), 100);
+    EXPECT_EQ(IsSoundHandlePlaying(handle), 0);
+}
+
 TEST_F(SoundHandles, SharedSamplesOutliveTheirFirstOwner) {
     const int handle = CreateSoundHandleFromMemImage(WaveFile(Constant(100, 1000)), 1);
     const int copy = DuplicateSoundHandle(handle, 1);

@@ -180,6 +180,16 @@ TEST_F(MusicHandles, PlayEndAndRepeat) {
     EXPECT_EQ(CreateMusicHandleFromMemImage(Bytes(50)), -1);
 }
 
+TEST_F(MusicHandles, APausedOutputIsSilentAndKeepsItsPlace) {
+    const auto output = MidiOutput::Open();
+    ASSERT_TRUE(output->Play(std::make_shared<MidiPiece>(ReadMidiFile(tune).value()), {}));
+    output->SetPaused(true);
+    EXPECT_EQ(Listen(3), 0);
+    EXPECT_EQ(output->Position(), 0);
+    output->SetPaused(false);
+    EXPECT_GT(Listen(1), 500);
+}
+
 TEST_F(MusicHandles, KeepPitchAndTempoOnADeviceOfAnotherRate) {
     const int music =
         CreateMusicHandleFromMemImage(MidiFile({{0, 0xC0, 79, 100, 0x90, 69, 127, 100, 0x80, 69, 0}}));

@@ -50,7 +50,7 @@ TEST(Mixing, PlaysOnceOrRoundAndRoundAtAnySpeed) {
         buffer.Play(loop);
         EXPECT_EQ(Mix(int(heard.size())), heard) << sampleRate << " " << hertz << " " << loop;
         EXPECT_EQ(buffer.IsPlaying(), loop);
-        EXPECT_EQ(buffer.Position(), position);
+        EXPECT_EQ(buffer.GetPosition(), position);
     }
 }
 

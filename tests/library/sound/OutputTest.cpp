@@ -99,13 +99,13 @@ TEST_F(SoundOutputs, AreSwitchedOnlyBeforeTheStart) {
     Restart({.waveOutRequested = true});
     EXPECT_EQ(SetEnableXAudio2(1), -1);
     EXPECT_EQ(InitializeSoundSystem(), -1);
-    EXPECT_EQ(GetReverbPreset(nullptr, 0), -1);
+    EXPECT_EQ(Sound_Win_GetReverbPreset(nullptr, 0), -1);
     TerminateSoundSystem();
     EXPECT_EQ(SetEnableXAudio2(1), 0);
     InitializeSoundSystem();
     EXPECT_STREQ(SoundOutput()->output->name, "XAudio2");
-    EXPECT_EQ(GetReverbPreset(nullptr, 29), 0);
-    EXPECT_EQ(GetReverbPreset(nullptr, 30), -1);
+    EXPECT_EQ(Sound_Win_GetReverbPreset(nullptr, 29), 0);
+    EXPECT_EQ(Sound_Win_GetReverbPreset(nullptr, 30), -1);
 }
 
 TEST_F(SoundOutputs, PlayTheSameSettingsByTheirOwnRules) {

@@ -1,5 +1,8 @@
 #include "library/sound/soft/SoftSound.h"
+#include "authoring/TemporaryFolder.h"
 #include "library/core/HandleTable.h"
+#include "library/sound/WaveFile.h"
+#include "platform/system/Files.h"
 #include "tests/library/sound/SoundSystemRun.h"
 
 namespace ReRuv {
@@ -85,6 +88,16 @@ TEST_F(SoftSounds, ConvertAndResampleTheirSamples) {
     EXPECT_EQ(ResampleSoftSound(tone, MakeSoftSound(1, 16, 44100, 0, false)), -1);
 }
 
+TEST_F(SoftSounds, KeepTheBytesOfAFileOfEightBits) {
+    const TemporaryFolder folder;
+    const std::string path = folder.path + "/a.wav";
+    const FileBytes format{1, 0, 1, 0, 0x40, 0x1F, 0, 0, 0x40, 0x1F, 0, 0, 1, 0, 8, 0},
+        bytes{0, 127, 128, 255};
+    Platform::WriteWholeFile(path, BuildWaveFileImage(format, bytes));
+    EXPECT_EQ(SamplesOf<uint8_t>(CreateSoftSoundHandleFromFile({}, path)), bytes);
+    EXPECT_EQ(CreateSoftSoundHandleFromFile({}, folder.path + "/none.wav"), -1);
+}
+
 TEST_F(SoftSounds, PlayWhatIsQueuedAndWaitWhenTheyRunDry) {
     const Sound sound = RisingTones(60000);
     const int data = LoadSoft(sound),
@@ -101,6 +114,9 @@ TEST_F(SoftSounds, PlayWhatIsQueuedAndWaitWhenTheyRunDry) {
         EXPECT_EQ(Loudest(Pull(100)), 0);
         EXPECT_EQ(IsSoftSoundPlayerEnded(player), 1);
     }
+    EXPECT_EQ(StopSoftSoundPlayer(player), 0);
+    AddSoftSoundPlayerData(player, data);
+    EXPECT_EQ(Loudest(Pull(100)), 0);
     EXPECT_EQ(GetSoftSoundSampleCount(player), -1);
     EXPECT_EQ(DeleteSoftSoundHandle(player), -1);
     EXPECT_EQ(DeleteHandle(player), 0);

@@ -57,6 +57,20 @@ TEST_F(SoundsInSpace, EchoForThreeSecondsAfterTheyStop) {
     EXPECT_EQ(audio.Pump(1).back(), 0);
 }
 
+TEST_F(SoundsInSpace, EchoAsTheRoomOfTheirHandleDoes) {
+    constexpr int NoEcho = 1, Hall = 9;
+    Restart(Voices);
+    const int handle = Load(Tone(441, 4410), {.is3D = true});
+    SetSoundHandleEmitter({.position = {0, 0, 10}}, handle);
+    for (const int preset : {Hall, NoEcho}) { // the second while the first still rings
+        ASSERT_EQ(SetSoundHandleReverbPreset(preset, handle), 0);
+        PlaySoundHandle(handle, PlayOnce, 1);
+        Pull(5000);
+        EXPECT_EQ(Loudest(Pull(4410)) > 10, preset == Hall);
+    }
+    EXPECT_EQ(SetSoundHandleReverbPreset(ReverbPresetCount, handle), -1);
+}
+
 TEST(ReverbPresets, AreConvertedWithinTheLimitsOfAReverb) {
     const ReverbParameters forest = ReverbPreset(0).value();
     EXPECT_EQ(forest.reflectionsDelay, 162u);

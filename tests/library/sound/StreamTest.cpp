@@ -1,5 +1,8 @@
 #include "authoring/SoundWriter.h"
+#include "authoring/TemporaryFolder.h"
+#include "library/files/MemoryStream.h"
 #include "library/sound/convert/SoundConverter.h"
+#include "platform/system/Files.h"
 #include "tests/library/sound/SoundSystemRun.h"
 
 namespace ReRuv {
@@ -84,6 +87,29 @@ TEST_F(Streams, GoRoundAsAWholeInEveryFormat) {
     }
 }
 
+TEST_F(Streams, ThatCannotJumpGoRoundWithoutDecodingTheirOpeningAtOnce) {
+    struct CountedFile : MemoryStream {
+        using MemoryStream::MemoryStream;
+        size_t Read(std::span<uint8_t> out) override {
+            bytesRead += out.size();
+            return MemoryStream::Read(out);
+        }
+        std::atomic<size_t> bytesRead = 0;
+    };
+    const FileBytes file = EncodeSound("wav", "adpcm_ms", RisingTones(1'000'000));
+    auto stream = std::make_unique<CountedFile>(file);
+    CountedFile& counted = *stream;
+    const int handle = CreateSoundHandleRecord(false, false);
+    ASSERT_EQ(AddSreamSound({.dataType = DecodedFromDisk}, std::move(stream), 0, handle), 0);
+    ASSERT_EQ(SetSoundHandleLoopPosSamples(700'000, handle), 0);
+    PlaySoundHandle(handle, PlayLooping, 1);
+    for (int step = 0; step < 4000; ++step) { // three times round
+        counted.bytesRead = 0;
+        Pull(441);
+        ASSERT_LT(counted.bytesRead, file.size() / 2) << step;
+    }
+}
+
 // Each source says one value, so that what is heard names it.
 class SourceTest : public SoundSystemRun {
 protected:
@@ -127,6 +153,23 @@ TEST_F(SourceTest, PlayOneAfterTheOther) {
     EXPECT_EQ(SetSoundHandleLoopPosSamples(0, handle), -1);
 }
 
+TEST_F(SourceTest, ComeFromFilesAndPlayOnWhenNoRestartIsAskedFor) {
+    const TemporaryFolder folder;
+    const std::string path = folder.path + "/a.wav";
+    Platform::WriteWholeFile(path, WaveFile(Constant(1, 700)));
+    ASSERT_EQ(LoadSoundFileIntoHandle({}, handle, path, 1), 0);
+    EXPECT_EQ(AddStreamSoundFromFile({}, path, 0, handle), -1); // no stream yet
+    ASSERT_EQ(ConvertSoundHandleToStream(handle), 0);
+    EXPECT_EQ(AddStreamSoundFromFile({}, folder.path + "/none.wav", 0, handle), -1);
+    ASSERT_EQ(AddStreamSoundFromFile({.dataType = DecodedFromDisk}, path, 0, handle), 0);
+
+    EXPECT_EQ(PlaySoundHandle(handle, PlayOnce, 0), 0);
+    Hear(400);
+    EXPECT_EQ(PlaySoundHandle(handle, PlayLooping, 0), -1);
+    EXPECT_EQ(Add(handle, Constant(9, 10), 0), -1); // not while it plays
+    EXPECT_EQ(Hear(1100), (Order{{1, 1000}, {0, 100}}));
+}
+
 TEST_F(SourceTest, OneBufferServesOneStreamAtATime) {
     Add(handle, Constant(1, 50000), 0);
     const int second =
@@ -157,6 +200,21 @@ TEST_F(Streams, TakeANewLoopEndWhileTheyPlay) {
     const std::vector<int> heard = Pull(10000);
     for (int64_t i = 0; i < 10000; ++i)
         ASSERT_EQ(heard[size_t(i * 2)], sound.samples[size_t(PlaceInLoop(500 + i, {1000, 5000}) * 2)]) << i;
+}
+
+TEST_F(Streams, TakeTheirLoopInMilliseconds) {
+    const int handle = CreateSoundHandleFromMemImage(WaveFile(RisingTones(44100)), 1);
+    const auto timeAfter = [&](int milliseconds) {
+        PlaySoundHandle(handle, PlayLooping, 1);
+        Pull(milliseconds * 441 / 10);
+        return GetSoundHandleCurrentTime(handle);
+    };
+    ASSERT_EQ(SetSoundHandleLoopAreaMs(100, 300, handle), 0);
+    EXPECT_EQ(timeAfter(350), 150);
+    ASSERT_EQ(SetSoundHandleLoopEndMs(200, handle), 0);
+    EXPECT_EQ(timeAfter(220), 120);
+    ASSERT_EQ(SetSoundHandleLoopEndMs(-1, handle), 0);
+    EXPECT_EQ(timeAfter(1050), 150);
 }
 
 TEST_F(Streams, EndAfterTheRunningPass) {

@@ -33,7 +33,8 @@ public:
 
 private:
     bool Build() {
-        grabber->SetAcceptedType({.majortype = MEDIATYPE_Audio, .subtype = MEDIASUBTYPE_PCM});
+        if (Failed(grabber->SetAcceptedType({.majortype = MEDIATYPE_Audio, .subtype = MEDIASUBTYPE_PCM})))
+            return Fail("サンプルグラバフィルタのメディアタイプの設定に失敗しました");
         if (Failed(graph->AddFilter(*grabber, "SampleGrabber")))
             return Fail("サンプルグラバフィルタのグラフへの追加に失敗しました");
         if (Failed(graph->AddFilter(*reader, "MemFile")))

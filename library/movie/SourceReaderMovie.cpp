@@ -62,8 +62,8 @@ private:
     void Advance(int step) override {
         constexpr int LongStep = 300; // decoding all of these would hold up the game
         if (step >= LongStep && SeekFrame(targetFrame + step)) return;
-        targetFrame +=
-            step == 2 ? 1 : step; // a single missed frame is still shown; the next update catches up
+        // A single missed frame is still shown; the next update catches up.
+        targetFrame += step == 2 ? 1 : step;
     }
 
     bool SeekFrame(int frame) override {

@@ -37,8 +37,8 @@ private:
     bool IsNeeded(const Entry& entry) const;
 
     TheoraStream& stream;
-    std::mutex
-        mutex; // guards what follows, but not the pictures: the thread fills only those that are not needed
+    // Guards what follows, but not the pictures: the thread fills only those that are not needed.
+    std::mutex mutex;
     std::condition_variable changed;
     std::vector<Entry> entries;
     int wanted = 0;

@@ -35,8 +35,8 @@ struct NetworkHandleRecord : HandleRecord {
 int AddNetworkSocket(Platform::Socket socket, SocketRole role, const NetworkOptions& options = {});
 HandleTable<NetworkHandleRecord>& NetworkHandles();
 
-int ProcessNetworkMessages(
-    int closeFlag); // handles the events of all sockets; 1: first deletes those that are done
+// Handles the events of all sockets; with 1 it first deletes those that are done.
+int ProcessNetworkMessages(int closeFlag);
 int EndNetworkSystem();
 
 enum SocketEvent : uint16_t { FD_READ = 1, FD_WRITE = 2, FD_ACCEPT = 8, FD_CONNECT = 16, FD_CLOSE = 32 };

@@ -15,9 +15,8 @@ public:
     // that can't be stored: the stream is lost then.
     int Receive(Platform::Socket& socket);
 
-    size_t CompleteBytes() const {
-        return ring.Stored() - size_t(packetSize - remaining);
-    } // of whole packets
+    // Those of whole packets.
+    size_t CompleteBytes() const { return ring.Stored() - size_t(packetSize - remaining); }
 
     RingBuffer ring; // the packets without their lengths; its reader takes at most the complete bytes
 

@@ -7,8 +7,8 @@
 
 namespace ReRuv {
 
-std::vector<uint8_t>
-WaveFormatChunk(const WaveFormat& format); // its content: 18 bytes for plain 16-bit samples
+// Its content: 18 bytes for plain 16-bit samples.
+std::vector<uint8_t> WaveFormatChunk(const WaveFormat& format);
 
 // All that stands before the samples.
 std::vector<uint8_t> WaveFileHeader(std::span<const uint8_t> formatChunk, uint32_t dataBytes);

@@ -26,10 +26,7 @@ HRESULT D_CBasePin::ValidatePeer(D_IPin& other) {
     return other.QueryDirection() == direction ? VFW_E_INVALID_DIRECTION : S_OK;
 }
 
-HRESULT D_CBasePin::ApplyMediaType(const AM_MEDIA_TYPE& type) {
-    connectionType = type;
-    return S_OK;
-}
+HRESULT D_CBasePin::ApplyMediaType(const AM_MEDIA_TYPE& type) { return MediaType_Copy(connectionType, type); }
 
 HRESULT D_CBasePin::CheckMayConnect() const {
     if (peer) return VFW_E_ALREADY_CONNECTED;
@@ -126,8 +123,9 @@ HRESULT D_CBasePin::DisconnectUnlocked() {
 
 HRESULT D_CBasePin::ConnectionMediaType(AM_MEDIA_TYPE& type) {
     const ScopedCritSec guard(pinLock);
-    type = peer ? connectionType : AM_MEDIA_TYPE{};
-    return peer ? S_OK : VFW_E_NOT_CONNECTED;
+    if (peer) return MediaType_Copy(type, connectionType);
+    MediaType_Init(type);
+    return VFW_E_NOT_CONNECTED;
 }
 
 HRESULT D_CBasePin::QueryAccept(const AM_MEDIA_TYPE& type) {

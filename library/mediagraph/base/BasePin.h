@@ -75,7 +75,7 @@ private:
 
     const std::string name;
     const PIN_DIRECTION direction;
-    AM_MEDIA_TYPE connectionType;
+    OwnedMediaType connectionType;
     Segment segment;
 };
 

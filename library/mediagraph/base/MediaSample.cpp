@@ -106,6 +106,11 @@ HRESULT D_CMediaSample::SetProperties(uint32_t size, const Properties& given) {
     if (size > sizeof given || given.size > sizeof given) return E_INVALIDARG;
     const size_t length = std::min(size, given.size);
     if (const HRESULT result = CheckProperties(length, given); Failed(result)) return result;
+    std::optional<AM_MEDIA_TYPE> newType;
+    if (Covers(length, given, given.mediaType) && given.sampleFlags & AM_SAMPLE_TYPECHANGED) {
+        newType = MediaType_NewCopy(*given.mediaType);
+        if (!newType) return E_OUTOFMEMORY;
+    }
 
     const auto take = [&](auto field) {
         if (Covers(length, given, given.*field)) own.*field = given.*field;
@@ -116,8 +121,7 @@ HRESULT D_CMediaSample::SetProperties(uint32_t size, const Properties& given) {
     take(&Properties::start);
     take(&Properties::stop);
     take(&Properties::streamId);
-    if (Covers(length, given, given.mediaType) && given.sampleFlags & AM_SAMPLE_TYPECHANGED)
-        SetMediaType(*given.mediaType);
+    if (newType) SetMediaType(std::move(newType));
     SetFlag(AM_SAMPLE_TYPECHANGED, mediaType.has_value());
     return S_OK;
 }

@@ -7,7 +7,7 @@
 
 namespace ReRuv {
 
-class D_CMediaSample final : public D_IMediaSample2 {
+class D_CMediaSample : public D_IMediaSample2 {
 public:
     // `bytes` keeps the memory of the buffer alive.
     D_CMediaSample(D_IMemAllocator& maker, std::shared_ptr<uint8_t> bytes, int32_t size);

@@ -138,7 +138,8 @@ HRESULT D_CBaseOutputPin::NegotiateAllocator(D_IMemInputPin& input, Ref<D_IMemAl
     if (requirements.alignment == 0) requirements.alignment = 1;
 
     const auto agree = [&](HRESULT result) {
-        if (Succeeded(result)) result = ChooseBufferSize(*chosen, requirements);
+        ALLOCATOR_PROPERTIES requested = requirements; // whatever an attempt that failed made of them
+        if (Succeeded(result)) result = ChooseBufferSize(*chosen, requested);
         if (Succeeded(result)) result = input.NotifyAllocator(*chosen, false);
         if (Succeeded(result)) return S_OK;
         chosen = nullptr;

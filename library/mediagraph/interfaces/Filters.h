@@ -54,8 +54,8 @@ struct PIN_INFO {
 
 struct D_IPin : virtual D_IUnknown {
     static constexpr InterfaceId Id = "IPin";
-    virtual HRESULT Connect(D_IPin& receiver,
-                            const AM_MEDIA_TYPE* type) = 0; // none or partial: they agree on one
+    // Without a type, or with a partial one, they agree on one.
+    virtual HRESULT Connect(D_IPin& receiver, const AM_MEDIA_TYPE* type) = 0;
     virtual HRESULT ReceiveConnection(D_IPin& connector, const AM_MEDIA_TYPE& type) = 0;
     virtual HRESULT Disconnect() = 0; // this side only
     virtual Ref<D_IPin> ConnectedTo() = 0;

@@ -42,6 +42,20 @@ void MediaType_FreeContents(AM_MEDIA_TYPE& type) {
     type.attached = nullptr;
 }
 
+HRESULT MediaType_Copy(AM_MEDIA_TYPE& to, const AM_MEDIA_TYPE& from) try {
+    to = from;
+    return S_OK;
+} catch (const std::bad_alloc&) {
+    MediaType_FreeContents(to);
+    return E_OUTOFMEMORY;
+}
+
+std::optional<AM_MEDIA_TYPE> MediaType_NewCopy(const AM_MEDIA_TYPE& from) {
+    AM_MEDIA_TYPE copy;
+    if (Failed(MediaType_Copy(copy, from))) return std::nullopt;
+    return copy;
+}
+
 bool MediaType_Equals(const AM_MEDIA_TYPE& a, const AM_MEDIA_TYPE& b) {
     return a.majortype == b.majortype && a.subtype == b.subtype && SameFormat(a, b);
 }

@@ -66,11 +66,17 @@ struct AM_MEDIA_TYPE {
     }
 };
 
+using OwnedMediaType = AM_MEDIA_TYPE; // one that its holder keeps
+
 AM_MEDIA_TYPE MediaType_ForSound(int channels, int sampleRate); // PCM of 16 bits
 AM_MEDIA_TYPE MediaType_ForVideo(const GUID& subtype, int width, int height);
 
 void MediaType_Init(AM_MEDIA_TYPE& type);         // as a new one
 void MediaType_FreeContents(AM_MEDIA_TYPE& type); // the format block and the attached object
+
+// Copies for calls that answer with a result: a format block is as large as its sender likes.
+HRESULT MediaType_Copy(AM_MEDIA_TYPE& to, const AM_MEDIA_TYPE& from); // after `E_OUTOFMEMORY` it has no block
+std::optional<AM_MEDIA_TYPE> MediaType_NewCopy(const AM_MEDIA_TYPE& from); // nothing then
 
 bool MediaType_Equals(const AM_MEDIA_TYPE& a, const AM_MEDIA_TYPE& b); // the three identifiers and the block
 bool MediaType_IsPartial(const AM_MEDIA_TYPE& type);                   // too little is said to connect with

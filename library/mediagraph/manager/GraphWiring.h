@@ -16,8 +16,7 @@ public:
     void RemoveAll(); // they must be stopped
 
     HRESULT Connect(D_IPin& output, D_IPin& input);
-    HRESULT Reconnect(D_IPin& pin,
-                      const AM_MEDIA_TYPE* type); // when asked from inside a connection, after it
+    HRESULT Reconnect(D_IPin& pin, const AM_MEDIA_TYPE* type); // from inside a connection: after it
     HRESULT Render(D_IPin& output);
     HRESULT RenderFile(std::string_view path);
 

@@ -25,6 +25,7 @@ public:
     HRESULT FinishConnection(D_IPin& other) override;
     HRESULT ReleaseConnection() override;
 
+    std::string QueryId() override { return "In"; }
     HRESULT Receive(D_IMediaSample& sample) override;
     HRESULT EndOfStream() override;
     HRESULT BeginFlush() override;
@@ -81,9 +82,8 @@ protected:
 
     // The way of a sample.
     virtual HRESULT HandleSample(D_IMediaSample& sample);
-    virtual HRESULT
-    AdmitSample(D_IMediaSample& sample); // on success it is pending and the thread counts as inside
-    virtual bool PlanSample(D_IMediaSample& sample); // false: it is dropped
+    virtual HRESULT AdmitSample(D_IMediaSample& sample); // then it is pending, and the thread is inside
+    virtual bool PlanSample(D_IMediaSample& sample);     // false: it is dropped
     virtual HRESULT ReadSampleTimes(D_IMediaSample& sample, REFERENCE_TIME& start, REFERENCE_TIME& stop);
     virtual HRESULT WaitUntilDue();
     virtual HRESULT DrawSample(D_IMediaSample* sample);

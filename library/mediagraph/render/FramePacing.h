@@ -8,8 +8,7 @@ namespace ReRuv {
 
 class FramePacing {
 public:
-    static constexpr REFERENCE_TIME DrawLead =
-        8 * OneMillisecond; // frames are meant to be drawn that much early
+    static constexpr REFERENCE_TIME DrawLead = 8 * OneMillisecond; // frames are drawn that much early
 
     struct Frame {
         REFERENCE_TIME start = 0, stop = 0, now = 0; // stream times, the lead taken off

@@ -3,7 +3,7 @@
 namespace ReRuv {
 
 D_CRendererInputPin::D_CRendererInputPin(D_CBaseRenderer& owner)
-    : D_CBaseInputPin(owner, "In"), renderer(owner) {}
+    : D_CBaseInputPin(owner, "Renderer pin"), renderer(owner) {}
 
 HRESULT D_CRendererInputPin::Activate() { return renderer.InputActive(); }
 
@@ -17,8 +17,8 @@ HRESULT D_CRendererInputPin::AcceptsMediaType(const AM_MEDIA_TYPE& type) {
 }
 
 HRESULT D_CRendererInputPin::ApplyMediaType(const AM_MEDIA_TYPE& type) {
-    D_CBaseInputPin::ApplyMediaType(type);
-    return renderer.InputMediaTypeSet(type);
+    const HRESULT result = D_CBaseInputPin::ApplyMediaType(type);
+    return Failed(result) ? result : renderer.InputMediaTypeSet(type);
 }
 
 HRESULT D_CRendererInputPin::FinishConnection(D_IPin& other) {

@@ -33,8 +33,7 @@ HRESULT D_CAsyncOutputPin::Connect(D_IPin& receiver, const AM_MEDIA_TYPE* type) 
 
 HRESULT D_CAsyncOutputPin::ProposeMediaType(int index, AM_MEDIA_TYPE& type) {
     if (index != 0) return index < 0 ? E_INVALIDARG : VFW_S_NO_MORE_ITEMS;
-    type = reader.mediaType;
-    return S_OK;
+    return MediaType_Copy(type, reader.mediaType);
 }
 
 HRESULT D_CAsyncOutputPin::ValidatePeer(D_IPin& other) {

@@ -69,7 +69,7 @@ public:
 
 std::unique_ptr<D_CMemReader> CreateMemReader(D_CMemStream& source, const AM_MEDIA_TYPE& type);
 
-Ref<D_CAsyncReader>
-CreateFileReader(std::string_view path); // of a folder or an archive; none when it isn't there
+// For a file of a folder or an archive; none when it isn't there.
+Ref<D_CAsyncReader> CreateFileReader(std::string_view path);
 
 } // namespace ReRuv

@@ -32,7 +32,6 @@ enum class PictureForm { RGB32, YV12 };
 // Each is null when the bytes hold nothing of the kind.
 std::unique_ptr<DecodedStream> OpenPictureStream(Ref<D_IAsyncReader> file, PictureForm form);
 std::unique_ptr<DecodedStream> OpenSoundStream(Ref<D_IAsyncReader> file);
-std::unique_ptr<DecodedStream>
-OpenMpegAudioStream(D_IAsyncReader& file); // bare frames, whose format may change
+std::unique_ptr<DecodedStream> OpenMpegAudioStream(D_IAsyncReader& file); // bare frames of any formats
 
 } // namespace ReRuv

@@ -115,8 +115,7 @@ HRESULT D_CSampleGrabber::TransformInPlace(D_IMediaSample& sample) {
 
 HRESULT D_CSampleGrabber::SetAcceptedType(const AM_MEDIA_TYPE& type) {
     const ScopedCritSec guard(grabberLock);
-    accepted = type;
-    return S_OK;
+    return MediaType_Copy(accepted, type);
 }
 
 GUID D_CSampleGrabber::AcceptedMajorType() {

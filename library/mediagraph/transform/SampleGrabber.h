@@ -45,7 +45,7 @@ private:
     D_CSampleGrabberInPin& GrabberInput();
 
     D_CCritSec grabberLock; // taken after the receive lock
-    AM_MEDIA_TYPE accepted;
+    OwnedMediaType accepted;
     SampleGrabberCallback callback;
 };
 

@@ -77,8 +77,7 @@ public:
     virtual HRESULT AcceptsConversion(const AM_MEDIA_TYPE& from, const AM_MEDIA_TYPE& to) = 0;
     virtual HRESULT ProposeOutputType(int index, AM_MEDIA_TYPE& type) = 0;
     virtual HRESULT ChooseOutputBuffers(D_IMemAllocator& allocator, ALLOCATOR_PROPERTIES& requested) = 0;
-    virtual HRESULT TransformSample(D_IMediaSample& from,
-                                    D_IMediaSample& to) = 0; // `S_FALSE`: nothing to pass on
+    virtual HRESULT TransformSample(D_IMediaSample& from, D_IMediaSample& to) = 0; // `S_FALSE`: skip it
 
     // What it may add.
     virtual HRESULT StreamingStarts() { return S_OK; }

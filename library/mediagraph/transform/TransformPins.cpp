@@ -17,8 +17,8 @@ HRESULT D_CTransformInputPin::AcceptsMediaType(const AM_MEDIA_TYPE& type) {
 }
 
 HRESULT D_CTransformInputPin::ApplyMediaType(const AM_MEDIA_TYPE& type) {
-    D_CBaseInputPin::ApplyMediaType(type);
-    return transform.PinTypeSet(PINDIR_INPUT, type);
+    const HRESULT result = D_CBaseInputPin::ApplyMediaType(type);
+    return Failed(result) ? result : transform.PinTypeSet(PINDIR_INPUT, type);
 }
 
 HRESULT D_CTransformInputPin::FinishConnection(D_IPin& other) {
@@ -92,8 +92,8 @@ HRESULT D_CTransformOutputPin::AcceptsMediaType(const AM_MEDIA_TYPE& type) {
 }
 
 HRESULT D_CTransformOutputPin::ApplyMediaType(const AM_MEDIA_TYPE& type) {
-    D_CBaseOutputPin::ApplyMediaType(type);
-    return transform.PinTypeSet(PINDIR_OUTPUT, type);
+    const HRESULT result = D_CBaseOutputPin::ApplyMediaType(type);
+    return Failed(result) ? result : transform.PinTypeSet(PINDIR_OUTPUT, type);
 }
 
 HRESULT D_CTransformOutputPin::FinishConnection(D_IPin& other) {

@@ -12,9 +12,7 @@ public:
     explicit D_CWavDestFilter(D_IUnknown* outerObject = nullptr);
 
     HRESULT AcceptsInput(const AM_MEDIA_TYPE& type) override;
-    HRESULT AcceptsConversion(const AM_MEDIA_TYPE&, const AM_MEDIA_TYPE&) override {
-        return S_OK;
-    } // the pins judge
+    HRESULT AcceptsConversion(const AM_MEDIA_TYPE&, const AM_MEDIA_TYPE&) override { return S_OK; }
     HRESULT ProposeOutputType(int index, AM_MEDIA_TYPE& type) override;
     HRESULT ChooseOutputBuffers(D_IMemAllocator& allocator, ALLOCATOR_PROPERTIES& requested) override;
     HRESULT StreamingStarts() override;

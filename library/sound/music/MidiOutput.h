@@ -29,8 +29,7 @@ private:
     struct Performance {
         std::unique_ptr<Platform::MidiSynth> synth; // from the first piece on
         MidiSequencer sequencer;
-        std::shared_ptr<const MidiPiece>
-            piece; // null once it was stopped; its last notes die away before that
+        std::shared_ptr<const MidiPiece> piece; // null after a stop; until then its last notes die away
         bool paused = false;
 
         MidiSequencer::Send Sender() const;

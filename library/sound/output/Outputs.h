@@ -17,8 +17,8 @@ struct Output {
     bool (*isWanted)(const OutputSettings& settings);
     bool (*prepare)(OutputSettings& settings) = nullptr; // false: something that it needs is missing
     bool needsCards = false;
-    Requests (*requests)(const OutputSettings& settings,
-                         std::span<const Platform::AudioCard> cards); // best first
+    // The best first.
+    Requests (*requests)(const OutputSettings& settings, std::span<const Platform::AudioCard> cards);
     void (*giveUp)(OutputSettings& settings) = nullptr;
     bool isLastChance = false;       // when its device is refused, the sound system doesn't start
     const MixRules* rules = nullptr; // null: those of the output that was tried first

@@ -45,7 +45,10 @@ TEST(GraphObjects, EnumeratorsNoticeAChangedListAndItsEnd) {
     AM_MEDIA_TYPE type;
     source.pin.EnumMediaTypes(types);
     EXPECT_EQ(types->Skip(1), S_OK);
-    EXPECT_TRUE(types->NextOne(type) && MediaType_Equals(type, Video));
+    Ref<D_IEnumMediaTypes> fromHere;
+    ASSERT_EQ(types->Clone(fromHere), S_OK);
+    for (const auto& walk : {types, fromHere})
+        EXPECT_TRUE(walk->NextOne(type) && MediaType_Equals(type, Video));
     EXPECT_EQ(types->Skip(1), S_FALSE);
 }
 
@@ -86,6 +89,32 @@ TEST_F(GraphRun, PinsAgreeOnTheFirstTypeThatBothTakeAndOnlyWhileStopped) {
     EXPECT_EQ(source.pin.Disconnect(), VFW_E_NOT_STOPPED);
 }
 
+TEST_F(GraphRun, AnOutputWhoseBuffersThePeersAllocatorRefusesBringsItsOwn) {
+    auto& source = Add<TestSource>();
+    auto& sink = Add<TestSink>();
+    Ref<D_IMemAllocator> busy;
+    sink.Pin().GetAllocator(busy);
+    ALLOCATOR_PROPERTIES granted;
+    busy->SetProperties({1, 1, 1}, granted);
+    busy->Commit();
+    ASSERT_EQ(graph->Connect(source.pin, sink.Pin()), S_OK);
+    EXPECT_NE(source.pin.allocator, busy);
+    EXPECT_EQ(source.pin.allocator, sink.Pin().allocator);
+    busy->Decommit();
+}
+
+TEST_F(GraphRun, AFilterRunsByWayOfThePauseOrNotAtAll) {
+    auto& source = Add<TestSource>();
+    ASSERT_EQ(graph->Connect(source.pin, Add<TestSink>().Pin()), S_OK);
+    const Ref<D_IMemAllocator> allocator = std::exchange(source.pin.allocator, nullptr);
+    EXPECT_EQ(source.Run(0), VFW_E_NO_ALLOCATOR);
+    EXPECT_TRUE(source.IsStopped());
+    source.pin.allocator = allocator;
+    EXPECT_EQ(source.Run(0), S_OK);
+    Ref<D_IMediaSample> sample;
+    EXPECT_EQ(source.pin.AcquireOutputSample(sample), S_OK);
+}
+
 Ref<D_IMediaSample> Take(D_IMemAllocator& allocator, HRESULT expected = S_OK) {
     Ref<D_IMediaSample> sample;
     EXPECT_EQ(allocator.GetBuffer(sample, {.flags = AM_GBF_NOWAIT}), expected);
@@ -118,6 +147,21 @@ TEST(Allocator, LendsAlignedBuffersAndWakesWhoeverWaits) {
     EXPECT_EQ(allocator->SetProperties({1, 1, 1}, granted), VFW_E_BUFFERS_OUTSTANDING);
     second = nullptr;
     EXPECT_EQ(Query<D_IMemAllocatorCallbackTemp>(*allocator)->GetFreeCount(), 1);
+}
+
+TEST(Allocator, TellsOfEachSampleThatComesBack) {
+    struct Counter : SelfCounted<D_IMemAllocatorNotifyCallbackTemp> {
+        void NotifyRelease() override { ++count; }
+        int count = 0;
+    } counter;
+    D_CMemAllocator allocator, withoutCallback(false);
+    EXPECT_FALSE(Query<D_IMemAllocatorCallbackTemp>(withoutCallback));
+    ALLOCATOR_PROPERTIES granted;
+    allocator.SetProperties({1, 8, 1}, granted);
+    allocator.Commit();
+    allocator.SetNotify(&counter);
+    for (int i = 0; i < 3; ++i) Take(allocator);
+    EXPECT_EQ(counter.count, 3);
 }
 
 TEST(Allocator, ASampleOutlivesItsAllocator) {

@@ -56,6 +56,27 @@ TEST_F(Reader, AnswersInOrderAndCutsRequestsAtTheEnd) {
     EXPECT_TRUE(Failed(reader.PinAt(0)->Connect(pushedInto.Pin(), nullptr)));
 }
 
+TEST_F(Reader, FillsASampleAtOnceWhereItsSourceIsAligned) {
+    Ref<D_IMediaSample> sample;
+    allocator->GetBuffer(sample, {});
+    sample->SetTime(3 * OneSecond, 7 * OneSecond);
+    EXPECT_EQ(pin->SyncReadAligned(*sample), S_OK);
+    EXPECT_TRUE(std::ranges::equal(sample->Data(), Bytes{3, 4, 5}));
+
+    struct InFours : D_CFileStream {
+        using D_CFileStream::D_CFileStream;
+        int32_t ReadAlignment() override { return 4; }
+    } inFours(OpenMemoryStream(data));
+    D_CAsyncReader other(inFours, {});
+    const Ref<D_IAsyncReader> aligned = Query<D_IAsyncReader>(*other.PinAt(0));
+    sample->SetTime(3 * OneSecond, 7 * OneSecond);
+    EXPECT_EQ(aligned->SyncReadAligned(*sample), VFW_E_BADALIGN);
+    EXPECT_EQ(aligned->Request(*sample, 0), VFW_E_BADALIGN);
+    sample->SetTime(4 * OneSecond, 12 * OneSecond);
+    EXPECT_EQ(aligned->SyncReadAligned(*sample), S_FALSE);
+    EXPECT_TRUE(std::ranges::equal(sample->Data(), Bytes{4, 5}));
+}
+
 TEST_F(Reader, AFlushGivesBackWhatWasQueuedAndFreesWhoeverWaits) {
     stream.LockStream(); // keeps the worker in its first read, if it gets there
     Request(0, 1);

@@ -58,6 +58,15 @@ TEST_F(Renderer, ATypeThatItRefusesEndsTheStreamUntilAFlush) {
     EXPECT_EQ(sink.Received(), Bytes{2});
 }
 
+TEST_F(Renderer, ASampleAfterTheEndIsAnErrorThatTheGraphHearsOf) {
+    RunNow();
+    source.Push({1}, 0, 1000);
+    source.pin.PushEndOfStream();
+    EXPECT_EQ(source.Push({2}), E_UNEXPECTED);
+    EXPECT_EQ(Outcome(), EC_ERRORABORT);
+    EXPECT_EQ(sink.Pin().CheckReceiveState(), VFW_E_RUNTIME_ERROR);
+}
+
 TEST_F(Renderer, StopFlushAndTheEndOfTheGraphFreeAWaitingThread) {
     const std::function<void()> ways[] = {[&] { Control()->Stop(); }, [&] { source.pin.PushBeginFlush(); }};
     for (const bool runs : {false, true})
@@ -89,6 +98,60 @@ TEST_F(Renderer, SeekingThatNobodyServesIsNotImplemented) {
     DispatchCall call;
     EXPECT_EQ(position->Invoke(1, "IPin", call), DISP_E_UNKNOWNINTERFACE);
     EXPECT_EQ(uint32_t(position->Invoke(1, {}, call)), 0x8007007E);
+    EXPECT_EQ(position->GetIDsOfNames({}, {}), ModuleNotFoundError);
+}
+
+// Each call leaves a value that no other one would.
+struct PositionedPin : TestSource::Pin, D_IMediaPosition {
+    using TestSource::Pin::Pin;
+    HRESULT NonDelegatingQueryInterface(InterfaceId id, void*& out) override {
+        return Offer<D_IMediaPosition>(*this, id, out) ? S_OK : Pin::NonDelegatingQueryInterface(id, out);
+    }
+    uint32_t GetTypeInfoCount() override { return 0; }
+    HRESULT GetTypeInfo(uint32_t, Ref<D_ITypeInfo>&) override { return E_NOTIMPL; }
+    HRESULT GetIDsOfNames(std::span<const std::string_view>, std::span<int32_t>) override {
+        return E_NOTIMPL;
+    }
+    HRESULT Invoke(int32_t, InterfaceId, DispatchCall&) override { return E_NOTIMPL; }
+
+    HRESULT get_Duration(double& seconds) override { return seconds = 9, S_OK; }
+    HRESULT put_CurrentPosition(double seconds) override { return current = seconds, S_OK; }
+    HRESULT get_CurrentPosition(double& seconds) override { return seconds = current, S_OK; }
+    HRESULT put_StopTime(double seconds) override { return stop = seconds, S_OK; }
+    HRESULT get_StopTime(double& seconds) override { return seconds = stop, S_OK; }
+    HRESULT put_PrerollTime(double seconds) override { return preroll = seconds, S_OK; }
+    HRESULT get_PrerollTime(double& seconds) override { return seconds = preroll, S_OK; }
+    HRESULT put_Rate(double factor) override { return rate = factor, S_OK; }
+    HRESULT get_Rate(double& factor) override { return factor = rate, S_OK; }
+    HRESULT CanSeekForward(bool& can) override { return can = true, S_OK; }
+    HRESULT CanSeekBackward(bool& can) override { return can = false, S_OK; }
+    double current = 0, stop = 0, preroll = 0, rate = 0;
+};
+
+TEST(PositionPassThrough, HandsEachCallInSecondsToThePinUpstream) {
+    TestSource source;
+    PositionedPin upstream(source, "Out");
+    upstream.types = source.pin.types;
+    TestSink sink;
+    ASSERT_EQ(upstream.Connect(sink.Pin(), nullptr), S_OK);
+    const Ref<D_IMediaPosition> position = Query<D_IMediaPosition>(sink);
+    position->put_CurrentPosition(1);
+    position->put_StopTime(2);
+    position->put_PrerollTime(3);
+    position->put_Rate(4);
+    std::array<double, 5> values{};
+    position->get_CurrentPosition(values[0]);
+    position->get_StopTime(values[1]);
+    position->get_PrerollTime(values[2]);
+    position->get_Rate(values[3]);
+    position->get_Duration(values[4]);
+    EXPECT_EQ(values, (std::array<double, 5>{1, 2, 3, 4, 9}));
+    bool forward = false, backward = true;
+    position->CanSeekForward(forward);
+    position->CanSeekBackward(backward);
+    EXPECT_TRUE(forward && !backward);
+    sink.Pin().Disconnect();
+    upstream.Disconnect();
 }
 
 TEST(FramePacing, SchedulesEarlyFramesAndDropsLateOnesOnlyWhenDrawingIsSlow) {
@@ -169,11 +232,41 @@ TEST_F(MovieRenderer, ReportsItsLatenessKeepsCountAndCanBeSlowed) {
     EXPECT_EQ(renderer.get_FramesDrawn(), 10);
     EXPECT_EQ(renderer.get_AvgFrameRate(), 1000);
     EXPECT_EQ(renderer.get_AvgSyncOffset(), 8 * 20 / 9);
-    EXPECT_EQ(renderer.get_Jitter(), 41); // seven intervals of 80 and 120, counted as eight
+    EXPECT_EQ(renderer.get_Jitter(), 41);        // seven intervals of 80 and 120, counted as eight
+    EXPECT_EQ(renderer.get_DevSyncOffset(), 12); // eight times 10 or 30, counted as nine
 
     renderer.Notify(*source, {.proportion = 500});
     const int64_t before = now;
     source->Push({0, 0, 0, 0});
+    EXPECT_EQ(now - before, 25'000'000);
+}
+
+TEST_F(MovieRenderer, ComplainsToASinkInPlaceOfItsSourceAndCountsWhatItDrops) {
+    auto& renderer = Start(MediaType_ForVideo(MEDIASUBTYPE_RGB32, 1, 1));
+    auto& listener = Add<TestSource>();
+    renderer.SetSink(&listener.pin);
+    source->Push({0, 0, 0, 0});
+    source->Push({0, 0, 0, 0}, 50, 40);
+    EXPECT_EQ(listener.pin.lastProportion, 1000);
+    EXPECT_EQ(source->pin.lastProportion, 0);
+    EXPECT_EQ(renderer.get_FramesDroppedInRenderer(), 1);
+}
+
+TEST_F(GraphRun, AFrameThatIsDrawnByOtherMeansIsCountedAndSlowedToo) {
+    struct Direct : D_CBaseVideoRenderer {
+        Direct() : D_CBaseVideoRenderer(GUID_NULL) {}
+        HRESULT TestInputType(const AM_MEDIA_TYPE&) override { return S_OK; }
+        HRESULT PresentSample(D_IMediaSample&) override { return E_FAIL; }
+        HRESULT DrawSample(D_IMediaSample* sample) override { return NoteDirectDraw(*sample), S_OK; }
+    };
+    auto& source = Add<TestSource>();
+    auto& renderer = Add<Direct>();
+    ASSERT_EQ(graph->Render(source.pin), S_OK);
+    RunNow();
+    renderer.Notify(source, {.proportion = 500});
+    const int64_t before = now;
+    source.Push({0});
+    EXPECT_EQ(renderer.get_FramesDrawn(), 1);
     EXPECT_EQ(now - before, 25'000'000);
 }
 

@@ -42,9 +42,31 @@ public:
     } pin{*this, "In"};
 };
 
+struct OddOnly : D_CTransformFilter {
+    OddOnly() : D_CTransformFilter(GUID_NULL) {}
+    HRESULT AcceptsInput(const AM_MEDIA_TYPE&) override { return S_OK; }
+    HRESULT AcceptsConversion(const AM_MEDIA_TYPE&, const AM_MEDIA_TYPE&) override { return S_OK; }
+    HRESULT ProposeOutputType(int index, AM_MEDIA_TYPE& type) override {
+        return index ? S_FALSE : input->ConnectionMediaType(type);
+    }
+    HRESULT ChooseOutputBuffers(D_IMemAllocator& allocator, ALLOCATOR_PROPERTIES& granted) override {
+        return allocator.SetProperties({1, 1, 1}, granted);
+    }
+    HRESULT TransformSample(D_IMediaSample& from, D_IMediaSample& to) override {
+        return from.Data().front() % 2 ? CopySampleData(from, to) : S_FALSE;
+    }
+};
+
+struct Doubler : D_CTransInPlaceFilter {
+    Doubler() : D_CTransInPlaceFilter(GUID_NULL, true) {}
+    HRESULT AcceptsInput(const AM_MEDIA_TYPE&) override { return S_OK; }
+    HRESULT TransformInPlace(D_IMediaSample& sample) override { return *sample.GetPointer() *= 2, S_OK; }
+};
+
 TEST_F(GraphRun, TheWavWriterMakesAnExactFile) {
     auto& source = Add<TestSource>();
-    Add<D_CWavDestFilter>();
+    filters.push_back(WavDestFactoryEntry.create());
+    graph->AddFilter(*filters.back(), WavDestFactoryEntry.setup.name);
     auto& writer = Add<FileWriter>();
     ASSERT_EQ(graph->Render(source.pin), S_OK);
     RunNow();
@@ -70,20 +92,6 @@ TEST_F(GraphRun, TheWavWriterCannotStopWithoutAFileToFinish) {
 }
 
 TEST_F(GraphRun, ATransformPassesTimesOnAndMaySkipASample) {
-    struct OddOnly : D_CTransformFilter {
-        OddOnly() : D_CTransformFilter(GUID_NULL) {}
-        HRESULT AcceptsInput(const AM_MEDIA_TYPE&) override { return S_OK; }
-        HRESULT AcceptsConversion(const AM_MEDIA_TYPE&, const AM_MEDIA_TYPE&) override { return S_OK; }
-        HRESULT ProposeOutputType(int index, AM_MEDIA_TYPE& type) override {
-            return index ? S_FALSE : input->ConnectionMediaType(type);
-        }
-        HRESULT ChooseOutputBuffers(D_IMemAllocator& allocator, ALLOCATOR_PROPERTIES& granted) override {
-            return allocator.SetProperties({1, 1, 1}, granted);
-        }
-        HRESULT TransformSample(D_IMediaSample& from, D_IMediaSample& to) override {
-            return from.Data().front() % 2 ? CopySampleData(from, to) : S_FALSE;
-        }
-    };
     auto& source = Add<TestSource>();
     auto& filter = Add<OddOnly>();
     auto& sink = Add<TestSink>();
@@ -103,6 +111,88 @@ TEST_F(GraphRun, ATransformPassesTimesOnAndMaySkipASample) {
     EXPECT_EQ(Outcome(), EC_COMPLETE);
 }
 
+TEST_F(GraphRun, ATransformWithoutAnInputTellsItsRendererThatNothingWillCome) {
+    auto& source = Add<TestSource>();
+    auto& filter = Add<OddOnly>();
+    Add<TestSink>();
+    ASSERT_EQ(graph->Render(source.pin), S_OK);
+    graph->Disconnect(source.pin);
+    graph->Disconnect(filter.Input());
+    RunNow();
+    EXPECT_EQ(Outcome(), EC_COMPLETE);
+}
+
+TEST_F(GraphRun, AnInPlaceFilterPassesANewTypeOnToItsOtherSide) {
+    const AM_MEDIA_TYPE faster = MediaType_ForSound(2, 48000);
+    auto& first = Add<TestSource>();
+    auto& doubler = Add<Doubler>();
+    auto& sink = Add<TestSink>();
+    ASSERT_EQ(graph->Render(first.pin), S_OK);
+    graph->Disconnect(first.pin);
+    graph->Disconnect(doubler.Input());
+    auto& second = Add<TestSource>(std::vector{faster});
+    ASSERT_EQ(graph->Connect(second.pin, doubler.Input()), S_OK);
+    EXPECT_TRUE(MediaType_Equals(sink.Pin().ConnectionType(), faster));
+    RunNow();
+    EXPECT_EQ(second.Push({3}), S_OK);
+    EXPECT_EQ(sink.Received(), Bytes{6});
+}
+
+TEST_F(GraphRun, PinsAreFoundByTheirIdentifiersAndNotByTheirNames) {
+    auto& doubler = Add<Doubler>();
+    Ref<D_IPin> pin;
+    EXPECT_EQ(doubler.FindPin(doubler.Input().QueryPinInfo().name, pin), VFW_E_NOT_FOUND);
+    EXPECT_TRUE(doubler.FindPin("Out", pin) == S_OK && pin.Get() == &doubler.Output());
+    auto& sink = Add<TestSink>();
+    EXPECT_TRUE(sink.FindPin("In", pin) == S_OK && pin.Get() == &sink.Pin());
+}
+
+// The samples of an allocator that is not ours may lack `D_IMediaSample2`.
+class PlainSamples : public D_CMemAllocator {
+    struct Sample : D_CMediaSample {
+        using D_CMediaSample::D_CMediaSample;
+        HRESULT QueryInterface(InterfaceId id, void*& out) override {
+            return id == D_IMediaSample2::Id ? E_NOINTERFACE : D_CMediaSample::QueryInterface(id, out);
+        }
+    };
+    HRESULT AllocateBuffers() override {
+        samples.push_back(std::make_unique<Sample>(*this, ObtainBlock(1), 1));
+        freeSamples.push_back(samples.back().get());
+        return S_OK;
+    }
+};
+
+TEST_F(GraphRun, PlainSamplesKeepTheirTimesAndMarksThroughBothKindsOfTransform) {
+    auto& source = Add<TestSource>();
+    auto& odd = Add<OddOnly>();
+    auto& doubler = Add<Doubler>();
+    auto& sink = Add<TestSink>();
+    ASSERT_EQ(graph->Render(source.pin), S_OK);
+    for (StreamingPin* pin : std::array<StreamingPin*, 3>{&source.pin, &odd.Output(), &doubler.Output()})
+        pin->allocator = MakeCounted<PlainSamples>();
+    Control()->Pause();
+
+    auto push = std::async(std::launch::async, [&] {
+        Ref<D_IMediaSample> sample;
+        source.pin.AcquireOutputSample(sample);
+        *sample->GetPointer() = 3;
+        sample->SetTime(10, 20);
+        sample->SetMediaTime(7, 9);
+        sample->SetSyncPoint(true);
+        sample->SetDiscontinuity(true);
+        return source.pin.PushSample(*sample);
+    });
+    ASSERT_TRUE(Eventually([&] { return sink.HasPendingSample(); }));
+    const AM_SAMPLE2_PROPERTIES& arrived = sink.Pin().SampleProperties();
+    EXPECT_EQ(arrived.sampleFlags, AM_SAMPLE_SPLICEPOINT | AM_SAMPLE_DATADISCONTINUITY | AM_SAMPLE_TIMEVALID |
+                                       AM_SAMPLE_STOPVALID);
+    int64_t first = 0, last = 0;
+    sink.TakePendingSample()->GetMediaTime(first, last);
+    EXPECT_EQ((std::array{arrived.start, arrived.stop, first, last}), (std::array<int64_t, 4>{10, 20, 7, 9}));
+    EXPECT_EQ(*arrived.buffer, 6);
+    Control()->Stop();
+}
+
 class Grabber : public GraphRun {
 protected:
     TestSource& source = Add<TestSource>();
@@ -111,7 +201,8 @@ protected:
 };
 
 TEST_F(Grabber, ShowsEachSampleInPlaceAndMayKeepItBack) {
-    grabber.SetAcceptedType({.majortype = MEDIATYPE_Audio, .subtype = MEDIASUBTYPE_WAVE});
+    Query<D_IGrabberSample>(grabber)->SetAcceptedType(
+        {.majortype = MEDIATYPE_Audio, .subtype = MEDIASUBTYPE_WAVE});
     EXPECT_EQ(graph->Connect(source.pin, grabber.Input()), VFW_E_INVALIDMEDIATYPE);
     grabber.SetAcceptedType({.majortype = MEDIATYPE_Audio, .formattype = FORMAT_VideoInfo});
     ASSERT_EQ(graph->Render(source.pin), S_OK);
@@ -167,11 +258,6 @@ TEST_F(Grabber, LetsTheSourceWriteIntoTheCallersBuffer) {
 }
 
 TEST_F(GraphRun, AFilterThatChangesReadOnlySamplesWorksOnCopies) {
-    struct Doubler : D_CTransInPlaceFilter {
-        Doubler() : D_CTransInPlaceFilter(GUID_NULL, true) {}
-        HRESULT AcceptsInput(const AM_MEDIA_TYPE&) override { return S_OK; }
-        HRESULT TransformInPlace(D_IMediaSample& sample) override { return *sample.GetPointer() *= 2, S_OK; }
-    };
     auto& source = Add<TestSource>();
     auto& doubler = Add<Doubler>();
     auto& sink = Add<TestSink>();

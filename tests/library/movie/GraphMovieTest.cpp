@@ -194,6 +194,37 @@ TEST_F(GraphMovie, ASeekPassesThroughATransformFilter) {
     EXPECT_TRUE(Eventually([&] { return seenAt == OneSecond; })) << seenAt;
 }
 
+TEST_F(GraphMovie, ARendererAnswersForTheDecoderAtTheHeadOfItsStream) {
+    const auto renderer = CreateMovieRenderer(false);
+    const Ref<D_IGraphBuilder> built = CreateFilterGraph();
+    built->AddFilter(*renderer, "MovieRenderer");
+    ASSERT_EQ(built->RenderFile(MovieFilePath("colors.mp4")), S_OK);
+    const Ref<D_IMediaSeeking> seeking = Query<D_IMediaSeeking>(*renderer);
+
+    uint32_t all = 0, asked = UINT32_MAX;
+    seeking->GetCapabilities(all);
+    EXPECT_EQ(seeking->CheckCapabilities(asked), S_FALSE);
+    EXPECT_TRUE(asked == all && all & AM_SEEKING_CanSeekAbsolute);
+
+    ASSERT_EQ(seeking->IsFormatSupported(TIME_FORMAT_FRAME), S_OK);
+    seeking->SetTimeFormat(TIME_FORMAT_FRAME);
+    TimeFormat current{}, preferred{};
+    seeking->GetTimeFormat(current);
+    seeking->QueryPreferredFormat(preferred);
+    EXPECT_EQ(std::pair(current, preferred), std::pair(TIME_FORMAT_FRAME, TIME_FORMAT_MEDIA_TIME));
+    EXPECT_EQ(seeking->IsUsingTimeFormat(preferred), S_FALSE);
+
+    seeking->SetPositions(15, AM_SEEKING_AbsolutePositioning, 45, AM_SEEKING_AbsolutePositioning);
+    seeking->SetRate(2);
+    std::array<int64_t, 5> frames{};
+    seeking->GetCurrentPosition(frames[0]); // it shows nothing yet, so it asks
+    seeking->GetPositions(frames[1], frames[2]);
+    seeking->GetAvailable(frames[3], frames[4]);
+    EXPECT_EQ(frames, (std::array<int64_t, 5>{15, 15, 45, 0, 60}));
+    double rate = 0;
+    EXPECT_TRUE(seeking->GetRate(rate) == S_OK && rate == 2);
+}
+
 TEST_F(GraphMovie, PlanesCarryTheSamePictureAndTheRendererKnowsItsPlace) {
     const auto renderer = CreateMovieRenderer(true);
     const Ref<D_IGraphBuilder> built = CreateFilterGraph(PictureForm::YV12);

@@ -1,5 +1,7 @@
 // The socket layer against a peer on the loopback address.
 #include "library/network/Network.h"
+#include "library/core/WindowListeners.h"
+#include "platform/desktop/WindowEvents.h"
 
 #include <gtest/gtest.h>
 
@@ -135,6 +137,11 @@ TEST_F(Network, APeerThatGoesAwayLeavesItsWholePackets) {
     Connection().closePending = true;
     ProcessNetworkMessages(1);
     EXPECT_FALSE(NetworkHandles().Find(handle));
+}
+
+TEST_F(Network, ANoticeToTheWindowIsAnEventOfItsSocket) {
+    AnnounceEvent({.number = SocketNotice, .values = {Connection().socket.Number(), FD_CLOSE}});
+    EXPECT_FALSE(Connection().connected);
 }
 
 TEST_F(Network, ADeferredConnectionOnlyNotesItsEvents) {

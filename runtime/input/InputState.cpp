@@ -44,16 +44,16 @@ std::array<bool, 256> ReadKeyboard() {
 }
 
 void ReadPad(InputState& input, bool use) {
-    ReRuv::JoypadDetailedState state;
+    ReRuv::JoypadDetailedState& state = input.padState;
+    state = {};
     input.padBits = 0;
     input.triggerLeft = input.triggerRight = -1;
     if (use) {
         input.padBits = ReRuv::GetJoypadInputBits(Pad);
         ReRuv::GetJoypadDetailedState(Pad, state);
-        ReRuv::JoypadXInputState xinput;
-        if (ReRuv::ReadJoypadXInputState(Pad, xinput) == 0) {
-            input.triggerLeft = xinput.leftTrigger;
-            input.triggerRight = xinput.rightTrigger;
+        if (ReRuv::ReadJoypadXInputState(Pad, input.padXState) == 0) {
+            input.triggerLeft = input.padXState.leftTrigger;
+            input.triggerRight = input.padXState.rightTrigger;
             if (input.triggerLeft >= TriggerThreshold) input.padBits |= LeftTriggerBit;
             if (input.triggerRight >= TriggerThreshold) input.padBits |= RightTriggerBit;
         }

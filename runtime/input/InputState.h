@@ -3,6 +3,8 @@
 // Directions are those of the numeric keypad: 8 up, 2 down, 4 left, 6 right, 7 9 1 3 the diagonals, 0 none.
 #pragma once
 
+#include "library/input/InputCalls.h"
+
 #include <array>
 #include <cstddef>
 #include <cstdint>
@@ -50,6 +52,8 @@ struct InputState {
 
     // Pad 1. Axes -1000 to 1000; hat angles in hundredths of a degree, -1 centred; triggers 0 to 255, -1
     // without.
+    ReRuv::JoypadDetailedState padState; // these two as the library gave them
+    ReRuv::JoypadXInputState padXState;
     int32_t padBits = 0; // 1 down, 2 left, 4 right, 8 up, button n at 0x10 << (n - 1)
     int stickX = 0, stickY = 0, stickZ = 0, stickRX = 0, stickRY = 0;
     int triggerLeft = 0, triggerRight = 0;

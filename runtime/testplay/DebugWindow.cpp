@@ -54,7 +54,7 @@ void OpenDebugWindow() {
                             .hint = "F3:デバッグウィンドウ切換",
                             .button = "ログ保存",
                             .left = LeftEdge(),
-                            .top = main.top,
+                            .top = main.top - main.frameTop,
                             .width = ViewWidth});
     ReRuv::SetDialogWindowForMessages(Platform::TextViewId());
     Platform::RaiseWindow();

@@ -317,6 +317,8 @@ TEST(Player, ReturnsToTheTitleByKeyAndShowsTheTitle) {
     run.Hold(KeyRight, 10, 60);
     run.Hold(KeyF12, 90);
     int reason = 0, place = 0;
+    run.At(119,
+           [] { EXPECT_NE(Game().state.defaultFontName, "") << "the fonts are chosen before the reset"; });
     run.At(120, [&] { reason = Game().values.titleReturnReason, place = Game().player.x; });
     const GameRecord played = run.Play(121);
     EXPECT_EQ(reason, 1);

@@ -97,7 +97,7 @@ TEST_F(Streams, ThatCannotJumpGoRoundWithoutDecodingTheirOpeningAtOnce) {
         std::atomic<size_t> bytesRead = 0;
     };
     const FileBytes file = EncodeSound("wav", "adpcm_ms", RisingTones(1'000'000));
-    auto stream = std::make_unique<CountedFile>(file);
+    auto stream = std::make_unique<CountedFile>(FileBytes(file));
     CountedFile& counted = *stream;
     const int handle = CreateSoundHandleRecord(false, false);
     ASSERT_EQ(AddSreamSound({.dataType = DecodedFromDisk}, std::move(stream), 0, handle), 0);

@@ -36,9 +36,10 @@ uint64_t KerningOrder(const KerningPair& pair) { return uint64_t(pair.first) << 
 
 // Asks for a line so high that the letters alone get the wanted size.
 int HeightForLetters(const Platform::FontMeasures& measures, int wanted) {
+    constexpr float SmallestShare = 0.25f; // of the letters in a line, whatever a font claims
     const float leading = float(measures.internalLeading + measures.externalLeading);
-    const float share = leading / float(std::max(measures.height, 1)) - 1.0f;
-    return share < 0 ? int(-float(wanted) / share) : wanted;
+    const float share = 1.0f - leading / float(std::max(measures.height, 1));
+    return share > 0 ? int(float(wanted) / std::max(share, SmallestShare)) : wanted;
 }
 
 bool Font_Win_CreateFont(FontContent& font) {
@@ -123,14 +124,13 @@ std::optional<FontContent> Font_AsyncSetupBody(const FontRequest& request) {
                                       : "指定のフォントの作成に失敗しました\n");
         font.data = BuiltInFont(settings.size);
         font.metrics = font.data->metrics;
-        font.builtIn = true;
         settings.type &= FontEdge;
     }
     if (settings.face.empty()) settings.face = DefaultFace;
     return font;
 }
 
-std::optional<FontContent> Font_AsyncLoadDataBody(std::span<const uint8_t> file, int edgeSize) {
+std::optional<FontContent> Font_LoadFontDataImage(std::span<const uint8_t> file, int edgeSize) {
     std::optional<FontData> data = ReadFontData(file);
     if (!data) return std::nullopt;
     std::ranges::stable_sort(data->kerning, {}, KerningOrder);

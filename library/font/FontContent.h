@@ -16,8 +16,7 @@ struct FontContent {
     int charCode = -1; // of its 8-bit texts; -1: that of the library
 
     std::unique_ptr<Platform::FontFace> outlines; // or
-    std::optional<FontData> data;
-    bool builtIn = false; // the data stand in for outlines on a machine without fonts
+    std::optional<FontData> data; // of a file, or the built-in ones on a machine without fonts
     bool hasKerning = false;
 
     int Kerning(char32_t first, char32_t second) const;
@@ -33,6 +32,6 @@ struct FontRequest {
 FontRequest RequestFor(FontSettings settings);
 
 std::optional<FontContent> Font_AsyncSetupBody(const FontRequest& request);
-std::optional<FontContent> Font_AsyncLoadDataBody(std::span<const uint8_t> file, int edgeSize);
+std::optional<FontContent> Font_LoadFontDataImage(std::span<const uint8_t> file, int edgeSize);
 
 } // namespace ReRuv

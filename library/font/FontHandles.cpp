@@ -37,6 +37,13 @@ int Font_SetupHandle(const FontCreateParams& params, FontRecord& font, FontConte
     return 0;
 }
 
+// The caller's file may be gone when a loader thread comes to it.
+auto Font_AsyncLoadDataBody(std::span<const uint8_t> file, int edgeSize) {
+    return [copy = std::vector(file.begin(), file.end()), edgeSize] {
+        return Font_LoadFontDataImage(copy, edgeSize);
+    };
+}
+
 template <class Open>
 int LoadFont(const FontCreateParams& params, Open open, int requestedHandle, bool asynchronous) {
     if (ActiveBackend()) Font_Initialize();
@@ -69,7 +76,7 @@ FontRecord::~FontRecord() {
 
 void FontRecord::Dump() const {
     LogFormat("Handle:0x%08x IsFontFile:%s FontName:%s FontType:%s Size:%d Thickness:%d Height:%d", handle,
-              data && !builtIn ? "true " : "false", settings.face, TypeName(settings.type), metrics.size,
+              data ? "true " : "false", settings.face, TypeName(settings.type), metrics.size,
               settings.thickness, metrics.height);
 }
 
@@ -127,10 +134,7 @@ int CreateFontFromNameW(const FontCreateParams& params, std::u16string_view face
 int CreateFontFromData(const FontCreateParams& params, std::span<const uint8_t> file, int edgeSize,
                        int requestedHandle, bool asynchronous) {
     WaitUntilActive();
-    auto open = [copy = std::vector(file.begin(), file.end()), edgeSize] {
-        return Font_AsyncLoadDataBody(copy, edgeSize);
-    };
-    return LoadFont(params, std::move(open), requestedHandle, asynchronous);
+    return LoadFont(params, Font_AsyncLoadDataBody(file, edgeSize), requestedHandle, asynchronous);
 }
 
 int DeleteFontHandle(int font) { return fonts.Delete(font); }

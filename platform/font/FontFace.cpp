@@ -20,6 +20,8 @@ namespace {
 constexpr int BoldFrom = 550;                      // weights above ask for a bold face
 constexpr char32_t FirstUprightCharacter = 0x1100; // in vertical text; those before it run down on their side
 constexpr size_t MostLenders = 8;
+constexpr int HighestLine = 8192;
+constexpr int WidestGlyph = 4;     // in heights of a line, whatever a font claims
 constexpr FT_Fixed Slant = 0x366A; // 12 degrees
 
 // FreeType lets several threads use their own faces, but not open or close any at the same time.
@@ -97,6 +99,13 @@ bool IsInvisible(char32_t character) {
         Ranges, [&](const auto& range) { return character >= range.first && character <= range.second; });
 }
 
+// A font that a game brings may have glyphs of any size. Long and thin ones exist, so the area counts.
+bool IsOversized(const FT_Bitmap& bitmap, int lineHeight) {
+    constexpr int SmallestLine = 16;
+    const uint64_t side = uint64_t(WidestGlyph) * uint64_t(std::max(lineHeight, SmallestLine));
+    return uint64_t(bitmap.width) * bitmap.rows > side * side;
+}
+
 void CopyBits(const FT_Bitmap& from, GlyphPicture& to) {
     to.pitch = (to.width + 7) / 8;
     to.pixels.assign(size_t(to.pitch) * size_t(to.height), 0);
@@ -134,7 +143,8 @@ public:
           standsIn(source.standsIn) {}
 
     bool SetHeight(int height) override {
-        if (!SelectHeight(face.get(), std::max(height, 1), standsIn)) return false;
+        wantedHeight = std::clamp(height, 1, HighestLine);
+        if (!SelectHeight(face.get(), wantedHeight, standsIn)) return false;
         lenders.clear(); // they have the old size
         asked.clear();
         verticalForms.clear();
@@ -145,7 +155,8 @@ public:
             measures.widestGlyph = int(size.max_advance >> 6);
             return true;
         }
-        measures.widestGlyph = Scaled(face.get(), int(face->bbox.xMax - face->bbox.xMin));
+        measures.widestGlyph =
+            std::min(Scaled(face.get(), int(face->bbox.xMax - face->bbox.xMin)), WidestGlyph * wantedHeight);
         if (standsIn) {
             measures.height = size.y_ppem;
             measures.ascent = measures.height - measures.height * 9 / 64;
@@ -234,6 +245,7 @@ private:
         if (FT_IS_SCALABLE(from) && (!bits || reshaped)) flags |= FT_LOAD_NO_BITMAP;
         if (FT_Load_Glyph(from, glyph, flags) != 0) return false;
         const FT_GlyphSlot slot = from->glyph;
+        if (IsOversized(slot->bitmap, wantedHeight)) return false; // measured, and not yet drawn
         picture = {};
         picture.advance = lies ? int(from->size->metrics.y_ppem) : int((slot->advance.x + 32) >> 6);
         if (slot->format == FT_GLYPH_FORMAT_OUTLINE) {
@@ -246,10 +258,11 @@ private:
         picture.left = slot->bitmap_left;
         picture.top = slot->bitmap_top;
         if (picture.width == 0 || picture.height == 0) return true;
-        if (!bits)
-            CopyGreys(bitmap, depth == GlyphDepth::Grey16 ? 16 : 64, picture);
-        else if (bitmap.pixel_mode == FT_PIXEL_MODE_MONO)
+        const bool hasBits = bitmap.pixel_mode == FT_PIXEL_MODE_MONO;
+        if (bits && hasBits)
             CopyBits(bitmap, picture);
+        else if (!bits && (hasBits || bitmap.pixel_mode == FT_PIXEL_MODE_GRAY))
+            CopyGreys(bitmap, depth == GlyphDepth::Grey16 ? 16 : 64, picture);
         else
             return false;
         return true;
@@ -260,7 +273,7 @@ private:
     std::unordered_set<char32_t> asked; // characters for which lenders were looked for
     std::map<FT_Face, VerticalForms> verticalForms;
     FontMeasures measures;
-    int weight;
+    int wantedHeight = 1, weight;
     bool bolder, slanted; // made from the plain outlines
     bool turned;          // lies on its side, for text that is turned as a whole
     bool standsIn;

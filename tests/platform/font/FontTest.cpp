@@ -10,11 +10,22 @@
 #include <sstream>
 #include <sys/inotify.h>
 #include <unistd.h>
+#include <utility>
 
 namespace Platform {
 namespace {
 
 constexpr const char* FontFile = "/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf";
+
+// The usual font, with other words at some place of one of its tables.
+std::string ChangedFont(std::string_view table, size_t offset, std::initializer_list<uint32_t> words) {
+    std::string bytes = (std::stringstream() << std::ifstream(FontFile).rdbuf()).str();
+    size_t place = 0;
+    for (const char byte : bytes.substr(bytes.find(table) + 8, 4)) place = place << 8 | uint8_t(byte);
+    for (const uint32_t word : words)
+        for (const int shift : {24, 16, 8, 0}) bytes[place + offset++] = char(word >> shift);
+    return bytes;
+}
 
 // The system has no fonts here, so the one that a game brings along is the only one.
 struct BroughtFont : testing::Test {
@@ -23,7 +34,16 @@ struct BroughtFont : testing::Test {
         if (!FileExists(FontFile)) GTEST_SKIP() << "needs the package fonts-dejavu-core";
         ASSERT_TRUE(AddFontFile(FontFile));
     }
-    void TearDown() override { RemoveFontFile(FontFile); }
+    void TearDown() override { RemoveFontFile(brought); }
+
+    bool BringInstead(const std::string& bytes) {
+        RemoveFontFile(std::exchange(brought, folder.path + "/Other.ttf"));
+        std::ofstream(brought) << bytes;
+        return AddFontFile(brought);
+    }
+
+    const Authoring::TemporaryFolder folder;
+    std::string brought = FontFile;
 };
 
 TEST_F(BroughtFont, IsFoundByItsNameAndStandsInForOthers) {
@@ -76,20 +96,47 @@ TEST_F(BroughtFont, DrawsItsCharacters) {
 
 // A table of all pairs of its characters would have 2,500 million rows.
 TEST_F(BroughtFont, KernsAlsoWhenCountlessCharactersShareAGlyph) {
-    std::string bytes = (std::stringstream() << std::ifstream(FontFile).rdbuf()).str();
-    size_t place = 0;
-    for (const char byte : bytes.substr(bytes.find("cmap") + 8, 4)) place = place << 8 | uint8_t(byte);
     constexpr uint32_t First = 0x1000, GlyphOfA = 36, ManyToOne = 13;
-    for (const uint32_t word :
-         {1u, 0x3000Au, 12u, ManyToOne << 16, 28u, 0u, 1u, First, First + 50'000, GlyphOfA})
-        for (const int shift : {24, 16, 8, 0}) bytes[place++] = char(word >> shift);
-    const std::string path = testing::TempDir() + "shared-glyph-" + std::to_string(getpid()) + ".ttf";
-    std::ofstream(path) << bytes;
-    RemoveFontFile(FontFile);
-    ASSERT_TRUE(AddFontFile(path));
+    ASSERT_TRUE(BringInstead(ChangedFont(
+        "cmap", 0, {1, 0x3000A, 12, ManyToOne << 16, 28, 0, 1, First, First + 50'000, GlyphOfA})));
     EXPECT_GT(FontFace::Open({.face = "DejaVu Sans", .height = 64})->Kerning(U'剣', U'盾'), 0);
-    RemoveFontFile(path);
-    std::remove(path.c_str());
+}
+
+// Each of its letters would take tens of megabytes.
+TEST_F(BroughtFont, DrawsNoGlyphThatIsFarLargerThanALine) {
+    constexpr uint32_t FlagsPlace = 16, FewestUnits = 16;
+    ASSERT_TRUE(BringInstead(ChangedFont("head", FlagsPlace, {FewestUnits})));
+    const auto face = FontFace::Open({.face = "MS Gothic", .height = 64});
+    GlyphPicture picture;
+    EXPECT_FALSE(face->Render(U'H', 0, GlyphDepth::Grey64, picture));
+    EXPECT_LE(face->Measures().widestGlyph, 4 * 64);
+}
+
+TEST_F(BroughtFont, MayBeReadyPicturesOfOneOrEightBits) {
+    for (const auto& [bits, row] : {std::pair{1, "90"}, {8, "FF0000FF"}, {2, "C3"}}) {
+        ASSERT_TRUE(BringInstead("STARTFONT 2.3\nFONT Dots\nSIZE 8 75 75 " + std::to_string(bits) + R"(
+FONTBOUNDINGBOX 4 8 0 0
+STARTPROPERTIES 4
+FAMILY_NAME "Dots"
+PIXEL_SIZE 8
+CHARSET_REGISTRY "ISO10646"
+CHARSET_ENCODING "1"
+ENDPROPERTIES
+CHARS 1
+STARTCHAR A
+ENCODING 65
+DWIDTH 5 0
+BBX 4 1 0 0
+BITMAP
+)" + row + "\nENDCHAR\nENDFONT\n"));
+        const auto face = FontFace::Open({.face = "Dots", .height = 20});
+        ASSERT_TRUE(face && !face->HasOutlines());
+        EXPECT_EQ(face->Measures().height, 8);
+        GlyphPicture picture;
+        ASSERT_EQ(face->Render(U'A', 0, GlyphDepth::Grey64, picture), bits != 2) << bits;
+        if (bits == 2) continue;
+        EXPECT_EQ(picture.pixels, (std::vector<uint8_t>{64, 0, 0, 64})) << bits;
+    }
 }
 
 TEST(FontFiles, ADamagedOneLeadsToNoOtherFile) {

@@ -9,7 +9,7 @@ namespace {
 
 constexpr int CellWidth = 8, CellHeight = 16;
 constexpr int SheetColumns = 16;
-constexpr char32_t FirstGlyph = U' ', LastGlyph = U'~';
+constexpr char32_t FirstGlyph = U' ', LastGlyph = U'~', CodeCount = 128;
 
 // Below its first line the sheet is drawn with "#" and "."; gives a byte for each row of each cell, line by
 // line.
@@ -45,15 +45,15 @@ FontData BuiltInFont(int size) {
     FontData font;
     font.face = u"ＭＳ ゴシック";
     font.metrics = {.size = 16 * scale, .height = 18 * scale, .ascent = 15 * scale, .widestGlyph = 8 * scale};
-    for (char32_t character = FirstGlyph; character <= LastGlyph; ++character) {
-        FontData::Picture picture;
-        picture.glyph = {.width = CellWidth * scale,
-                         .height = CellHeight * scale,
-                         .pitch = scale,
-                         .advance = CellWidth * scale};
+    for (char32_t character = 0; character < CodeCount; ++character) {
+        FontData::Picture& picture = font.pictures[character];
+        picture.glyph.advance = CellWidth * scale;
+        if (character < FirstGlyph || character > LastGlyph) continue; // a blank
+        picture.glyph.width = CellWidth * scale;
+        picture.glyph.height = CellHeight * scale;
+        picture.glyph.pitch = scale;
         picture.offset = font.file.size();
         AppendCell(int(character - FirstGlyph), scale, font.file);
-        font.pictures[character] = picture;
     }
     return font;
 }

@@ -49,7 +49,7 @@ struct FontData {
 
 std::optional<FontData> ReadFontData(std::span<const uint8_t> file);
 
-// 8 x 16 pixels for each printable ASCII character, enlarged to about the wanted size.
+// 8 x 16 pixels for each ASCII character, enlarged to about the wanted size.
 FontData BuiltInFont(int size);
 
 } // namespace ReRuv

@@ -34,6 +34,7 @@ TEST_F(Text, IsMeasuredByItsWidestLine) {
     EXPECT_EQ(GetTextWidthWithFont("A\nBCD", font), 24);
     EXPECT_EQ(GetTextWidthWithFont("", font), 0);
     EXPECT_EQ(GetTextWidthWithFont("A剣B", font), 16) << "what no font has takes no room";
+    EXPECT_EQ(GetTextWidthWithFont("\t\x7F", font), 16);
     EXPECT_EQ(GetTextWidthWithFont("A B", edged), 3 * 12);
     EXPECT_EQ(SetFontSpacing(2, font), 0);
     EXPECT_EQ(GetTextWidthWithFont("AB", font), 20);
@@ -91,6 +92,8 @@ TEST_F(Text, DefaultFontTakesAllSettings) {
     const FontSettings state = *GetFontState(DefaultFont);
     EXPECT_TRUE(state.size == 16 && state.type == FontEdge && state.italic);
     EXPECT_EQ(GetFontSpacing(DefaultFont), 1);
+    SetDefaultFontNameW(u"游明朝");
+    EXPECT_EQ(GetFontState(DefaultFont)->face, "游明朝");
     EXPECT_EQ(GetTextWidthDefaultFont("A"), 8 + 4 + 1);
     DumpHandles();
     EXPECT_NE(TestSupport::LoggedText().find("FontType:RV_FONTTYPE_EDGE Size:16"), std::string::npos);

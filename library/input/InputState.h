@@ -21,6 +21,7 @@ struct JoypadRecord {
 
 struct InputDeviceState {
     Platform::HeldKeys heldKeys{};
+    int lastKeyPoll = -1;      // in milliseconds; -1: it is due
     bool extraKeyHeld = false; // as a notice said; stands for F10
     Taps keyTaps, mouseTaps;
     int wheel = 0, horizontalWheel = 0; // 120 a notch, not yet taken

@@ -40,7 +40,10 @@ void TakeEvent(const Platform::WindowEvent& event) {
         TurnWheel(inputState.wheel, event.y);
         TurnWheel(inputState.horizontalWheel, event.x);
         break;
-    case Kind::DevicesChanged: Input_Win_SetupJoypads(); break;
+    case Kind::DevicesChanged:
+        Input_Win_SetupJoypads();
+        LogText("ジョイパッドの初期化は正常に終了しました\n");
+        break;
     case Kind::Touched: TakeTouches(event.touches); break;
     default: break;
     }
@@ -94,6 +97,7 @@ int Input_Win_Initialize() {
     AddWindowListener(Listener);
     if (directInput) LogText("DirectInput関係初期化処理\n");
     Input_Win_SetupJoypads();
+    if (!directInput) LogFormat("パッドの数は %d 個です", int(inputState.pads.size()));
     LogText(directInput ? "DirectInput 関連の初期化は正常に終了しました\n" : "入力関連の初期化をしました\n");
     return 0;
 }
@@ -109,6 +113,7 @@ int Input_Win_Terminate() {
 // Devices are shared with other programs, so none was taken away; but what is known of them is old.
 int Input_Win_ReacquireDevices() {
     for (JoypadRecord& pad : inputState.pads) pad.lastPoll = -1;
+    inputState.lastKeyPoll = -1;
     UpdateKeyboardStateGuarded(0);
     return 0;
 }

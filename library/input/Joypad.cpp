@@ -1,4 +1,3 @@
-#include "library/core/Log.h"
 #include "library/core/Time.h"
 #include "library/input/InputState.h"
 #include "library/input/JoypadScaling.h"
@@ -11,7 +10,6 @@ namespace {
 
 namespace Key = Platform::Key;
 
-constexpr size_t MostPads = 16;
 constexpr int RumbleInterval = 1000; // milliseconds
 
 JoypadRecord* FindPad(int number) {
@@ -80,30 +78,7 @@ void Poll(JoypadRecord& pad, InputCall call) {
     pad.lastPoll = -1;
 }
 
-void LogPad(const Platform::PadInfo& info, int slot) {
-    if (info.gamepad)
-        LogFormat("XInput 対応コントローラー No.%d を入力ナンバー %d で登録します", slot, slot);
-    else
-        LogFormat("検出した DirectInput 対応入力装置を入力ナンバー %d で登録します", slot);
-    LogFormat("Device Product GUID  : %s", info.guid);
-    LogFormat("Device Product Name  : %s", info.name);
-    LogFormat("成功　ボタンの数は %d 個です", info.buttonCount);
-}
-
 } // namespace
-
-int Input_Win_SetupJoypads() {
-    LogText("ジョイパッドの初期化... \n");
-    inputState.pads.clear();
-    for (const Platform::PadInfo& info : Platform::Devices().ListPads()) {
-        if (inputState.pads.size() == MostPads) break;
-        LogPad(info, int(inputState.pads.size()));
-        inputState.pads.push_back({info});
-    }
-    LogFormat("パッドの数は %d 個です", int(inputState.pads.size()));
-    LogText("ジョイパッドの初期化は正常に終了しました\n");
-    return 0;
-}
 
 int Input_Win_UpdateJoypad(int index) {
     if (size_t(index) >= inputState.pads.size()) return -1;

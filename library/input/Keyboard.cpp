@@ -1,7 +1,10 @@
 #include "library/core/LibraryState.h"
 #include "library/core/MainThread.h"
+#include "library/core/Time.h"
 #include "library/input/InputState.h"
 #include "library/window/ActiveWait.h"
+
+#include <utility>
 
 namespace ReRuv {
 namespace {
@@ -10,9 +13,13 @@ bool updating = false;
 
 } // namespace
 
+// A program may ask for one key after the other; the desktop is asked once a millisecond.
 int Input_Win_UpdateKeyboard(int processMessagesFirst) {
-    if (processMessagesFirst && ProcessWindowMessagesCore() != 0) return 0;
+    const int now = GetSystemMilliseconds();
+    const bool due = std::exchange(inputState.lastKeyPoll, now) != now;
+    if (due && processMessagesFirst && ProcessWindowMessagesCore() != 0) return 0;
     const bool inBackground = UsesDirectInput() && !IsMainWindowActive();
+    if (inBackground && !due) return 0;
     inputState.heldKeys = inBackground ? Platform::Devices().KeysWithoutFocus() : Platform::Devices().Keys();
     return 1;
 }

@@ -3,11 +3,9 @@
 namespace ReRuv {
 namespace {
 
-constexpr int Notch = 120;
-
 int TakeNotches(int& turned, int clear) {
-    const int notches = turned / Notch;
-    if (clear) turned %= Notch;
+    const int notches = turned / Platform::WheelNotch;
+    if (clear) turned %= Platform::WheelNotch;
     return notches;
 }
 

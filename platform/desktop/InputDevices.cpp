@@ -101,6 +101,7 @@ public:
     const std::vector<PadInfo>& ListPads() override {
         if (!SDL_WasInit(SDL_INIT_GAMECONTROLLER)) SDL_InitSubSystem(SDL_INIT_GAMECONTROLLER);
         ClosePads();
+        SDL_FlushEvents(SDL_JOYDEVICEADDED, SDL_JOYDEVICEREMOVED); // this list tells of them
         for (const bool gamepads : {true, false})
             for (int device = 0; device < SDL_NumJoysticks(); ++device)
                 if ((SDL_IsGameController(device) != 0) == gamepads) OpenPad(device, gamepads);
@@ -188,10 +189,10 @@ private:
             pad.stick = SDL_JoystickOpen(device);
         if (!pad.controller && !pad.stick) return;
         const char* name = SDL_JoystickNameForIndex(device);
-        char guid[33] = {};
-        SDL_JoystickGetGUIDString(SDL_JoystickGetDeviceGUID(device), guid, sizeof guid);
+        const int buttons = gamepad ? int(std::size(GamepadButtons)) : SDL_JoystickNumButtons(pad.stick);
+        const SDL_JoystickGUID guid = SDL_JoystickGetDeviceGUID(device);
         pads.push_back(pad);
-        infos.push_back({name ? name : "", gamepad, gamepad ? 16 : SDL_JoystickNumButtons(pad.stick), guid});
+        infos.push_back({name ? name : "", gamepad, buttons, std::to_array(guid.data)});
     }
 
     void ClosePads() {

@@ -23,7 +23,7 @@ struct PadInfo {
     std::string name;
     bool gamepad = false; // its buttons have known places: read `GamepadState`. Else read `StickState`
     int buttonCount = 0;
-    std::string guid; // of its make and model, in hexadecimal digits
+    std::array<uint8_t, 16> guid{}; // of its make and model
 };
 
 struct GamepadState {
@@ -49,7 +49,7 @@ public:
     virtual void MoveMouse(int x, int y) = 0;
     virtual void ShowCursor(bool shown) = 0;               // over the window
     virtual void ConfineCursor(int width, int height) = 0; // to this part of the client area; 0, 0 frees it
-    virtual const std::vector<PadInfo>& ListPads() = 0;    // gamepads first; opens those that are new
+    virtual const std::vector<PadInfo>& ListPads() = 0;    // gamepads first; opens all anew
     virtual bool ReadGamepad(int pad, GamepadState& state) = 0; // index in that list; false when it is gone
     virtual bool ReadStick(int pad, StickState& state) = 0;
     virtual void StopRumble(int pad) = 0;

@@ -74,11 +74,11 @@ void AddWindowEvent(const SDL_WindowEvent& event) {
 
 int ControlCharacter(const SDL_Keysym& key) {
     switch (key.sym) {
-    case SDLK_BACKSPACE: return 8;
-    case SDLK_TAB: return 9;
+    case SDLK_BACKSPACE:
+    case SDLK_TAB:
     case SDLK_RETURN:
-    case SDLK_KP_ENTER: return 13;
-    case SDLK_ESCAPE: return 27;
+    case SDLK_ESCAPE: return key.sym; // their symbols are their characters
+    case SDLK_KP_ENTER: return SDLK_RETURN;
     }
     const bool control = key.mod & KMOD_CTRL && !(key.mod & KMOD_ALT);
     return control && key.sym >= SDLK_a && key.sym <= SDLK_z ? key.sym - SDLK_a + 1 : 0;
@@ -148,8 +148,8 @@ void AddEvent(SDL_Event& event) {
         break;
     case SDL_MOUSEWHEEL:
         Add({.kind = Kind::Wheel,
-             .x = int(std::lround(event.wheel.preciseX * 120)),
-             .y = int(std::lround(event.wheel.preciseY * 120))});
+             .x = int(std::lround(event.wheel.preciseX * WheelNotch)),
+             .y = int(std::lround(event.wheel.preciseY * WheelNotch))});
         break;
     case SDL_JOYBUTTONDOWN:
     case SDL_CONTROLLERBUTTONDOWN:

@@ -9,6 +9,8 @@
 
 namespace Platform {
 
+constexpr int WheelNotch = 120;
+
 struct TouchPoint {
     int64_t id = 0;
     int x = 0, y = 0;
@@ -32,7 +34,7 @@ struct WindowEvent {
         Composition, // text: what an input method still composes, empty at its end; cursor, selected, clauses
         Candidates,  // candidates: what the composition may become, none when the list closes; selected
         MouseDown,   // button
-        Wheel,       // x, y: 120 for each notch, to the right and away from the player
+        Wheel,       // x, y: `WheelNotch` for each notch, to the right and away from the player
         PadButtonDown,  // number: index of the pad; button
         DevicesChanged, // a pad came or went
         Touched,        // touches: every finger that is down

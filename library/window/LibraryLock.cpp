@@ -37,4 +37,9 @@ void LeaveLibraryLock() {
     if (!waiting.empty()) waiting.front()->notify_one();
 }
 
+int CountLibraryLockWaiters() {
+    std::lock_guard hold(guard);
+    return int(waiting.size());
+}
+
 } // namespace ReRuv

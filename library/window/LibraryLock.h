@@ -6,6 +6,7 @@ namespace ReRuv {
 
 void EnterLibraryLock();
 void LeaveLibraryLock();
+int CountLibraryLockWaiters();
 
 struct LibraryLock {
     LibraryLock() { EnterLibraryLock(); }

@@ -10,13 +10,13 @@
 #include "library/window/GameIcon.h"
 #include "library/window/ScreenScaling.h"
 #include "library/window/ScreenServices.h"
+#include "library/window/SystemServices.h"
 #include "library/window/WindowForm.h"
 #include "library/window/WindowProcedure.h"
 #include "platform/desktop/SingleInstance.h"
 #include "platform/desktop/Window.h"
 #include "platform/desktop/WindowEvents.h"
 #include "platform/system/CodePages.h"
-#include "platform/system/SystemInfo.h"
 
 #include <algorithm>
 #include <cmath>
@@ -44,22 +44,11 @@ int FailStart(int code, std::string_view text) {
     return LogTextWithCode(code, text);
 }
 
-void LogMemory() {
-    constexpr double Megabyte = 1048576;
-    LogFormat("メモリ総量:%.2fMB  空きメモリ領域:%.2fMB ", double(Platform::TotalMemory()) / Megabyte,
-              double(Platform::AvailableMemory()) / Megabyte);
-}
-
 void ShowIcon() {
     if (windowState.iconResource == GameIconResource)
         Platform::SetWindowIcon(GameIcon().data(), GameIconSide, GameIconSide);
-}
-
-// There is one clock here, and it is the fine one.
-void LogClock() {
-    constexpr double TicksPerMillisecond = 1e6;
-    LogText("タイマーの精度を検査します\n");
-    LogFormat("パフォーマンスカウンターを使用します タイマー精度 : %lf KHz ", TicksPerMillisecond);
+    else
+        Platform::RemoveWindowIcon();
 }
 
 bool OpenMainWindow() {
@@ -103,7 +92,7 @@ int Window_Initialize() {
     ResetWindowProcedure();
     TakeRequestedResolutionMode();
     LogMemory();
-    LogClock();
+    CompareClocks();
     SeedLibraryRandom(uint32_t(GetSystemMilliseconds()));
 
     LogText("ソフトの二重起動検査... ");
@@ -145,6 +134,7 @@ int ChangeWindowMode(int flag) {
     SetWindowModeFlag(flag);
     if (!windowState.mainWindow) return 0;
     windowState.maximizeWanted = false;
+    if (!flag) windowState.cursorSetting = 0;
     TakeRequestedResolutionMode();
     ApplyWindowStyleForMode(1);
     return screenServices.followWindowMode();

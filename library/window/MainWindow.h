@@ -13,7 +13,7 @@ int Window_Initialize();
 void Window_PrepareEnd(); // from now on an inactive window holds nothing back for long
 int Window_Terminate();
 
-int ChangeWindowMode(int flag); // 1 window, 0 full screen
+int ChangeWindowMode(int flag); // 1 window, 0 full screen, which also hides the mouse cursor
 int SetWindowModeFlag(int flag);
 int IsWindowedMode();
 

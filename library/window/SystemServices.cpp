@@ -1,6 +1,7 @@
 #include "library/window/SystemServices.h"
 
 #include "library/core/Log.h"
+#include "library/core/Time.h"
 #include "library/window/WindowForm.h"
 #include "platform/system/SystemInfo.h"
 
@@ -13,6 +14,11 @@ constexpr const char* LibraryVersion = "3.24a";
 
 bool comStarted = false;
 
+template <class Time>
+bool Changes(Time& last, Time now) {
+    return std::exchange(last, now) != now;
+}
+
 } // namespace
 
 int Window_LogSystemInfo() {
@@ -23,6 +29,28 @@ int Window_LogSystemInfo() {
     LogFormat("ＯＳ  %s", Platform::SystemDescription());
     LogIndentOut();
     return 0;
+}
+
+void LogMemory() {
+    constexpr double Megabyte = 1048576;
+    LogFormat("メモリ総量:%.2fMB  空きメモリ領域:%.2fMB ", double(Platform::TotalMemory()) / Megabyte,
+              double(Platform::AvailableMemory()) / Megabyte);
+}
+
+// The milliseconds are counted from the fine clock, so they are never the better one.
+void CompareClocks() {
+    constexpr int EnoughChanges = 60, MostLooks = 10'000; // a clock may stand still
+    LogText("タイマーの精度を検査します\n");
+    int milliseconds = GetSystemMilliseconds(), coarseChanges = 0, fineChanges = 0;
+    uint64_t count = GetPerfCount();
+    for (int look = 0; look < MostLooks && fineChanges < EnoughChanges; ++look) {
+        coarseChanges += Changes(milliseconds, GetSystemMilliseconds());
+        fineChanges += Changes(count, GetPerfCount());
+    }
+    LogFormat("精度結果 更新回数 マルチメディアタイマー：%d  パフォーマンスカウンター：%d", coarseChanges,
+              fineChanges);
+    LogFormat("パフォーマンスカウンターを使用します タイマー精度 : %lf KHz ",
+              double(MillisecondsToPerfCount(1)));
 }
 
 int InitializeCom() {

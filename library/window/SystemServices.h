@@ -3,7 +3,10 @@
 
 namespace ReRuv {
 
+// What the start writes into the log.
 int Window_LogSystemInfo();
+void LogMemory();
+void CompareClocks(); // takes some microseconds
 
 // The component objects of the main thread. Ours need nothing set up; a start or an end out of turn gives -1.
 int InitializeCom();

@@ -93,6 +93,7 @@ private:
 
     void Draw() {
         SDL_Surface* surface = SDL_GetWindowSurface(window);
+        ended |= !surface; // nobody could answer
         if (!surface) return;
         DrawPaperAndFooter(*surface, FooterHeight);
         letters.DrawRows(*surface, Margin, Margin, rows);

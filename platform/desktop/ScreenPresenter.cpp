@@ -79,9 +79,9 @@ void OpenPresenter() {
     if (HasGraphicsCard()) renderer = SDL_CreateRenderer(window, -1, SDL_RENDERER_ACCELERATED);
     if (renderer && OpenGlDrawsByProcessor()) DropRenderer();
     canWaitForBlank = renderer;
-    if (!renderer) renderer = SDL_CreateRenderer(window, -1, SDL_RENDERER_SOFTWARE);
+    if (!renderer && TakesPlainPixels()) renderer = SDL_CreateRenderer(window, -1, SDL_RENDERER_SOFTWARE);
     drawsIntoWindow = renderer && !canWaitForBlank;
-    if (!renderer) renderer = SDL_CreateRenderer(window, -1, 0); // a desktop that takes no plain pixels
+    if (!renderer) renderer = SDL_CreateRenderer(window, -1, 0);
     waitsForBlank = false;
     if (!renderer) return;
     SDL_SetRenderDrawColor(renderer, 0, 0, 0, 255);

@@ -11,6 +11,7 @@ namespace Platform {
 
 bool ConnectToDesktop();       // once; false without a display
 bool IsDesktopHeadless();      // connected, but nobody sees or touches it: a run of tests
+bool TakesPlainPixels();       // on other desktops every picture goes through OpenGL
 SDL_Window* SharedSdlWindow(); // null while no window is open
 
 void ApplyWindowWish(); // sends what changed since the last call

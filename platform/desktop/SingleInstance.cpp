@@ -2,6 +2,7 @@
 
 #include "platform/desktop/SdlDesktop.h"
 
+#include <cerrno>
 #include <cstdlib>
 #include <fcntl.h>
 #include <functional>
@@ -38,8 +39,9 @@ bool ClaimInstance(std::string_view name) {
         lockFile = file;
         return true;
     }
+    const bool held = errno == EWOULDBLOCK; // else this folder knows no locks
     close(file);
-    return false;
+    return !held;
 }
 
 void ReleaseInstance() {

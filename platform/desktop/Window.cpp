@@ -1,6 +1,7 @@
 #include "platform/desktop/Window.h"
 
 #include "platform/desktop/SdlDesktop.h"
+#include "platform/desktop/TextView.h"
 #include "platform/desktop/X11Desktop.h"
 
 #include <SDL2/SDL.h>
@@ -105,8 +106,8 @@ bool ConnectToDesktop() {
     SDL_SetHint(SDL_HINT_IME_SHOW_UI, "1");
     SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");
     SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
-    SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0"); // else plain pixels go through OpenGL too
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return false;
+    if (TakesPlainPixels()) SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0"); // else OpenGL carries them
     SDL_StopTextInput(); // runs from the start otherwise, and takes keys away from the game
     return true;
 }
@@ -115,6 +116,8 @@ bool IsDesktopHeadless() {
     const char* driver = SDL_GetCurrentVideoDriver();
     return driver && (SDL_strcmp(driver, "offscreen") == 0 || SDL_strcmp(driver, "dummy") == 0);
 }
+
+bool TakesPlainPixels() { return IsX11() || IsDesktopHeadless(); }
 
 SDL_Window* SharedSdlWindow() { return window; }
 
@@ -159,6 +162,7 @@ void TakeWindowBack() { lentToOpenGl = false; }
 bool IsWindowLent() { return lentToOpenGl; }
 
 void CloseWindow() {
+    CloseTextView(); // it would go with the connection
     if (window) {
         ClosePresenter();
         SDL_DestroyWindow(window);
@@ -203,6 +207,11 @@ void SetWindowIcon(const uint32_t* argb, int width, int height) {
         SDL_FreeSurface);
     icon.reset(surface ? SDL_DuplicateSurface(surface.get()) : nullptr);
     if (icon) SDL_SetWindowIcon(window, icon.get());
+}
+
+void RemoveWindowIcon() {
+    icon.reset();
+    ForgetIcon();
 }
 
 void RaiseWindow() {

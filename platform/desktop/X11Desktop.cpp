@@ -82,6 +82,11 @@ void SetBypassCompositor(bool bypass) {
         native->SetProperty("_NET_WM_BYPASS_COMPOSITOR", XA_CARDINAL, value);
 }
 
+void ForgetIcon() {
+    const auto native = MainNativeWindow();
+    if (native) XDeleteProperty(native->display, native->window, native->Named("_NET_WM_ICON"));
+}
+
 std::vector<int> HeldKernelKeys() {
     constexpr int FirstKey = 8; // X11 adds this to the kernel's numbers
     char bits[32] = {};

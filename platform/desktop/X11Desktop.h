@@ -14,6 +14,7 @@ std::optional<int> DesktopDpi(); // the scale that the desktop asks programs to 
 void SetFrameButtons(bool frame, bool minimizeBox, bool maximizeBox);
 void SetAboveOthers(bool above); // also in full screen
 void SetBypassCompositor(bool bypass);
+void ForgetIcon();
 
 std::vector<int> HeldKernelKeys(); // whichever window has the keyboard
 

@@ -1,6 +1,7 @@
 #include "tests/support/VirtualDesktop.h"
 
 #include <X11/Xlib.h>
+#include <X11/Xutil.h>
 #include <sys/prctl.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -111,10 +112,22 @@ std::string VirtualDesktop::FindWindow(const std::string& title) const {
     return window.empty() ? "" : std::to_string(std::stoul(window, nullptr, 16));
 }
 
-std::string VirtualDesktop::OpenOtherWindow() {
+void* VirtualDesktop::Connection() {
     if (!connection) connection = XOpenDisplay(nullptr);
-    auto* display = static_cast<Display*>(connection);
-    if (!display) return "";
+    if (!connection) throw std::runtime_error("the virtual display is gone");
+    return connection;
+}
+
+uint32_t VirtualDesktop::PixelAt(int x, int y) {
+    auto* display = static_cast<Display*>(Connection());
+    XImage* image = XGetImage(display, DefaultRootWindow(display), x, y, 1, 1, AllPlanes, ZPixmap);
+    const uint32_t color = XGetPixel(image, 0, 0) & 0xFFFFFF;
+    XDestroyImage(image);
+    return color;
+}
+
+std::string VirtualDesktop::OpenOtherWindow() {
+    auto* display = static_cast<Display*>(Connection());
     const Window window = XCreateSimpleWindow(display, DefaultRootWindow(display), 0, 0, 60, 40, 0, 0, 0);
     const std::string title = "other " + std::to_string(window);
     XStoreName(display, window, title.c_str());

@@ -8,6 +8,7 @@
 //     ASSERT_TRUE(Eventually([] { return CheckKeyDown(Platform::Key::Z); }));
 #pragma once
 
+#include <cstdint>
 #include <functional>
 #include <map>
 #include <optional>
@@ -35,15 +36,17 @@ public:
     FindWindow(const std::string& title) const; // its number for xdotool, once it is managed; or empty
     std::string OpenOtherWindow();              // an empty one, as of another program; it takes the focus
     void Activate(const std::string& window) const;
+    uint32_t PixelAt(int x, int y); // 0xRRGGBB
 
 private:
     void StartServer(int width, int height, int bits);
     void SetVariable(const std::string& name, const std::optional<std::string>& value);
+    void* Connection();
     void End();
 
     std::vector<int> processes;
     std::map<std::string, std::optional<std::string>> variablesBefore;
-    void* connection = nullptr; // of the other windows
+    void* connection = nullptr; // for other windows and pixels
 };
 
 } // namespace TestSupport

@@ -1,8 +1,8 @@
 #include "library/window/LibraryLock.h"
+#include "tests/support/VirtualDesktop.h"
 
 #include <gtest/gtest.h>
 
-#include <chrono>
 #include <string>
 #include <thread>
 #include <vector>
@@ -20,7 +20,8 @@ TEST(LibraryLock, LetsThreadsInAsTheyCame) {
             const LibraryLock lock;
             order += name;
         });
-        std::this_thread::sleep_for(std::chrono::milliseconds(30)); // until it waits
+        EXPECT_TRUE(
+            TestSupport::Eventually([&] { return CountLibraryLockWaiters() == int(threads.size()); }));
     }
     LeaveLibraryLock();
     EXPECT_EQ(order, "") << "entered twice, left once";

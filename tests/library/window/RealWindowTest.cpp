@@ -2,9 +2,11 @@
 #include "library/graphics/Screen.h"
 #include "library/input/InputCalls.h"
 #include "library/start/Library.h"
+#include "library/text/FormatText.h"
 #include "library/textinput/KeyInput.h"
 #include "library/window/ActiveWait.h"
 #include "library/window/MainWindow.h"
+#include "library/window/MessagePump.h"
 #include "library/window/WindowProcedure.h"
 #include "platform/desktop/KeyCodes.h"
 #include "platform/system/Process.h"
@@ -51,9 +53,10 @@ struct RealWindow : testing::Test {
         windowState = {};
     }
 
-    bool Has(const std::string& state) const {
-        return desktop.Run("xprop -id " + window + " _NET_WM_STATE").find(state) != std::string::npos;
+    bool Names(const std::string& property, const std::string& value) const {
+        return desktop.Run("xprop -id " + window + " " + property).find(value) != std::string::npos;
     }
+    bool Has(const std::string& state) const { return Names("_NET_WM_STATE", state); }
 
     void Keys() {
         desktop.Run("xdotool keydown z keydown Up");
@@ -73,6 +76,12 @@ struct RealWindow : testing::Test {
             IntPoint at;
             GetMouseCursorPosition(&at.x, &at.y);
             return ClientSize() == IntSize{640, 480} && at == IntPoint{100, 50};
+        }));
+        SetMouseCursorPosition(30, 40);
+        EXPECT_TRUE(Soon([&] {
+            const IntRect client = GetClientScreenRect();
+            return desktop.Run("xdotool getmouselocation")
+                .starts_with(FormatText("x:%d y:%d ", client.left + 60, client.top + 80));
         }));
         desktop.Run("xdotool click --delay 0 3 click --delay 0 4");
         EXPECT_TRUE(Soon([] { return GetMouseButtonBits() == 2; }));
@@ -120,6 +129,7 @@ struct RealWindow : testing::Test {
     void FullScreenAndBack() {
         EXPECT_EQ(ChangeWindowMode(0), 0);
         ASSERT_TRUE(Soon([&] { return ClientSize() == Desktop && Has("FULLSCREEN") && Has("ABOVE"); }));
+        EXPECT_EQ(GetMouseCursorVisibleSetting(), 0);
         EXPECT_EQ(GetPictureArea(), (IntRect{107, 0, 1173, 800}));
 
         ChangeWindowMode(1); // to a maximised window without a frame: the desktop sees no change
@@ -169,7 +179,57 @@ TEST_F(RealWindow, OpensAtTheScaleOfTheDesktop) {
     SetWindowStylePreset(3);
     ASSERT_NO_FATAL_FAILURE(Open());
     EXPECT_EQ(ClientSize(), (IntSize{480, 360}));
-    EXPECT_NE(desktop.Run("xprop -id " + window + " _NET_WM_WINDOW_TYPE").find("UTILITY"), std::string::npos);
+    EXPECT_TRUE(Names("_NET_WM_WINDOW_TYPE", "UTILITY"));
+}
+
+TEST_F(RealWindow, HasTheButtonsIconAndPlaceThatTheProgramChose) {
+    SetWindowResizable(1, 1);
+    ASSERT_NO_FATAL_FAILURE(Open());
+    // This desktop shows all buttons anyway. Of the wished ones 0x8 minimises and 0x10 maximises.
+    for (const auto& [preset, buttons] : {std::pair{7, "0x3e"}, {5, "0x26"}, {0, "0x2e"}}) {
+        SetWindowStylePreset(preset);
+        EXPECT_TRUE(Soon([&] { return Names("_MOTIF_WM_HINTS", buttons); })) << preset;
+    }
+    for (const int icon : {100, 0}) {
+        SetMainWindowIconResource(icon);
+        EXPECT_TRUE(Soon([&] { return Names("_NET_WM_ICON", "64 x 64") == (icon != 0); })) << icon;
+    }
+    ProcessWindowResize(70, 90);
+    EXPECT_TRUE(Soon([] {
+        IntPoint corner;
+        GetMainWindowPosition(&corner.x, &corner.y);
+        return corner == IntPoint{70, 90};
+    }));
+}
+
+TEST_F(RealWindow, KnowsTheKeysOfAJapaneseKeyboard) {
+    desktop.Run("xdotool key a; setxkbmap jp"); // the first key brings the keyboard that xdotool plays
+    ASSERT_NO_FATAL_FAILURE(Open());
+    desktop.Run("xdotool keydown at");
+    EXPECT_TRUE(Soon([] { return CheckAnyInput(AnyKey) == Key::At; }));
+}
+
+TEST_F(RealWindow, ShowsTheBackgroundColorWhileThereIsNoScreen) {
+    SetMainWindowCaption(Title);
+    ServeMainWindow();
+    SetBackgroundColor(0x10, 0x80, 0xF0);
+    ASSERT_EQ(Window_Initialize(), 0);
+    EXPECT_TRUE(Soon([&] {
+        PumpMessages([](bool) {});
+        const IntRect client = GetClientScreenRect();
+        return desktop.PixelAt(client.left + 100, client.top + 100) == 0x1080F0;
+    }));
+    SetBackgroundColor(0, 0, 0);
+    Window_Terminate();
+}
+
+TEST_F(RealWindow, ReadsItsDisplayAnewWhenTheDesktopTellsOfAChange) {
+    ASSERT_NO_FATAL_FAILURE(Open());
+    desktop.Run("xprop -root -f RESOURCE_MANAGER 8s -set RESOURCE_MANAGER 'Xft.dpi: 192'");
+    EXPECT_EQ(DisplayInUse().dpi, 96);
+    Platform::PostWindowEvent({.kind = Platform::WindowEvent::Kind::DisplaysChanged});
+    ASSERT_EQ(ProcessWindowMessages(), 0);
+    EXPECT_EQ(DisplayInUse().dpi, 192);
 }
 
 TEST_F(RealWindow, ChangesTheModeOfTheDisplayOnlyWhileItIsActive) {

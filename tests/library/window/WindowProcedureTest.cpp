@@ -10,6 +10,7 @@
 #include "platform/desktop/KeyCodes.h"
 #include "platform/desktop/Window.h"
 #include "platform/desktop/WindowEvents.h"
+#include "tests/support/LogFolder.h"
 #include "tests/support/TestClock.h"
 
 #include <gtest/gtest.h>
@@ -105,6 +106,15 @@ TEST_F(OpenLibrary, TellsItsListenersOfFocusPausesAndNotices) {
     EXPECT_EQ(CheckAnyInput(AnyKey), Platform::Key::F10);
 }
 
+TEST_F(OpenLibrary, AsksTheDesktopForKeysOnceAMillisecond) {
+    TestSupport::TestClock clock;
+    CheckKeyDown(Platform::Key::Z);
+    Platform::PostWindowEvent({.kind = Kind::KeyDown, .key = Platform::Key::Z});
+    EXPECT_EQ(CheckKeyDown(Platform::Key::Z), 0);
+    clock.Pass(1'000'000);
+    EXPECT_EQ(CheckKeyDown(Platform::Key::Z), 1);
+}
+
 TEST_F(OpenLibrary, AWindowThatDoesNotFitCutsThePictureOff) {
     SetWindowResizable(1, 0);
     SetWindowScaleRate(4, 0); // the window stays at 640 x 480
@@ -137,6 +147,7 @@ TEST_F(OpenLibrary, KnowsItsDisplayAndItsServices) {
     EXPECT_EQ(GetMonitorDpi(&dpi, nullptr, GetDisplayCount()), -1);
     EXPECT_EQ(InitializeCom(), -1) << "the start has done that";
     EXPECT_NE(GetOutputWindowHandle(), 0u);
+    EXPECT_NE(TestSupport::LoggedText().find("パフォーマンスカウンター：60"), std::string::npos);
 }
 
 TEST_F(OpenLibrary, StartsWith32BitsOnADisplayWithoutTheUsualMode) {
@@ -184,6 +195,7 @@ TEST_F(OpenLibrary, ClosingEndsTheProgram) {
     EXPECT_EQ(Happens({.kind = Kind::CloseAsked}), -1);
     EXPECT_TRUE(IsWindowCloseRequested(0));
     EXPECT_EQ(ProcessWindowMessages(), -1);
+    EXPECT_EQ(WaitAnyKey(), 0);
 }
 
 } // namespace

@@ -45,15 +45,23 @@ TEST_F(SmallWindows, ABoxIsAnsweredByKeysAndMouse) {
     }
 }
 
-TEST_F(SmallWindows, TheTextViewTellsOfItsButton) {
+TEST_F(SmallWindows, TheTextViewTellsOfItsButtonAndKeys) {
     ASSERT_TRUE(OpenTextView({.title = "Log", .button = "Save", .width = 200, .height = 100}));
     SetTextViewText("一行目\r\nand a second line that is too long for the window");
-    desktop.Run("xdotool mousemove --window " + desktop.FindWindow("Log") + " 160 87 click 1");
-    EXPECT_TRUE(TestSupport::Eventually([] {
-        CollectWindowEvents();
-        return TakeTextViewAnswer() == TextViewAnswer::ButtonPressed;
-    }));
-    CloseTextView();
+    const auto answers = [](TextViewAnswer answer) {
+        return TestSupport::Eventually([&] { return TakeWindowEvent(), TakeTextViewAnswer() == answer; });
+    };
+    const std::string view = desktop.FindWindow("Log");
+    desktop.Run("xdotool mousemove --window " + view + " 160 87 click 1");
+    EXPECT_TRUE(answers(TextViewAnswer::ButtonPressed));
+
+    SetDialogWindow(TextViewId());
+    desktop.Activate(view);
+    desktop.Run("xdotool key Escape");
+    EXPECT_TRUE(answers(TextViewAnswer::CloseAsked));
+    SetDialogWindow(0);
+    CloseWindow();
+    EXPECT_TRUE(OpenTextView({.title = "Log"})) << "the first one went with the connection";
 }
 
 } // namespace

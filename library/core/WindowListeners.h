@@ -11,7 +11,7 @@ struct WindowEvent;
 namespace ReRuv {
 
 // What a notice is about.
-enum WindowNotice { MidiNotice = 953, ExtraKeyNotice = 0x46F, SocketNotice = 0x505 };
+enum WindowNotice { ExtraKeyNotice = 0x46F, SocketNotice = 0x505 };
 
 struct WindowListener {
     void (*pause)(bool paused) = nullptr;      // the program stands still in the background, or goes on

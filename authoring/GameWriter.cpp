@@ -18,12 +18,12 @@ constexpr ScrambleSeeds Seeds = {201, 17, 94};
 constexpr uint8_t ProjectKey = 0x9D; // negative as a signed byte
 constexpr uint8_t Block[] = {0, 0, 0, 0, 0, 3, 0, 0, 0, ProjectKey, 1, 2};
 
-size_t BodyStart(const DataFileHeader& header, FileForm form) {
+size_t BodyStart(const GameDataHeader& header, FileForm form) {
     return header.size + (form == FileForm::ScrambledWithBlock && header.mayHaveBlock ? sizeof Block : 0);
 }
 
 // Puts header and block before the body and scrambles what the form wants scrambled.
-FileBytes Assemble(const DataFileHeader& header, const FileBytes& body, FileForm form, bool utf8) {
+FileBytes Assemble(const GameDataHeader& header, const FileBytes& body, FileForm form, bool utf8) {
     FileBytes file(header.size);
     const bool hasBlock = BodyStart(header, form) > header.size;
     if (hasBlock) file.insert(file.end(), std::begin(Block), std::end(Block));

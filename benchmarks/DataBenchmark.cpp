@@ -1,6 +1,7 @@
 #include "benchmarks/Comparison.h"
 #include "platform/system/Files.h"
 #include "runtime/data/Database.h"
+#include "runtime/data/DatabaseFiles.h"
 #include "tests/support/TestGame.h"
 
 using namespace Authoring;

@@ -3,6 +3,7 @@
 #include "library/graphics/Masks.h"
 #include "library/graphics/Screen.h"
 #include "runtime/data/Database.h"
+#include "runtime/data/DatabaseFiles.h"
 #include "runtime/presentation/message/MessageCompiler.h"
 #include "runtime/presentation/message/MessageFonts.h"
 #include "runtime/presentation/message/TextBox.h"

@@ -26,6 +26,7 @@ struct TileSetList;
 class Database;
 struct DatabaseNames;
 class VariableStore;
+class ValueHost;
 class SaveSlotCache;
 struct MapFrame;
 class Game_Map;
@@ -77,6 +78,7 @@ public:
     Database& changeableDatabase;
     DatabaseNames& databaseNames; // names to numbers
     VariableStore& variables;
+    ValueHost& valueHost;
     SaveSlotCache& saveSlots;
 
     Game_Map& map;

@@ -15,26 +15,26 @@ namespace Tarnel {
 
 namespace {
 
-bool HasSignature(std::span<const uint8_t> bytes, const DataFileHeader& header) {
+bool HasSignature(std::span<const uint8_t> bytes, const GameDataHeader& header) {
     const char letters[] = {'K', 'E', 'L', 'V', header.letter};
     for (size_t i = 0; i < std::size(letters); ++i)
         if (bytes[header.signaturePlaces[i]] != letters[i]) return false;
     return true;
 }
 
-bool HasBlock(std::span<const uint8_t> bytes, const DataFileHeader& header) {
+bool HasBlock(std::span<const uint8_t> bytes, const GameDataHeader& header) {
     return header.mayHaveBlock && bytes[1] == 'P' && bytes[5] == 'T' && bytes[7] == 'K';
 }
 
 } // namespace
 
-std::optional<DataFile> DataFile::Load(std::string path, const DataFileHeader& header) {
+std::optional<DataFile> DataFile::Load(std::string path, const GameDataHeader& header) {
     std::optional<std::vector<uint8_t>> bytes = ReadFileIfInside(path);
     if (!bytes) return std::nullopt;
     return DataFile(std::move(path), std::move(*bytes), header);
 }
 
-DataFile::DataFile(std::string filePath, std::vector<uint8_t> fileBytes, const DataFileHeader& header)
+DataFile::DataFile(std::string filePath, std::vector<uint8_t> fileBytes, const GameDataHeader& header)
     : reader({}), path(std::move(filePath)), bytes(std::move(fileBytes)), headerSize(header.size) {
     if (bytes.size() < header.size) { // even the header is cut off
         reader.Fail();

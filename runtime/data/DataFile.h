@@ -12,7 +12,7 @@
 namespace Tarnel {
 
 // Which bytes of the header mean what.
-struct DataFileHeader {
+struct GameDataHeader {
     size_t size;
     std::array<uint8_t, 5> signaturePlaces; // of "KELV" and the letter
     char letter;
@@ -21,15 +21,15 @@ struct DataFileHeader {
     bool mayHaveBlock;
 };
 
-constexpr DataFileHeader DatabaseHeader = {10, {1, 4, 5, 7, 8}, 'M', {0, 3, 9}, 6, true}; // also tile sets
-constexpr DataFileHeader CommonEventHeader = {10, {1, 4, 5, 7, 8}, 'C', {0, 3, 9}, 6, true};
-constexpr DataFileHeader BasicDataHeader = {10, {1, 4, 5, 7, 8}, 'M', {0, 8, 6}, 9, true};
-constexpr DataFileHeader MapFileHeader = {20, {10, 11, 12, 13, 14}, 'M', {0, 3, 9}, 16, false};
+constexpr GameDataHeader DatabaseHeader = {10, {1, 4, 5, 7, 8}, 'M', {0, 3, 9}, 6, true}; // also tile sets
+constexpr GameDataHeader CommonEventHeader = {10, {1, 4, 5, 7, 8}, 'C', {0, 3, 9}, 6, true};
+constexpr GameDataHeader BasicDataHeader = {10, {1, 4, 5, 7, 8}, 'M', {0, 8, 6}, 9, true};
+constexpr GameDataHeader MapFileHeader = {20, {10, 11, 12, 13, 14}, 'M', {0, 3, 9}, 16, false};
 
 class DataFile {
 public:
     // Nothing when there is no such file, in an archive or a folder.
-    static std::optional<DataFile> Load(std::string path, const DataFileHeader& header);
+    static std::optional<DataFile> Load(std::string path, const GameDataHeader& header);
 
     DataReader reader; // behind the header and the block
     bool isUtf8 = false;
@@ -42,7 +42,7 @@ public:
     void Verify() const;
 
 private:
-    DataFile(std::string path, std::vector<uint8_t> bytes, const DataFileHeader& header);
+    DataFile(std::string path, std::vector<uint8_t> bytes, const GameDataHeader& header);
 
     std::string path;
     std::vector<uint8_t> bytes;

@@ -123,6 +123,10 @@ int32_t Database::GetDatabaseItemKind(int32_t type, int32_t item) const {
                                                                         : NoItem;
 }
 
+int32_t* Database::GetDatabaseIntCell(int32_t type, int32_t data, int32_t item) {
+    return IsIndex(types, type) ? types[type].IntCell(data, item) : nullptr;
+}
+
 void Database::FillWithDefaults(int32_t type, int32_t firstData, int32_t count) {
     DatabaseType& table = types[type];
     std::vector<int32_t> entry(table.intCount);
@@ -180,7 +184,7 @@ std::string Database::ReadDatabaseString(int32_t type, int32_t data, int32_t ite
 
 bool Database::WriteDatabaseValue(int32_t type, int32_t data, int32_t item, int32_t value) {
     if (ReportIfEmptySave(*this)) return true;
-    int32_t* cell = IsIndex(types, type) ? types[type].IntCell(data, item) : nullptr;
+    int32_t* cell = GetDatabaseIntCell(type, data, item);
     if (cell) *cell = value;
     return cell;
 }
@@ -232,7 +236,7 @@ std::string Database::GetDatabaseDataName(int32_t type, int32_t data, int depth)
         return hasName(*this, source) ? GetDatabaseDataName(source, data, depth + 1) : NoData();
     }
     // 10000 and up name a type of the system database, then of the user and of the changeable one.
-    constexpr int selectors[] = {1, 2, 0};
+    constexpr int selectors[] = {SystemSelector, UserSelector, ChangeableSelector};
     if (mode < FirstForeignNaming || mode >= 4 * FirstForeignNaming) return {};
     const Database& other = *SelectDatabase(selectors[mode / FirstForeignNaming - 1]);
     const int32_t source = mode % FirstForeignNaming;
@@ -243,9 +247,9 @@ std::string Database::GetDatabaseDataName(int32_t type, int32_t data, int depth)
 
 Database* SelectDatabase(int selector) {
     switch (selector) {
-    case 0: return &Game().changeableDatabase;
-    case 1: return &Game().systemDatabase;
-    case 2: return &Game().userDatabase;
+    case ChangeableSelector: return &Game().changeableDatabase;
+    case SystemSelector: return &Game().systemDatabase;
+    case UserSelector: return &Game().userDatabase;
     default: return nullptr;
     }
 }

@@ -1,4 +1,4 @@
-#include "runtime/data/Database.h"
+#include "runtime/data/DatabaseCsv.h"
 
 #include "library/text/FormatText.h"
 #include "library/text/ParseNumber.h"
@@ -9,6 +9,7 @@
 #include "runtime/base/RuntimeError.h"
 #include "runtime/base/TextConversion.h"
 #include "runtime/data/BasicData.h"
+#include "runtime/data/Database.h"
 #include "runtime/dictionary/MessageText.h"
 
 #include <functional>
@@ -118,26 +119,26 @@ private:
 
 } // namespace
 
-bool Database::ExportDatabaseCsv(const WritablePath& path, int32_t type, int32_t firstData,
-                                 int32_t count) const {
-    const int32_t itemCount = GetDatabaseItemCount(type);
+bool ExportDatabaseCsv(const Database& database, const WritablePath& path, int32_t type, int32_t firstData,
+                       int32_t count) {
+    const int32_t itemCount = database.GetDatabaseItemCount(type);
     std::string text(Utf8Mark);
-    for (int32_t item = 0; item < itemCount; ++item) text += Quoted(GetDatabaseItemName(type, item));
+    for (int32_t item = 0; item < itemCount; ++item) text += Quoted(database.GetDatabaseItemName(type, item));
     text += "\r\n";
     for (int64_t data = firstData; data < int64_t(firstData) + count; ++data) {
         for (int32_t item = 0; item < itemCount; ++item) {
-            const int32_t kind = GetDatabaseItemKind(type, item);
+            const int32_t kind = database.GetDatabaseItemKind(type, item);
             if (kind == IntegerItem)
-                text += std::to_string(ReadDatabaseValue(type, int32_t(data), item)) + ',';
-            if (kind == TextItem) text += Quoted(ReadDatabaseString(type, int32_t(data), item));
+                text += std::to_string(database.ReadDatabaseValue(type, int32_t(data), item)) + ',';
+            if (kind == TextItem) text += Quoted(database.ReadDatabaseString(type, int32_t(data), item));
         }
         text += "\r\n";
     }
     return WriteGameFile(path, text);
 }
 
-int32_t Database::ImportDatabaseCsv(const ReadablePath& path, int32_t type, int32_t firstData,
-                                    int32_t maximumRows, bool store) {
+int32_t ImportDatabaseCsv(Database& database, const ReadablePath& path, int32_t type, int32_t firstData,
+                          int32_t maximumRows, bool store) {
     const std::optional<std::vector<uint8_t>> file = ReadGameFile(path);
     if (!file) {
         ShowRuntimeError(GetMessageText("読み込みエラー"),
@@ -153,12 +154,12 @@ int32_t Database::ImportDatabaseCsv(const ReadablePath& path, int32_t type, int3
     const auto storeField = [&](int32_t row, int32_t item, const std::string& field) {
         if (!store) return;
         const int32_t data = firstData + row;
-        switch (GetDatabaseItemKind(type, item)) {
-        case IntegerItem: WriteDatabaseValue(type, data, item, ReRuv::ParseDecimal(field)); break;
+        switch (database.GetDatabaseItemKind(type, item)) {
+        case IntegerItem: database.WriteDatabaseValue(type, data, item, ReRuv::ParseDecimal(field)); break;
         case TextItem:
-            WriteDatabaseString(type, data, item,
-                                isUtf8 ? field
-                                       : Platform::CodePageToUtf8(field, Game().basicData.CodePage()));
+            database.WriteDatabaseString(
+                type, data, item,
+                isUtf8 ? field : Platform::CodePageToUtf8(field, Game().basicData.CodePage()));
             break;
         }
     };

@@ -1,8 +1,9 @@
-#include "runtime/data/Database.h"
+#include "runtime/data/DatabaseEdits.h"
 
 #include "library/text/FormatText.h"
 #include "runtime/base/GameGlobals.h"
 #include "runtime/base/RuntimeError.h"
+#include "runtime/data/Database.h"
 #include "runtime/dictionary/MessageText.h"
 
 #include <algorithm>

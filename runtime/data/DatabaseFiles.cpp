@@ -1,4 +1,4 @@
-#include "runtime/data/Database.h"
+#include "runtime/data/DatabaseFiles.h"
 
 #include "library/text/FormatText.h"
 #include "platform/desktop/Dialogs.h"
@@ -6,10 +6,12 @@
 #include "runtime/base/GameGlobals.h"
 #include "runtime/data/BasicData.h"
 #include "runtime/data/DataFile.h"
+#include "runtime/data/DatabaseNames.h"
 #include "runtime/data/SaveStream.h"
 #include "runtime/dictionary/MessageText.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace Tarnel {
 
@@ -129,7 +131,7 @@ bool ReadDefinitions(const std::string& path, const DataFile& contents, bool isS
     return reader.ok();
 }
 
-Database LoadDatabase(DatabaseKind kind, std::string_view stem) {
+Database LoadDatabaseFiles(DatabaseKind kind, std::string_view stem) {
     Database database(kind);
     const std::string path = DataFilePath(stem);
     std::optional<DataFile> file = DataFile::Load(path + ".dat", DatabaseHeader);
@@ -155,10 +157,10 @@ void WriteType(SaveWriter& writer, const DatabaseType& type) {
     }
 }
 
-// The table with other items. Cells whose item is new or of another kind get its default.
-DatabaseType WithItems(const DatabaseType& old, const std::vector<int32_t>& itemCodes,
-                       const std::vector<int32_t>& defaults) {
-    DatabaseType type;
+// Gives a table the longer list of items. Cells whose item is new or of another kind get its default.
+void AppendDatabaseItems(DatabaseType& type, const std::vector<int32_t>& itemCodes,
+                         const std::vector<int32_t>& defaults) {
+    const DatabaseType old = std::exchange(type, {});
     type.itemCodes = itemCodes;
     type.CountItems();
     type.namingMode = old.namingMode;
@@ -175,7 +177,6 @@ DatabaseType WithItems(const DatabaseType& old, const std::vector<int32_t>& item
             }
         }
     }
-    return type;
 }
 
 void RememberChangeableDatabase() {
@@ -195,13 +196,13 @@ void RememberChangeableDatabase() {
 void LoadDatabases(bool onlySystemAndUser) {
     constexpr int soundLists[] = {1, 2, 3};
     GameGlobals& game = Game();
-    game.systemDatabase = LoadDatabase(DatabaseKind::System, "BasicData/SysDataBase");
-    game.userDatabase = LoadDatabase(DatabaseKind::User, "BasicData/DataBase");
+    game.systemDatabase = LoadDatabaseFiles(DatabaseKind::System, "BasicData/SysDataBase");
+    game.userDatabase = LoadDatabaseFiles(DatabaseKind::User, "BasicData/DataBase");
     for (int type : soundLists)
         game.systemDatabase.SetDatabaseDataCount(type, game.systemDatabase.GetDatabaseDataCount(type) +
                                                            SpareSoundEntries);
     if (onlySystemAndUser) return;
-    game.changeableDatabase = LoadDatabase(DatabaseKind::Changeable, "BasicData/CDataBase");
+    game.changeableDatabase = LoadDatabaseFiles(DatabaseKind::Changeable, "BasicData/CDataBase");
     RememberChangeableDatabase();
 }
 
@@ -229,7 +230,7 @@ void CompleteChangeableDatabase(Database& database) {
         if (type.intCount + type.stringCount == 0) // such entries cost the file nothing, however many
             type.dataCount = std::min(type.dataCount, game.changeableDataCounts[i]);
         if (i >= savedTypes || type.itemCodes.size() < itemCodes.size())
-            type = WithItems(type, itemCodes, database.definitions[i].itemDefaults);
+            AppendDatabaseItems(type, itemCodes, database.definitions[i].itemDefaults);
     }
 }
 

@@ -1,4 +1,4 @@
-#include "runtime/data/Database.h"
+#include "runtime/data/DatabaseNames.h"
 
 #include "runtime/base/GameGlobals.h"
 

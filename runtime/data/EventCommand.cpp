@@ -21,6 +21,21 @@ EventCommand ReadEventCommand(DataReader& reader) {
     return command;
 }
 
+void WriteMoveRouteCommand(SaveWriter& writer, const MoveRouteCommand& command) {
+    const size_t argCount = std::min<size_t>(command.args.size(), UINT8_MAX);
+    writer.U8(command.code);
+    writer.U8(static_cast<uint8_t>(argCount));
+    writer.Ints({command.args.data(), argCount});
+    writer.Text8(command.text);
+}
+
+void ReadMoveRouteCommand(DataReader& reader, MoveRouteCommand& command) {
+    command.code = reader.U8();
+    command.args.resize(reader.Count8(4));
+    reader.Ints(command.args);
+    command.text = reader.StoredText(reader.U8());
+}
+
 } // namespace
 
 const std::string& EventCommand::text(size_t n) const {
@@ -50,13 +65,7 @@ void WriteMoveRoute(SaveWriter& writer, const MoveRoute& route) {
                             route.optionFlags, route.runFlags})
         writer.U8(setting);
     writer.I32(static_cast<int32_t>(route.commands.size()));
-    for (const MoveRouteCommand& command : route.commands) {
-        const size_t argCount = std::min<size_t>(command.args.size(), UINT8_MAX);
-        writer.U8(command.code);
-        writer.U8(static_cast<uint8_t>(argCount));
-        writer.Ints({command.args.data(), argCount});
-        writer.Text8(command.text);
-    }
+    for (const MoveRouteCommand& command : route.commands) WriteMoveRouteCommand(writer, command);
 }
 
 bool ReadMoveRoute(DataReader& reader, MoveRoute& route) {
@@ -64,12 +73,7 @@ bool ReadMoveRoute(DataReader& reader, MoveRoute& route) {
                              &route.optionFlags, &route.runFlags})
         *setting = reader.U8();
     route.commands.assign(reader.Count(3, MaximumRouteSteps), {});
-    for (MoveRouteCommand& command : route.commands) {
-        command.code = reader.U8();
-        command.args.resize(reader.Count8(4));
-        reader.Ints(command.args);
-        command.text = reader.StoredText(reader.U8());
-    }
+    for (MoveRouteCommand& command : route.commands) ReadMoveRouteCommand(reader, command);
     if (!reader.ok()) route.commands.clear();
     return reader.ok();
 }

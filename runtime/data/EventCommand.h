@@ -28,12 +28,15 @@ struct MoveRoute {
     uint8_t moveSpeed = 3;
     uint8_t moveFrequency = 3;
     uint8_t optionFlags = 3; // see `Option`
-    uint8_t runFlags = 2;    // bit 2: the script waits for the end of the route
+    uint8_t runFlags = 2;
     std::vector<MoveRouteCommand> commands;
 
     // Bits: 0 walking animation, 1 standing animation, 2 fixed direction, 3 others pass through, 4 above all,
-    // 5 touched with its full height, 6 placed half a tile up, 7 placed half a tile to the left.
+    // 5 touched with its full height.
     bool Option(int bit) const { return optionFlags >> bit & 1; }
+    bool StandsHalfATileUp() const { return Option(6); }
+    bool StandsHalfATileLeft() const { return Option(7); }
+    bool IsWaitedFor() const { return runFlags >> 2 & 1; } // by the script that gives it
 
     bool operator==(const MoveRoute&) const = default;
 };

@@ -20,10 +20,16 @@ constexpr size_t SmallestEvent = 30, SmallestPage = 69; // bytes in the file
 constexpr int64_t MaximumEmptyCells = 1'000'000;
 
 // Addresses that mean the event itself become those of the event.
-int32_t AddressOfEvent(int32_t address, int32_t selfVariablesFrom, int32_t eventId) {
-    if (address >= selfVariablesFrom && address < 1'200'000) return 1'000'000 + eventId * 10 + address % 10;
-    if (address >= 9'190'000 && address < 9'200'000) return 9'100'000 + eventId * 10 + address % 10;
-    return address;
+int32_t AddressOfEvent(int32_t address, int32_t eventId) {
+    if (IsRunningMapSelf(address)) return MapSelfAddress(eventId, address % MapSelfCount);
+    const VariableAddress place = DecodeVariableAddress(address);
+    return place.kind == AddressKind::RunningEventValue ? EventValueAddress(eventId, place.slot) : address;
+}
+
+// What a page tests is a self variable of its own event even where the address names another one.
+int32_t TestedAddress(int32_t address, int32_t eventId) {
+    const bool namesEvent = address >= FirstAddress && address < FirstRunningMapSelf;
+    return namesEvent ? MapSelfAddress(eventId, address % MapSelfCount) : AddressOfEvent(address, eventId);
 }
 
 PageConditions ReadConditions(DataReader& reader) {
@@ -109,8 +115,8 @@ bool ReadMap(DataReader& reader, MapData& map) {
 bool PageConditions::TestPageConditions(int32_t eventId) const {
     VariableStore& variables = Game().variables;
     for (size_t i = 0; i < operators.size() && operators[i] & 1; ++i) {
-        const int32_t left = variables.GetIntVariable(AddressOfEvent(addresses[i], 1'000'000, eventId));
-        const int32_t right = variables.GetIntVariable(AddressOfEvent(values[i], 1'100'000, eventId));
+        const int32_t left = variables.GetIntVariable(TestedAddress(addresses[i], eventId));
+        const int32_t right = variables.GetIntVariable(AddressOfEvent(values[i], eventId));
         if (!Compare(operators[i] >> 4, left, right)) return false;
     }
     return true;

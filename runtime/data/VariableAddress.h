@@ -25,9 +25,14 @@ enum class AddressKind : uint8_t {
     Nothing
 };
 
+// The slots of an event, of the player and of a follower. A cell is half a tile; `Graphic` is a text.
+enum class CharacterSlot { TileX, TileY, CellX, CellY, Height, Shadow, Direction, OffsetX, OffsetY, Graphic };
+
 struct VariableAddress {
     AddressKind kind = AddressKind::Nothing;
     int32_t type = 0, owner = 0, slot = 0;
+
+    bool IsGraphic() const { return CharacterSlot(slot) == CharacterSlot::Graphic; } // of a character
 };
 
 VariableAddress DecodeVariableAddress(int32_t address);
@@ -39,9 +44,13 @@ constexpr int32_t MapSelfAddress(int32_t event, int32_t slot) {
     return 1'000'000 + event * MapSelfCount + slot;
 }
 constexpr int32_t CommonSelfAddress(int32_t event, int32_t slot) { return 15'000'000 + event * 100 + slot; }
+constexpr int32_t EventValueAddress(int32_t event, int32_t slot) { return 9'100'000 + event * 10 + slot; }
 
 // Scripts may name the self variables of whatever event runs them.
-constexpr bool IsRunningMapSelf(int32_t address) { return address >= 1'100'000 && address < 1'200'000; }
+constexpr int32_t FirstRunningMapSelf = 1'100'000;
+constexpr bool IsRunningMapSelf(int32_t address) {
+    return address >= FirstRunningMapSelf && address < 1'200'000;
+}
 constexpr bool IsRunningCommonSelf(int32_t address) { return address >= 1'600'000 && address < 1'700'000; }
 constexpr int32_t RebaseCommonSelf(int32_t runningEvent, int32_t address) {
     return IsRunningCommonSelf(address) ? CommonSelfAddress(runningEvent, address % 100) : address;

@@ -1,3 +1,5 @@
+#include "runtime/data/VariableSection.h"
+
 #include "runtime/base/TextConversion.h"
 #include "runtime/data/SaveStream.h"
 #include "runtime/data/VariableStore.h"

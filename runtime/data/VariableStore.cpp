@@ -58,9 +58,7 @@ int32_t* VariableStore::MapSelfCell(int32_t map, const VariableAddress& place) {
 int32_t* VariableStore::ResolveVariableAddress(int32_t address, int32_t runningCommonEvent) {
     const VariableAddress place = DecodeVariableAddress(RebaseCommonSelf(runningCommonEvent, address));
     const auto cellOf = [&](Database& database) {
-        return place.type < database.GetDatabaseTypeCount()
-                   ? database.types[place.type].IntCell(place.owner, place.slot)
-                   : nullptr;
+        return database.GetDatabaseIntCell(place.type, place.owner, place.slot);
     };
     switch (place.kind) {
     case AddressKind::UserCell: return cellOf(Game().userDatabase);

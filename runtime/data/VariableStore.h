@@ -11,8 +11,6 @@
 namespace Tarnel {
 
 class Database;
-class SaveReader;
-class SaveWriter;
 struct SystemState;
 
 // What takes the place of the live records while a value of a save slot is read or written.
@@ -59,15 +57,13 @@ public:
 
     bool IsIntVariable(int32_t address) const; // also true for constants and for addresses without a place
 
+    // Any value by its address; those that the store and the databases don't hold come from `ValueHost`. A
+    // place that does not exist reads as 0, empty or "<<ERROR>>" and takes nothing. The script goes on, after
+    // a report where the address is plainly a mistake.
     int32_t GetIntVariable(int32_t address, const SavedRecords* saved = nullptr);
     std::string GetStringVariable(int32_t address, const SavedRecords* saved = nullptr);
     void SetIntVariable(int32_t address, int32_t value, const SavedRecords* saved = nullptr);
     void SetStringVariable(int32_t address, std::string_view value, const SavedRecords* saved = nullptr);
 };
-
-// The variables in saves, with the state of the random generator, which only a load into the live game takes
-// over.
-void SaveVariableStore(SaveWriter& writer, const VariableStore& store, uint32_t randomSeed);
-bool LoadVariableStore(SaveReader& reader, VariableStore& store, uint32_t& randomSeed);
 
 } // namespace Tarnel

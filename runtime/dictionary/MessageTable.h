@@ -294,6 +294,8 @@ inline constexpr MessageRow MessageTable[] = {
     {"セーブデータが破損しています", "Save data is corrupted."},
     {"エラー：このファイルはセーブデータとして読み込めないため、値を書き込めません",
      "ERROR: This file cannot be read as save data, so no value can be written into it."},
+    {"[セーブ処理] ﾃｽﾄ専用ｴﾗｰ:セーブ番号 %d の格納先 %d には値を保存できません。",
+     "[Save] Test play only: save number %d cannot keep a value at address %d."},
     {"以下のセーブデータへの変更を保存できませんでした。\r\n"
      "ディスクの空き容量とアクセス権限をご確認下さい。\r\n%s",
      "The changes to the following save data could not be written.\r\n"

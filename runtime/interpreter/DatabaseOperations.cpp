@@ -4,6 +4,7 @@
 #include "runtime/base/GameGlobals.h"
 #include "runtime/base/RuntimeError.h"
 #include "runtime/data/Database.h"
+#include "runtime/data/DatabaseNames.h"
 #include "runtime/dictionary/MessageText.h"
 #include "runtime/interpreter/Operands.h"
 

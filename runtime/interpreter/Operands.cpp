@@ -19,7 +19,7 @@ constexpr bool InRange(int32_t address, int32_t first, int32_t size) {
 }
 
 int32_t RebaseRunningEvent(const Game_Interpreter& interpreter, int32_t address) {
-    if (InRange(address, 9'190'000, 10'000)) return 9'100'000 + interpreter.mapEventId * 10 + address % 10;
+    if (InRange(address, 9'190'000, 10'000)) return EventValueAddress(interpreter.mapEventId, address % 10);
     return RebaseCommonSelf(interpreter.commonEventId, address);
 }
 

@@ -63,8 +63,8 @@ Game_Event MakeEvent(const MapEvent& source) {
 void PlaceByPage(Game_Event& event) {
     const EventPage* page = event.ActivePage();
     const MoveRoute& route = page ? page->route : event.source->pages.front().route;
-    event.y -= route.Option(6);
-    event.x -= route.Option(7);
+    event.y -= route.StandsHalfATileUp();
+    event.x -= route.StandsHalfATileLeft();
 }
 
 void UpdateEvent(Game_Event& event) {

@@ -2,7 +2,9 @@
 
 #include "runtime/base/GameGlobals.h"
 #include "runtime/base/GameRandom.h"
+#include "runtime/data/DatabaseFiles.h"
 #include "runtime/data/SaveStream.h"
+#include "runtime/data/VariableSection.h"
 #include "runtime/map/MapSave.h"
 
 namespace Tarnel {

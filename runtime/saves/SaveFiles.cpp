@@ -1,18 +1,18 @@
 #include "runtime/saves/SaveFiles.h"
 
 #include "library/text/FormatText.h"
+#include "platform/desktop/Dialogs.h"
 #include "platform/system/Clock.h"
 #include "platform/system/Files.h"
 #include "runtime/base/GameFiles.h"
 #include "runtime/base/GameGlobals.h"
 #include "runtime/base/RuntimeError.h"
 #include "runtime/base/ScriptPath.h"
-#include "runtime/dictionary/MessageText.h"
-#include "runtime/saves/GameState.h"
-
-#include "platform/desktop/Dialogs.h"
 #include "runtime/base/Session.h"
 #include "runtime/base/Shutdown.h"
+#include "runtime/dictionary/MessageText.h"
+#include "runtime/saves/SaveFormat.h"
+
 #include <optional>
 #include <utility>
 
@@ -21,7 +21,6 @@ namespace Tarnel {
 namespace {
 
 constexpr int64_t TimeBetweenTries = 1'000'000'000; // nanoseconds
-constexpr int64_t LargestPlaceholder = 20;          // bytes; a file of this size holds no game
 
 // The file that a save stands for, in its real spelling. Nothing, after a report to authors, for names that
 // lead out of the game's folder.
@@ -38,6 +37,11 @@ std::optional<std::string> SavePath(int32_t slot, const std::string& base) {
     if (const auto path = PathGate().ToRead(name)) return path->Text();
     ReportRefusedPath(name);
     return std::nullopt;
+}
+
+// Only the command that saves takes a negative number.
+std::optional<std::string> PathToLoad(int32_t slot, const std::string& base) {
+    return slot < 0 ? std::nullopt : SavePath(slot, base);
 }
 
 void ReportUnwritable(const std::string& path) {
@@ -77,41 +81,18 @@ bool WriteSaveFile(const std::string& path, GameState& game, bool report) {
 }
 
 // Reads the file every time. Null: missing or unusable.
-std::unique_ptr<GameState> ReadSave(const std::string& path, GameState before = NewGameState()) {
+std::unique_ptr<GameState> LoadSaveFile(const std::string& path, GameState before = NewGameState()) {
     std::optional<std::vector<uint8_t>> file = ReadFileIfInside(path);
     return file ? ReadSaveFile(path, std::move(*file), std::move(before)) : nullptr;
 }
 
-// The cached save behind a name, read when it is asked for the first time. Null for a name that stands for no
-// file.
-SaveSlotCache::Slot* FindSlot(int32_t slot, const std::string& base) {
-    const std::optional<std::string> path = slot < 0 ? std::nullopt : SavePath(slot, base);
-    if (!path) return nullptr;
+SaveSlotCache::Slot& FindSlot(const std::string& path) {
     auto& slots = Game().saveSlots.slots;
-    if (const auto found = slots.find(*path); found != slots.end()) return &found->second;
-    std::unique_ptr<GameState> game = ReadSave(*path); // may show a report, which may write other saves
-    SaveSlotCache::Slot& entry = slots[*path];
+    if (const auto found = slots.find(path); found != slots.end()) return found->second;
+    std::unique_ptr<GameState> game = LoadSaveFile(path); // may show a report, which may write other saves
+    SaveSlotCache::Slot& entry = slots[path];
     entry.game = std::move(game);
-    return &entry;
-}
-
-// A save that scripts change. One that is missing begins with a new game. Null, after a report, when there
-// is a file that can't be read as a save: it may be of use to somebody else.
-GameState* SaveToChange(int32_t slot, const std::string& base) {
-    SaveSlotCache::Slot* entry = FindSlot(slot, base);
-    if (!entry) return nullptr;
-    if (!entry->game) {
-        const std::string path = *SavePath(slot, base);
-        const auto file = Platform::GetFileInfo(path);
-        if (file && file->size > LargestPlaceholder) {
-            if (!std::exchange(entry->refusedWrite, true)) ReportUnreadable(path);
-            return nullptr;
-        }
-        entry->game = std::make_unique<GameState>(NewGameState());
-        WriteSaveFile(path, *entry->game, true); // from now on scripts find the file
-    }
-    entry->dirty = true;
-    return entry->game.get();
+    return entry;
 }
 
 } // namespace
@@ -126,6 +107,14 @@ void SaveSlotCache::Clear() {
     preparedLoad.reset();
 }
 
+void SaveSlotCache::MarkDirty(const std::string& path) { slots.at(path).dirty = true; }
+
+void SaveSlotCache::ClearDirty(const std::string& path) {
+    Slot& slot = slots.at(path);
+    slot.dirty = false;
+    slot.nextTry = 0;
+}
+
 bool SaveGame(int32_t slot, const std::string& base) {
     if (Game().values.replayPlayback) return true;
     const std::optional<std::string> path = SavePath(slot, base);
@@ -134,18 +123,17 @@ bool SaveGame(int32_t slot, const std::string& base) {
     Game().state.lastSaveSlot = slot;
     const bool isSaved = WriteSaveFile(*path, *game, true);
     if (isSaved) { // else the old file is still what the name stands for
-        SaveSlotCache::Slot& entry = Game().saveSlots.slots[*path];
-        entry.game = std::move(game);
-        entry.dirty = false;
+        Game().saveSlots.slots[*path].game = std::move(game);
+        Game().saveSlots.ClearDirty(*path);
     }
     return isSaved;
 }
 
 bool PrepareLoad(int32_t slot, const std::string& base) {
-    const std::optional<std::string> path = slot < 0 ? std::nullopt : SavePath(slot, base);
+    const std::optional<std::string> path = PathToLoad(slot, base);
     GameState before = NewGameState();
     before.replay = Game().replay; // goes on unless the save holds another recording
-    std::unique_ptr<GameState> game = path ? ReadSave(*path, std::move(before)) : nullptr;
+    std::unique_ptr<GameState> game = path ? LoadSaveFile(*path, std::move(before)) : nullptr;
     if (!game) return false;
     if (game->changeableDatabase.types.empty()) {
         ShowRuntimeError(
@@ -161,8 +149,8 @@ bool PrepareLoad(int32_t slot, const std::string& base) {
 }
 
 bool LoadReplay(int32_t slot, const std::string& base) {
-    const std::optional<std::string> path = slot < 0 ? std::nullopt : SavePath(slot, base);
-    const std::unique_ptr<GameState> game = path ? ReadSave(*path) : nullptr;
+    const std::optional<std::string> path = PathToLoad(slot, base);
+    const std::unique_ptr<GameState> game = path ? LoadSaveFile(*path) : nullptr;
     if (!game) return false;
     GameGlobals& live = Game();
     live.replay = std::move(game->replay);
@@ -172,47 +160,36 @@ bool LoadReplay(int32_t slot, const std::string& base) {
     return true;
 }
 
-int32_t ReadSaveDataValue(int32_t slot, int32_t address, const std::string& base) {
-    if (IsRunningCommonSelf(address) || IsRunningMapSelf(address)) return 0;
-    const SaveSlotCache::Slot* entry = FindSlot(slot, base);
-    if (!entry || !entry->game) return 0;
-    GameState& game = *entry->game;
-    const SavedRecords records{game.state, game.changeableDatabase};
-    return game.variables.GetIntVariable(address, &records);
+GameState* SaveToRead(int32_t slot, const std::string& base) {
+    const std::optional<std::string> path = PathToLoad(slot, base);
+    return path ? FindSlot(*path).game.get() : nullptr;
 }
 
-std::string ReadSaveDataString(int32_t slot, int32_t address, const std::string& base) {
-    if (slot < 0) return std::string(GetMessageText("ERROR -1番目以下のデータを読みに行っています"));
-    if (IsRunningCommonSelf(address)) return {};
-    const SaveSlotCache::Slot* entry = FindSlot(slot, base);
-    if (!entry || !entry->game) return {};
-    GameState& game = *entry->game;
-    const SavedRecords records{game.state, game.changeableDatabase};
-    return game.variables.GetStringVariable(address, &records);
-}
-
-void WriteSaveDataValue(int32_t slot, int32_t address, int32_t value, const std::string& base) {
-    if (IsRunningCommonSelf(address) || IsRunningMapSelf(address)) return;
-    GameState* game = SaveToChange(slot, base);
-    if (!game) return;
-    const SavedRecords records{game->state, game->changeableDatabase};
-    game->variables.SetIntVariable(address, value, &records);
-}
-
-void WriteSaveDataString(int32_t slot, int32_t address, std::string_view value, const std::string& base) {
-    if (IsRunningCommonSelf(address)) return;
-    GameState* game = SaveToChange(slot, base);
-    if (!game) return;
-    const SavedRecords records{game->state, game->changeableDatabase};
-    game->variables.SetStringVariable(address, value, &records);
+GameState* SaveToChange(int32_t slot, const std::string& base) {
+    const std::optional<std::string> path = PathToLoad(slot, base);
+    if (!path) return nullptr;
+    SaveSlotCache::Slot& entry = FindSlot(*path);
+    if (!entry.game) {
+        const auto file = Platform::GetFileInfo(*path);
+        if (file && file->size > int64_t(SaveHeaderSize)) {
+            if (!std::exchange(entry.refusedWrite, true)) ReportUnreadable(*path);
+            return nullptr;
+        }
+        entry.game = std::make_unique<GameState>(NewGameState());
+        WriteSaveFile(*path, *entry.game, true); // from now on scripts find the file
+    }
+    Game().saveSlots.MarkDirty(*path);
+    return entry.game.get();
 }
 
 void FlushSaveSlotCache() {
     const int64_t now = Platform::Nanoseconds();
     for (auto& [path, slot] : Game().saveSlots.slots) {
         if (!slot.dirty || now < slot.nextTry) continue;
-        slot.dirty = !WriteSaveFile(path, *slot.game, false);
-        slot.nextTry = slot.dirty ? now + TimeBetweenTries : 0;
+        if (WriteSaveFile(path, *slot.game, false))
+            Game().saveSlots.ClearDirty(path);
+        else
+            slot.nextTry = now + TimeBetweenTries;
     }
 }
 

@@ -1,4 +1,4 @@
-// Saving and loading games, and single values inside save files. A save is named by a base ("Save/SaveData")
+// Saving and loading games. A save is named by a base ("Save/SaveData")
 // and a number: 3 is "Save/SaveData03.sav", 0 the base itself. What was read or changed stays in memory, so
 // that scripts can look into many saves and change one many times in a frame.
 #pragma once
@@ -7,8 +7,6 @@
 #include <map>
 #include <memory>
 #include <string>
-#include <string_view>
-#include <vector>
 
 namespace Tarnel {
 
@@ -21,7 +19,9 @@ public:
     ~SaveSlotCache();
     SaveSlotCache(const SaveSlotCache&) = delete;
 
-    void Clear(); // forgets all but the changes that are not written yet
+    void Clear();                            // forgets all but the changes that are not written yet
+    void MarkDirty(const std::string& path); // of a slot that holds a game
+    void ClearDirty(const std::string& path);
 
     struct Slot {
         Slot();
@@ -46,22 +46,16 @@ bool PrepareLoad(int32_t slot, const std::string& base);
 // Returns to the title and plays the recording that a save holds.
 bool LoadReplay(int32_t slot, const std::string& base);
 
-// One value of a save, by its variable address. Missing saves read as 0 and empty. Writing into one begins it
-// with a new game; the file is written with the next flush.
-int32_t ReadSaveDataValue(int32_t slot, int32_t address, const std::string& base);
-std::string ReadSaveDataString(int32_t slot, int32_t address, const std::string& base);
-void WriteSaveDataValue(int32_t slot, int32_t address, int32_t value, const std::string& base);
-void WriteSaveDataString(int32_t slot, int32_t address, std::string_view value, const std::string& base);
+// A save as the cache holds it, read when it is asked for the first time. Null when it is missing or can't be
+// used.
+GameState* SaveToRead(int32_t slot, const std::string& base);
+// The same, to be written with the next flush. One that is missing begins with a new game. Null, after a
+// report, for a file that can't be read as a save: it may be of use to somebody else.
+GameState* SaveToChange(int32_t slot, const std::string& base);
 
 // Writes the saves that changed. What could not be written is tried again, at most once a second, also
 // after a load or a return to the title.
 void FlushSaveSlotCache();
 void FlushSaveSlotCacheAtExit(); // the last try: one message names what is lost
-
-// The bytes of a save file, and the game that they hold: null, mostly after a message and with the file put
-// aside, when it can't be used. What the save leaves out stays as in `before`.
-std::vector<uint8_t> MakeSaveFile(const GameState& game);
-std::unique_ptr<GameState> ReadSaveFile(const std::string& path, std::vector<uint8_t> bytes,
-                                        GameState before);
 
 } // namespace Tarnel

@@ -1,6 +1,4 @@
-// The form of a save file: a header of 20 bytes, then, scrambled, a mark, the game's title, the version, the
-// sections and the mark again.
-#include "runtime/saves/SaveFiles.h"
+#include "runtime/saves/SaveFormat.h"
 
 #include "library/text/FormatText.h"
 #include "platform/system/Clock.h"
@@ -12,7 +10,6 @@
 #include "runtime/data/SaveStream.h"
 #include "runtime/dictionary/MessageText.h"
 #include "runtime/map/MapSave.h"
-#include "runtime/saves/GameState.h"
 
 #include <algorithm>
 
@@ -20,7 +17,6 @@ namespace Tarnel {
 
 namespace {
 
-constexpr size_t HeaderSize = 20;
 constexpr std::array<size_t, 3> SeedPlaces = {0, 3, 9};
 constexpr size_t Utf8Place = 6, ZeroPlace = 8;
 constexpr uint8_t Mark = 0x19;
@@ -60,6 +56,11 @@ void RefuseForeignSave(const std::string& path, std::string_view reason) {
         ReRuv::FormatText(GetMessageText("ファイル 「%s」 を削除して下さい"), moved.empty() ? path : moved));
 }
 
+void WriteSaveTitleAndVersion(SaveWriter& writer) {
+    writer.Text16(OwnTitle());
+    writer.I16(SaveVersion);
+}
+
 // False for a save that is cut off or, after a message, not ours to read.
 bool CheckSaveHeader(SaveReader& reader, const std::string& path) {
     const std::string_view stored = reader.StoredText(reader.U16());
@@ -92,20 +93,19 @@ bool CheckSaveHeader(SaveReader& reader, const std::string& path) {
 
 std::vector<uint8_t> MakeSaveFile(const GameState& game) {
     SaveWriter writer;
-    writer.Zeros(HeaderSize);
+    writer.Zeros(SaveHeaderSize);
     writer.U8(Mark);
-    writer.Text16(OwnTitle());
-    writer.I16(SaveVersion);
+    WriteSaveTitleAndVersion(writer);
     WriteSections(writer, game);
     writer.U8(Mark);
 
     std::vector<uint8_t> file = writer.Take();
-    const std::span<uint8_t> body = std::span(file).subspan(HeaderSize);
+    const std::span<uint8_t> body = std::span(file).subspan(SaveHeaderSize);
     ScrambleRandom random(static_cast<uint32_t>(Platform::SecondsSince1970()));
     const ScrambleSeeds seeds = DrawSeeds(random);
     const uint8_t checksum = seeds == ScrambleSeeds{} ? 0 : Checksum(body);
     Scramble(body, seeds);
-    for (size_t i = 0; i < HeaderSize; ++i) file[i] = static_cast<uint8_t>(random.Next() >> 8);
+    for (size_t i = 0; i < SaveHeaderSize; ++i) file[i] = static_cast<uint8_t>(random.Next() >> 8);
     for (size_t i = 0; i < seeds.size(); ++i) file[SeedPlaces[i]] = seeds[i];
     file[ChecksumPlace] = checksum;
     file[ZeroPlace] = 0;
@@ -115,13 +115,13 @@ std::vector<uint8_t> MakeSaveFile(const GameState& game) {
 
 std::unique_ptr<GameState> ReadSaveFile(const std::string& path, std::vector<uint8_t> file,
                                         GameState before) {
-    if (file.size() <= HeaderSize) return nullptr;
+    if (file.size() <= SaveHeaderSize) return nullptr;
     ScrambleSeeds seeds;
     for (size_t i = 0; i < seeds.size(); ++i) seeds[i] = file[SeedPlaces[i]];
-    Scramble(std::span(file).subspan(HeaderSize), seeds);
+    Scramble(std::span(file).subspan(SaveHeaderSize), seeds);
 
     SaveReader reader(file, file[Utf8Place] == 'U' ? Utf8CodePage : Game().basicData.CodePage());
-    reader.Skip(HeaderSize);
+    reader.Skip(SaveHeaderSize);
     if (reader.U8() != Mark) return ReportDamage(path), nullptr;
     if (!CheckSaveHeader(reader, path)) return nullptr;
 
@@ -129,7 +129,7 @@ std::unique_ptr<GameState> ReadSaveFile(const std::string& path, std::vector<uin
     ReadSections(reader, *game);
     if (reader.ok() && reader.Remaining() == 0) return nullptr;
     if (reader.Remaining() > MostBytesLeft || reader.U8() != Mark) return ReportDamage(path), nullptr;
-    const auto read = std::span(file).first(reader.Position()).subspan(HeaderSize);
+    const auto read = std::span(file).first(reader.Position()).subspan(SaveHeaderSize);
     if (seeds != ScrambleSeeds{} && Checksum(read) != file[ChecksumPlace]) EndOverBrokenFile(path);
     game->state.isSavedState = 1;
     return game;

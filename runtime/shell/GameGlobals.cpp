@@ -8,6 +8,7 @@
 #include "runtime/data/BasicData.h"
 #include "runtime/data/CommonEvents.h"
 #include "runtime/data/Database.h"
+#include "runtime/data/DatabaseNames.h"
 #include "runtime/data/TileSets.h"
 #include "runtime/data/VariableStore.h"
 #include "runtime/dictionary/MessageText.h"
@@ -33,6 +34,7 @@
 #include "runtime/saves/SaveFiles.h"
 #include "runtime/shell/ReportScreen.h"
 #include "runtime/testplay/DebugWindow.h"
+#include "runtime/variables/LiveValues.h"
 
 #include <cstdlib>
 
@@ -72,6 +74,7 @@ struct GameGlobals::Records {
     Database changeableDatabase{DatabaseKind::Changeable};
     DatabaseNames databaseNames;
     VariableStore variables;
+    LiveValues liveValues;
 
     SystemState state;
     WindowHandover windows;
@@ -102,12 +105,13 @@ GameGlobals::GameGlobals()
       commonEvents(records->commonEvents), tileSets(records->tileSets),
       systemDatabase(records->systemDatabase), userDatabase(records->userDatabase),
       changeableDatabase(records->changeableDatabase), databaseNames(records->databaseNames),
-      variables(records->variables), saveSlots(records->saveSlots), map(records->map), mapFrame(records->map),
-      player(records->player), scripts(records->scripts), interpreter(records->interpreter),
-      download(records->download), state(records->state), windows(records->windows),
-      transition(records->transition), screenImages(records->screenImages), pictures(records->pictures),
-      graphics(records->graphics), pictureImages(records->pictureImages), screenMask(records->screenMask),
-      messageFonts(records->messageFonts), sound(records->sound), midi(records->midi) {
+      variables(records->variables), valueHost(records->liveValues), saveSlots(records->saveSlots),
+      map(records->map), mapFrame(records->map), player(records->player), scripts(records->scripts),
+      interpreter(records->interpreter), download(records->download), state(records->state),
+      windows(records->windows), transition(records->transition), screenImages(records->screenImages),
+      pictures(records->pictures), graphics(records->graphics), pictureImages(records->pictureImages),
+      screenMask(records->screenMask), messageFonts(records->messageFonts), sound(records->sound),
+      midi(records->midi) {
     if (current) std::abort();
     current = this;
 }

@@ -6,6 +6,8 @@
 #include "runtime/base/RuntimeError.h"
 #include "runtime/base/Session.h"
 #include "runtime/data/CommonEvents.h"
+#include "runtime/data/DatabaseFiles.h"
+#include "runtime/data/DatabaseNames.h"
 #include "runtime/data/TileSets.h"
 #include "runtime/dictionary/MessageText.h"
 #include "runtime/interpreter/Interpreter.h"

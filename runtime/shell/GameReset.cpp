@@ -14,6 +14,8 @@
 #include "runtime/data/BasicData.h"
 #include "runtime/data/CommonEvents.h"
 #include "runtime/data/Database.h"
+#include "runtime/data/DatabaseFiles.h"
+#include "runtime/data/DatabaseNames.h"
 #include "runtime/data/TileSets.h"
 #include "runtime/data/VariableStore.h"
 #include "runtime/input/InputState.h"

@@ -31,6 +31,8 @@
 #include "runtime/base/ScriptPath.h"
 #include "runtime/data/BasicData.h"
 #include "runtime/data/Database.h"
+#include "runtime/data/DatabaseFiles.h"
+#include "runtime/data/DatabaseNames.h"
 #include "runtime/dictionary/MessageText.h"
 #include "runtime/interpreter/download/Download.h"
 #include "runtime/presentation/screen/GraphicsReload.h"

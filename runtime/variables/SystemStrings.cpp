@@ -1,4 +1,4 @@
-#include "runtime/variables/SystemVariables.h"
+#include "runtime/variables/SystemStrings.h"
 
 #include "platform/desktop/Clipboard.h"
 #include "platform/desktop/Dialogs.h"

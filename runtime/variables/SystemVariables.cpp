@@ -8,6 +8,7 @@
 #include "runtime/base/GameIni.h"
 #include "runtime/base/GameRandom.h"
 #include "runtime/base/ScriptHost.h"
+#include "runtime/base/Session.h"
 #include "runtime/data/BasicData.h"
 #include "runtime/dictionary/MessageText.h"
 #include "runtime/input/KeyCodes.h"
@@ -19,132 +20,34 @@
 #include "runtime/presentation/sound/MidiPlayer.h"
 #include "runtime/presentation/sound/SoundManager.h"
 #include "runtime/presentation/state/SystemState.h"
+#include "runtime/variables/StateVariables.h"
+#include "runtime/variables/WindowVariables.h"
 
-#include "runtime/base/Session.h"
 #include <algorithm>
-#include <variant>
 
 namespace Tarnel {
 
 namespace {
 
-// Values that are plain fields of the system state.
-
-struct StateField {
-    std::variant<std::monostate, int32_t SystemState::*, int16_t SystemState::*, uint8_t SystemState::*>
-        member;
-    int32_t least = INT32_MIN, most = INT32_MAX; // of what is written
+// Runs of numbers.
+struct Numbers {
+    int32_t first, last;
+    bool Has(int32_t number) const { return number >= first && number <= last; }
 };
 
-constexpr std::array<StateField, 143> StateFields = [] {
-    using S = SystemState;
-    std::array<StateField, 143> fields;
-    fields[0] = {&S::scriptValue0};
-    fields[1] = {&S::messageWindowX};
-    fields[2] = {&S::messageWindowY};
-    fields[3] = {&S::choiceWindowX};
-    fields[4] = {&S::choiceWindowY};
-    fields[5] = {&S::signX};
-    fields[6] = {&S::signYOffset};
-    fields[7] = {&S::choiceStartCursor};
-    fields[8] = {&S::defaultFontSize};
-    fields[9] = {&S::defaultTypingSpeed};
-    fields[10] = {&S::windowOpenDelay};
-    fields[11] = {&S::pictureTypingSpeed};
-    fields[14] = {&S::choiceFrameMode};
-    fields[15] = {&S::keyRepeatDelay, 1};
-    fields[16] = {&S::keyRepeatInterval, 1};
-    fields[17] = {&S::decideSoundEffect};
-    fields[18] = {&S::cursorSoundEffect};
-    fields[19] = {&S::cancelSoundEffect};
-    fields[21] = {&S::shadowOffset};
-    fields[22] = {&S::cursorBlendMode, 0, 3};
-    fields[23] = {&S::rubySize, 0};
-    fields[24] = {&S::isSavedState};
-    fields[25] = {&S::lastSaveSlot};
-    fields[26] = {&S::choiceMarginX};
-    fields[27] = {&S::choiceMarginY};
-    fields[28] = {&S::scriptValue28};
-    fields[29] = {&S::playTimeSeconds};
-    fields[30] = {&S::playTimeRemainderMs};
-    fields[31] = {&S::measuredFps};
-    fields[32] = {&S::drawnFps};
-    fields[33] = {&S::frameSkipLevel};
-    fields[36] = {&S::partyShadow};
-    fields[37] = {&S::followerDistance};
-    fields[40] = {&S::textEntryX};
-    fields[41] = {&S::textEntryY};
-    fields[42] = {&S::textEntryFontType, 0, 3};
-    fields[49] = {&S::scriptValue49};
-    fields[50] = {&S::scriptValue50};
-    fields[59] = {&S::confirmRepeats};
-    fields[60] = {&S::cancelRepeats};
-    fields[61] = {&S::fogSetting};
-    fields[62] = {&S::fogScrollX};
-    fields[63] = {&S::fogScrollY};
-    fields[64] = {&S::fogBlend};
-    fields[65] = {&S::fogOpacity};
-    fields[66] = {&S::panoramaSetting};
-    fields[67] = {&S::panoramaScrollX};
-    fields[68] = {&S::panoramaScrollY};
-    fields[73] = {&S::mouseOperation};
-    fields[100] = {&S::bgmVolume, 0};
-    fields[101] = {&S::bgsVolume, 0};
-    fields[102] = {&S::seVolume};
-    fields[121] = {&S::tileDrawMode};
-    fields[122] = {&S::smoothTiles, 0, 1};
-    fields[123] = {&S::picturesUnsmoothed, 0, 1};
-    fields[125] = {&S::textThickness, 1, 10};
-    fields[127] = {&S::savesOmitTiles, 0, 1};
-    fields[129] = {&S::characterPercentX, 0, 10'000};
-    fields[130] = {&S::characterPercentY, 0, 10'000};
-    fields[131] = {&S::cameraOffsetX, -99'999, 99'999};
-    fields[132] = {&S::cameraOffsetY, -99'999, 99'999};
-    fields[134] = {&S::hatGivesDirections, 0, 1};
-    fields[135] = {&S::stickGivesDirections, 0, 1};
-    fields[139] = {&S::widensRowsWhenZoomed, 0, 1};
-    return fields;
-}();
-
-const StateField* FieldOf(int32_t number) {
-    const bool hasField =
-        number >= 0 && number < std::ssize(StateFields) && StateFields[number].member.index() != 0;
-    return hasField ? &StateFields[number] : nullptr;
-}
-
-int32_t ReadField(const SystemState& state, const StateField& field) {
-    return std::visit(
-        [&state](auto member) -> int32_t {
-            if constexpr (std::is_same_v<decltype(member), std::monostate>)
-                return -1;
-            else if constexpr (std::is_same_v<decltype(member), uint8_t SystemState::*>)
-                return static_cast<int8_t>(state.*member);
-            else
-                return state.*member;
-        },
-        field.member);
-}
-
-void WriteField(SystemState& state, const StateField& field, int32_t value) {
-    value = std::clamp(value, field.least, field.most);
-    std::visit(
-        [&state, value](auto member) {
-            if constexpr (!std::is_same_v<decltype(member), std::monostate>)
-                state.*member = static_cast<std::remove_reference_t<decltype(state.*member)>>(value);
-        },
-        field.member);
-}
-
-// Clock.
-
-constexpr int FirstClockValue = 77, LastClockValue = 82; // year, month, day, hour, minute, second
+constexpr Numbers AlwaysLive = {21, 23}; // how texts and the cursor are drawn: never those of a save
+constexpr Numbers ButtonKeys = {52, 54}; // confirm, cancel, sub
+constexpr Numbers ButtonPads = {55, 57};
+constexpr Numbers Clock = {77, 82}; // year, month, day, hour, minute, second
+constexpr Numbers FollowerShadows = {87, 91};
+constexpr int32_t MouseCursorShown = 74;
 
 int32_t ReadClock(int32_t number) {
     const int64_t now = Platform::SecondsSince1970() + Game().session.clockOffsetSeconds;
     const Platform::CalendarTime time =
         Game().session.clockUsesUtc == 1 ? Platform::UniversalTime(now) : Platform::LocalTime(now);
     const int32_t parts[] = {time.year, time.month, time.day, time.hour, time.minute, time.second};
-    return parts[number - FirstClockValue];
+    return parts[number - Clock.first];
 }
 
 // Background music and sound. They change within a few frames.
@@ -238,6 +141,16 @@ int32_t WindowPlace(int32_t number, int32_t value) {
     }
 }
 
+int32_t ReadFollowerShadow(const SystemState& state, size_t follower) {
+    return follower < state.followerShadows.size() ? state.followerShadows[follower] : -1;
+}
+
+void WriteFollowerShadow(SystemState& state, size_t follower, int32_t shadow) {
+    constexpr size_t count = FollowerShadows.last - FollowerShadows.first + 1;
+    state.followerShadows.resize(std::max(state.followerShadows.size(), count), -1);
+    state.followerShadows[follower] = shadow;
+}
+
 void SetLanguage(int32_t value) {
     Game().state.languageSetting = value == -1 ? -1 : std::clamp(value, 0, 1);
     Game().language.index = std::clamp(value == -1 ? Game().basicData.Language() : value, 0, 1);
@@ -259,9 +172,6 @@ int32_t ReadSystemVariable(const SystemState& state, int32_t number) {
     case 12: return game.windows.messageOpen;
     case 13: return game.scripts.IsMainEventRunning();
     case 20: return game.windows.choiceCursorIndex;
-    case 21:
-    case 22:
-    case 23: return ReadField(game.state, StateFields[number]);
     case 30: return std::min(ReRuv::GetSystemMilliseconds() - values.playSecondStartTick, 1999);
     case 35: return game.player.UpdateIsMoving();
     case 39: return Game().scripts.textEntryState;
@@ -272,13 +182,7 @@ int32_t ReadSystemVariable(const SystemState& state, int32_t number) {
     case 47: return download.remaining;
     case 48: return download.result;
     case 51: return download.httpStatus;
-    case 52:
-    case 53:
-    case 54: return GetKeyConfig(number - 52, true, state);
-    case 55:
-    case 56:
-    case 57: return GetKeyConfig(number - 55, false, state);
-    case 74: return state.mouseCursorShown != 0;
+    case MouseCursorShown: return state.mouseCursorShown != 0;
     case 75: return game.session.clockUsesUtc;
     case 76: return Platform::LocalTime(Platform::SecondsSince1970()).daylightSaving;
     case 83: return game.session.clockOffsetSeconds;
@@ -305,12 +209,12 @@ int32_t ReadSystemVariable(const SystemState& state, int32_t number) {
     case 141: return Game().language.index;
     default: break;
     }
-    if (number >= FirstClockValue && number <= LastClockValue) return ReadClock(number);
-    if (number >= 87 && number <= 91)
-        return size_t(number - 87) < state.followerShadows.size() ? state.followerShadows[number - 87] : -1;
+    if (ButtonKeys.Has(number)) return GetKeyConfig(number - ButtonKeys.first, true, state);
+    if (ButtonPads.Has(number)) return GetKeyConfig(number - ButtonPads.first, false, state);
+    if (Clock.Has(number)) return ReadClock(number);
+    if (FollowerShadows.Has(number)) return ReadFollowerShadow(state, number - FollowerShadows.first);
     if (IsWindowVariable(number)) return ReadWindowVariable(number);
-    const StateField* field = FieldOf(number);
-    return field ? ReadField(state, *field) : -1;
+    return ReadStateVariable(AlwaysLive.Has(number) ? game.state : state, number);
 }
 
 void WriteSystemVariable(SystemState& state, int32_t number, int32_t value) {
@@ -321,12 +225,6 @@ void WriteSystemVariable(SystemState& state, int32_t number, int32_t value) {
     case 2:
     case 3:
     case 4: value = WindowPlace(number, value); break;
-    case 21:
-    case 22:
-    case 23: return WriteField(game.state, StateFields[number], value);
-    case 24:
-    case 31:
-    case 32: return;
     case 26:
     case 27:
         if (game.basicData.DataVersion() < 230) return;
@@ -334,13 +232,7 @@ void WriteSystemVariable(SystemState& state, int32_t number, int32_t value) {
     case 48:
         if (value == -1) game.scripts.AbortDownload();
         return;
-    case 52:
-    case 53:
-    case 54: return SetKeyConfig(value, number - 52, true, state);
-    case 55:
-    case 56:
-    case 57: return SetKeyConfig(value, number - 55, false, state);
-    case 74:
+    case MouseCursorShown:
         state.mouseCursorShown = value != 0;
         if (isLive) ShowMouseCursorAsSet();
         return;
@@ -368,20 +260,21 @@ void WriteSystemVariable(SystemState& state, int32_t number, int32_t value) {
     case 141: return SetLanguage(value);
     default: break;
     }
-    if (number >= 87 && number <= 91) {
-        state.followerShadows.resize(std::max<size_t>(state.followerShadows.size(), 5), -1);
-        state.followerShadows[number - 87] = value;
-        return;
-    }
+    if (ButtonKeys.Has(number)) return SetKeyConfig(value, number - ButtonKeys.first, true, state);
+    if (ButtonPads.Has(number)) return SetKeyConfig(value, number - ButtonPads.first, false, state);
+    if (FollowerShadows.Has(number)) return WriteFollowerShadow(state, number - FollowerShadows.first, value);
     if (IsWindowVariable(number)) return WriteWindowVariable(number, value);
-    const StateField* field = FieldOf(number);
-    if (!field) return;
-    WriteField(state, *field, value);
+    WriteStateVariable(AlwaysLive.Has(number) ? game.state : state, number, value);
 
     if (!isLive) return;
     if (number == 33) SetFrameSkipMode(value);
     if (number == 61) ChangeBackground(BackgroundKind::Fog);
     if (number == 66) ChangeBackground(BackgroundKind::Panorama);
+}
+
+bool IsSavedSystemVariable(int32_t number) {
+    return (TakesStateVariable(number) && !AlwaysLive.Has(number)) || ButtonKeys.Has(number) ||
+           ButtonPads.Has(number) || FollowerShadows.Has(number) || number == MouseCursorShown;
 }
 
 } // namespace Tarnel

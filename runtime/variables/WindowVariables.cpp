@@ -1,15 +1,15 @@
-#include "runtime/variables/SystemVariables.h"
+#include "runtime/variables/WindowVariables.h"
 
 #include "library/input/InputCalls.h"
 #include "library/window/ActiveWait.h"
 #include "library/window/MainWindow.h"
 #include "runtime/base/GameGlobals.h"
-#include "runtime/input/InputState.h"
-#include "runtime/presentation/state/SystemState.h"
-
 #include "runtime/base/Session.h"
+#include "runtime/input/InputState.h"
 #include "runtime/input/MouseConfinement.h"
 #include "runtime/presentation/screen/WindowMode.h"
+#include "runtime/presentation/state/SystemState.h"
+
 #include <algorithm>
 
 namespace Tarnel {

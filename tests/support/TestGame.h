@@ -9,6 +9,8 @@
 #include "runtime/base/Session.h"
 #include "runtime/base/StandIn.h"
 #include "runtime/data/Database.h"
+#include "runtime/data/DatabaseFiles.h"
+#include "runtime/data/DatabaseNames.h"
 #include "runtime/data/VariableStore.h"
 #include "runtime/map/GameMap.h"
 #include "runtime/presentation/message/WindowHandover.h"

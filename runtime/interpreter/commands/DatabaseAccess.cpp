@@ -3,6 +3,8 @@
 #include "runtime/base/GameGlobals.h"
 #include "runtime/base/RuntimeError.h"
 #include "runtime/data/Database.h"
+#include "runtime/data/DatabaseEdits.h"
+#include "runtime/data/DatabaseNames.h"
 #include "runtime/dictionary/MessageText.h"
 #include "runtime/interpreter/Arithmetic.h"
 #include "runtime/interpreter/Commands.h"

@@ -3,6 +3,9 @@
 #include "runtime/base/RuntimeError.h"
 #include "runtime/base/ScriptPath.h"
 #include "runtime/data/Database.h"
+#include "runtime/data/DatabaseCsv.h"
+#include "runtime/data/DatabaseEdits.h"
+#include "runtime/data/DatabaseNames.h"
 #include "runtime/dictionary/MessageText.h"
 #include "runtime/interpreter/Commands.h"
 #include "runtime/interpreter/DatabaseOperations.h"
@@ -38,17 +41,17 @@ void ImportRows(Database& database, const ReadablePath& path, const DatabasePlac
     const int32_t existing = database.GetDatabaseDataCount(rows.type);
     if (count < 1) return;
     if (rows.data + count >= existing) {
-        const int32_t found = database.ImportDatabaseCsv(path, rows.type, rows.data, count, false);
+        const int32_t found = ImportDatabaseCsv(database, path, rows.type, rows.data, count, false);
         if (found < 1) return; // a missing file was reported
         if (rows.data + found > existing) database.SetDatabaseDataCount(rows.type, rows.data + found);
     }
-    database.ImportDatabaseCsv(path, rows.type, rows.data, count, true);
+    ImportDatabaseCsv(database, path, rows.type, rows.data, count, true);
 }
 
 void ExportRows(const Database& database, const WritablePath& path, const DatabasePlace& rows,
                 int32_t count) {
     count = std::min(count, database.GetDatabaseDataCount(rows.type) - rows.data);
-    if (!database.ExportDatabaseCsv(path, rows.type, rows.data, std::max(count, 0)))
+    if (!ExportDatabaseCsv(database, path, rows.type, rows.data, std::max(count, 0)))
         ShowRuntimeError(GetMessageText("【テキスト出力】 ファイルを出力できませんでした。"),
                          GetMessageText("フォルダが存在しないか、アクセス制限されている可能性があります"),
                          path);
@@ -96,13 +99,13 @@ bool CmdDatabaseInsertRemove(Game_Interpreter& self, const EventCommand& command
     case Insert: {
         const int32_t count = std::min(operand, LargestDataCount - existing);
         if (count >= 1 && InsertChangeableDatabaseData(rows.type, rows.data, count))
-            ShiftDatabaseDataIndices(0, rows.type, rows.data, count);
+            ShiftDatabaseDataIndices(ChangeableSelector, rows.type, rows.data, count);
         break;
     }
     case Remove: {
         const int32_t count = std::min(operand, existing - rows.data);
         if (count >= 1 && RemoveChangeableDatabaseData(rows.type, rows.data, count))
-            ShiftDatabaseDataIndices(0, rows.type, rows.data, -count);
+            ShiftDatabaseDataIndices(ChangeableSelector, rows.type, rows.data, -count);
         break;
     }
     case Copy: CopyChangeableDatabaseData(rows.type, rows.data, std::max(operand, 0)); break;

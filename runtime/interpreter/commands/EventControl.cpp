@@ -67,7 +67,7 @@ bool CmdMoveRoute(Game_Interpreter& self, const EventCommand& command) {
     character->ForceMoveRoute(resolves ? ResolveMoveRouteOperands(self, character->id, *command.route)
                                        : *command.route);
     character->operandsResolved = resolves;
-    if (command.route->runFlags >> 2 & 1) self.routeWaitTarget = command.arg(1);
+    if (command.route->IsWaitedFor()) self.routeWaitTarget = command.arg(1);
     return true;
 }
 

@@ -6,6 +6,7 @@
 #include "runtime/interpreter/Interpreter.h"
 #include "runtime/interpreter/Operands.h"
 #include "runtime/saves/SaveFiles.h"
+#include "runtime/saves/SaveValues.h"
 
 #include <optional>
 

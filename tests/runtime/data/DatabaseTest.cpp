@@ -1,6 +1,8 @@
 #include "runtime/data/Database.h"
 #include "platform/system/Files.h"
 #include "runtime/base/ScriptPath.h"
+#include "runtime/data/DatabaseCsv.h"
+#include "runtime/data/DatabaseEdits.h"
 #include "runtime/data/SaveStream.h"
 #include "runtime/dictionary/MessageText.h"
 #include "tests/support/TestGame.h"
@@ -124,18 +126,18 @@ TEST_F(DatabaseTest, CsvComesBackAsItWent) {
     const WritablePath path = *PathGate().ToWrite("items.csv");
     const std::string awkward = "say \"hi\", x\r\ny \x01\x02\"";
     database.WriteDatabaseString(0, 1, 0, awkward);
-    ASSERT_TRUE(database.ExportDatabaseCsv(path, 0, 0, 2));
+    ASSERT_TRUE(ExportDatabaseCsv(database, path, 0, 0, 2));
     const FileBytes bytes = *Platform::ReadWholeFile(path);
     EXPECT_TRUE(std::string(bytes.begin(), bytes.end())
                     .starts_with("\xEF\xBB\xBF\"Text\",\"Price\",\r\n\"A\",1,\r\n"));
 
-    EXPECT_EQ(database.ImportDatabaseCsv(path, 0, 2, 10, false), 2);
+    EXPECT_EQ(ImportDatabaseCsv(database, path, 0, 2, 10, false), 2);
     EXPECT_EQ(database.ReadDatabaseString(0, 2, 0), "C");
-    EXPECT_EQ(database.ImportDatabaseCsv(path, 0, 2, 10, true), 2);
+    EXPECT_EQ(ImportDatabaseCsv(database, path, 0, 2, 10, true), 2);
     EXPECT_EQ(database.ReadDatabaseString(0, 2, 0), "A");
     EXPECT_EQ(database.ReadDatabaseString(0, 3, 0), awkward);
     EXPECT_EQ(database.ReadDatabaseValue(0, 3, 1), 2);
-    EXPECT_FALSE(database.ExportDatabaseCsv(*PathGate().ToWrite("items.csv/below.csv"), 0, 0, 2));
+    EXPECT_FALSE(ExportDatabaseCsv(database, *PathGate().ToWrite("items.csv/below.csv"), 0, 0, 2));
 }
 
 TEST_F(DatabaseTest, CsvRows) {
@@ -160,7 +162,7 @@ TEST_F(DatabaseTest, CsvRows) {
     for (const auto& expected : cases) {
         Load({Items});
         Platform::WriteWholeFile(path, std::string_view(expected.text));
-        EXPECT_EQ(database.ImportDatabaseCsv(path, 0, 0, 2, true), expected.rows) << expected.text;
+        EXPECT_EQ(ImportDatabaseCsv(database, path, 0, 0, 2, true), expected.rows) << expected.text;
         const char* rows[] = {expected.first, expected.second};
         for (int data : {0, 1})
             EXPECT_EQ(database.ReadDatabaseString(0, data, 0) +

@@ -2,6 +2,7 @@
 // can't hide.
 #include "platform/system/Files.h"
 #include "runtime/data/SaveStream.h"
+#include "runtime/data/VariableSection.h"
 #include "tests/support/TestGame.h"
 
 #include <gtest/gtest.h>

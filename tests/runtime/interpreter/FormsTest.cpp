@@ -2,6 +2,7 @@
 #include "runtime/base/DebugText.h"
 #include "runtime/base/GameRandom.h"
 #include "runtime/data/Database.h"
+#include "runtime/data/DatabaseNames.h"
 #include "tests/runtime/interpreter/RandomLists.h"
 
 namespace Tarnel {

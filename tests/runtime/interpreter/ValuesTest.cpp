@@ -1,4 +1,5 @@
 #include "runtime/data/Database.h"
+#include "runtime/data/DatabaseNames.h"
 #include "runtime/interpreter/Arithmetic.h"
 #include "tests/runtime/interpreter/ScriptRunner.h"
 

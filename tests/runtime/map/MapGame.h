@@ -7,6 +7,7 @@
 #include "runtime/base/GameGlobals.h"
 #include "runtime/base/RuntimeError.h"
 #include "runtime/data/Database.h"
+#include "runtime/data/DatabaseFiles.h"
 #include "runtime/data/VariableStore.h"
 #include "runtime/input/InputState.h"
 #include "runtime/map/GameMap.h"

@@ -5,6 +5,8 @@
 #include "runtime/presentation/message/WindowHandover.h"
 #include "runtime/saves/GameState.h"
 #include "runtime/saves/SaveFiles.h"
+#include "runtime/saves/SaveFormat.h"
+#include "runtime/saves/SaveValues.h"
 #include "tests/support/TestGame.h"
 
 #include <gtest/gtest.h>
@@ -179,6 +181,34 @@ TEST_F(Saves, ValuesOfASaveCanBeReadAndChanged) {
     EXPECT_EQ(ReadSaveDataValue(6, 2'000'001, Base), 44);
     EXPECT_EQ(ReadSaveDataValue(-1, 2'000'001, Base), 0);
     EXPECT_FALSE(SaveGame(0, "../outside.sav"));
+}
+
+TEST_F(Saves, AnAuthorHearsOfAValueThatNoSaveKeeps) {
+    ASSERT_TRUE(SaveGame(1, Base));
+    const struct {
+        int32_t slot, address;
+        bool isText, isKept;
+    } cases[] = {
+        {1, 2'000'001, false, true},     {-1, 2'000'001, false, false},
+        {1, 3'000'000, true, true},      {-1, 3'000'000, true, false},
+        {1, 1'000'030, false, true},     {1, 1'100'000, false, false},  // of the running map event
+        {1, 15'000'005, true, true},     {1, 1'600'005, true, false},   // of the running common event
+        {1, 15'000'000, false, true},    {1, 15'009'900, false, false}, // of an event that the game lacks
+        {1, 9'000'029, false, true},     {1, 9'000'023, false, false},  // of the running game
+        {1, 1'100'000'300, false, true}, {1, 1'312'000'000, false, false},
+        {1, 3'000'001, false, false},    {1, 9'900'051, true, false},
+    };
+    for (const bool isTestPlay : {false, true}) {
+        game.values.testPlayFlag = isTestPlay;
+        for (const auto& write : cases) {
+            reports.clear();
+            if (write.isText)
+                WriteSaveDataString(write.slot, write.address, "a", Base);
+            else
+                WriteSaveDataValue(write.slot, write.address, 5, Base);
+            EXPECT_EQ(reports.size(), size_t(isTestPlay && !write.isKept)) << write.address;
+        }
+    }
 }
 
 // Files can't grow beyond this many bytes, as on a full disk.

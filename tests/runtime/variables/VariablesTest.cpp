@@ -1,10 +1,12 @@
 #include "runtime/base/GameRandom.h"
 #include "runtime/data/Database.h"
 #include "runtime/data/SaveStream.h"
+#include "runtime/data/VariableSection.h"
 #include "runtime/data/VariableStore.h"
 #include "runtime/map/GameMap.h"
 #include "runtime/map/GamePlayer.h"
 #include "runtime/presentation/state/SystemState.h"
+#include "runtime/variables/SystemStrings.h"
 #include "runtime/variables/SystemVariables.h"
 #include "tests/support/TestGame.h"
 

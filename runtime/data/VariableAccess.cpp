@@ -1,3 +1,5 @@
+// Reads and writes of values by their address.
+#include "runtime/data/ValueHost.h"
 #include "runtime/data/VariableStore.h"
 
 #include "library/text/FormatText.h"
@@ -6,9 +8,6 @@
 #include "runtime/base/RuntimeError.h"
 #include "runtime/data/Database.h"
 #include "runtime/dictionary/MessageText.h"
-#include "runtime/map/GameMap.h"
-#include "runtime/presentation/state/SystemState.h"
-#include "runtime/variables/SystemVariables.h"
 
 #include <algorithm>
 #include <utility>
@@ -23,8 +22,6 @@ using ReRuv::FormatText;
 constexpr int32_t FirstDatabaseAddress = 1'000'000'000, BehindChangeableCells = 1'200'000'000;
 constexpr const char* NoText = "<<ERROR>>";
 
-enum CharacterValue { TileX, TileY, CellX, CellY, Height, Shadow, Direction, OffsetX, OffsetY, Graphic };
-
 void Report(std::string_view line1, std::string_view line3 = {}) {
     ShowRuntimeError(line1, ExecutionPointText(), line3);
 }
@@ -33,13 +30,9 @@ std::string TargetText(int32_t address) { return FormatText(GetMessageText("格�
 
 // Database cells.
 
-bool IsSavedCell(const VariableAddress& place, const SavedRecords* saved) {
-    return saved && place.kind == ChangeableCell;
-}
-
 Database& DatabaseOf(const VariableAddress& place, const SavedRecords* saved) {
-    if (IsSavedCell(place, saved)) return saved->changeableDatabase;
-    return *SelectDatabase(place.kind == ChangeableCell ? 0 : place.kind == SystemCell ? 1 : 2);
+    if (place.kind == ChangeableCell) return saved ? saved->changeableDatabase : Game().changeableDatabase;
+    return place.kind == SystemCell ? Game().systemDatabase : Game().userDatabase;
 }
 
 void GrowToEntry(Database& database, const VariableAddress& place) {
@@ -59,81 +52,24 @@ Database& DatabaseToWrite(const VariableAddress& place, const SavedRecords* save
     return database;
 }
 
-void ReportWrongCell(AddressKind kind, bool isText, int32_t address) {
-    const auto text = [=] {
-        switch (kind) {
-        case ChangeableCell:
-            return isText
-                       ? GetMessageText("可変DBの「変数」を格納すべき場所に「文字列」を代入しようとしました")
-                       : GetMessageText(
-                             "可変DBの「変数」を格納すべき場所に「文字列変数」を代入しようとしました");
-        case UserCell:
-            return isText ? GetMessageText(
-                                "ユーザDBの「変数」を格納すべき場所に「文字列」を代入しようとしました")
-                          : GetMessageText(
-                                "ユーザDBの「変数」を格納すべき場所に「文字列変数」を代入しようとしました");
-        default:
-            return isText ? GetMessageText(
-                                "システムDBの「変数」を格納すべき場所に「文字列」を代入しようとしました")
-                          : GetMessageText(
-                                "システムDBの「変数」を格納すべき場所に「文字列変数」を代入しようとしました");
-        }
-    };
-    Report(text(), TargetText(address));
+void ReportNumberForText(AddressKind cell, int32_t address) {
+    std::string_view text =
+        GetMessageText("システムDBの「変数」を格納すべき場所に「文字列変数」を代入しようとしました");
+    if (cell == ChangeableCell)
+        text = GetMessageText("可変DBの「変数」を格納すべき場所に「文字列変数」を代入しようとしました");
+    if (cell == UserCell)
+        text = GetMessageText("ユーザDBの「変数」を格納すべき場所に「文字列変数」を代入しようとしました");
+    Report(text, TargetText(address));
 }
 
-// Characters.
-
-Game_Character* CharacterOf(const VariableAddress& place) {
-    return Game().map.FindCharacter(place.kind == EventValue ? place.owner : -2 - place.owner);
-}
-
-int32_t ReadCharacter(const Game_Character& character, int32_t value) {
-    switch (value) {
-    case TileX: return character.x / 2;
-    case TileY: return character.y / 2;
-    case CellX: return character.x;
-    case CellY: return character.y;
-    case Height: return character.height;
-    case Shadow: return character.Shadow();
-    case Direction: return character.direction;
-    case OffsetX: return character.offsetX;
-    case OffsetY: return character.offsetY;
-    default: return 0;
-    }
-}
-
-// Characters without diagonal pictures turn to the nearest direction that they have.
-int16_t DirectionFor(const Game_Character& character, int32_t direction) {
-    direction = std::clamp(direction, 1, 9);
-    if (character.HasDiagonals()) return direction == 5 ? 2 : static_cast<int16_t>(direction);
-    if (direction % 2 == 0) return static_cast<int16_t>(direction);
-    const bool isEvent = !character.IsPlayer() && !character.IsFollower();
-    return direction >= 7 && !isEvent ? 8 : 2;
-}
-
-void WriteShadow(Game_Character& character, int32_t shadow) {
-    character.SetShadow(shadow);
-    SystemState& state = Game().state;
-    if (character.IsPlayer()) state.partyShadow = static_cast<int16_t>(shadow);
-    const size_t follower = -3 - character.id;
-    if (character.IsFollower() && follower < state.followerShadows.size())
-        state.followerShadows[follower] = shadow;
-}
-
-void WriteCharacter(Game_Character& character, int32_t slot, int32_t value) {
-    switch (slot) {
-    case TileX: character.x = value * 2; break;
-    case TileY: character.y = value * 2; break;
-    case CellX: character.x = value; break;
-    case CellY: character.y = value; break;
-    case Height: character.height = value; break;
-    case Shadow: WriteShadow(character, value); break;
-    case Direction: character.direction = DirectionFor(character, value); break;
-    case OffsetX: character.MoveByPixels(value - character.offsetX, 0); break;
-    case OffsetY: character.MoveByPixels(0, value - character.offsetY); break;
-    default: break;
-    }
+void ReportTextForNumber(AddressKind cell, int32_t address) {
+    std::string_view text =
+        GetMessageText("システムDBの「変数」を格納すべき場所に「文字列」を代入しようとしました");
+    if (cell == ChangeableCell)
+        text = GetMessageText("可変DBの「変数」を格納すべき場所に「文字列」を代入しようとしました");
+    if (cell == UserCell)
+        text = GetMessageText("ユーザDBの「変数」を格納すべき場所に「文字列」を代入しようとしました");
+    Report(text, TargetText(address));
 }
 
 // The store's own tables.
@@ -149,7 +85,7 @@ auto& Grow(List& list, int32_t index) {
     return list[index];
 }
 
-int32_t MapOf(int32_t selfVariableMap) { return selfVariableMap >= 0 ? selfVariableMap : Game().map.mapId; }
+int32_t MapOf(int32_t chosenMap) { return chosenMap >= 0 ? chosenMap : Game().valueHost.CurrentMap(); }
 
 void ReportMissingVariable(const VariableAddress& place, int32_t address) {
     const std::string text =
@@ -177,7 +113,7 @@ bool VariableStore::IsIntVariable(int32_t address) const {
     case SystemString: return false;
     case EventValue:
     case PartyValue:
-    case RunningEventValue: return place.slot != Graphic;
+    case RunningEventValue: return !place.IsGraphic();
     case UserCell:
     case ChangeableCell:
     case SystemCell:
@@ -188,7 +124,7 @@ bool VariableStore::IsIntVariable(int32_t address) const {
 
 int32_t VariableStore::GetIntVariable(int32_t address, const SavedRecords* saved) {
     const VariableAddress place = DecodeVariableAddress(address);
-    const int32_t map = address < FirstDatabaseAddress ? MapOf(std::exchange(selfVariableMap, -1)) : -1;
+    const int32_t chosenMap = address < FirstDatabaseAddress ? std::exchange(selfVariableMap, -1) : -1;
     switch (place.kind) {
     case Constant: return address;
     case Variable:
@@ -197,7 +133,7 @@ int32_t VariableStore::GetIntVariable(int32_t address, const SavedRecords* saved
         return variable ? *variable : 0;
     }
     case MapSelf: {
-        const auto* events = Find(mapSelfVariables, map);
+        const auto* events = Find(mapSelfVariables, MapOf(chosenMap));
         const auto* slots = events ? Find(*events, place.owner) : nullptr;
         const int32_t* variable = slots ? Find(*slots, place.slot) : nullptr;
         return variable ? *variable : 0;
@@ -207,12 +143,9 @@ int32_t VariableStore::GetIntVariable(int32_t address, const SavedRecords* saved
         Report(FormatText(GetMessageText("「変数」呼び出し時の呼び出しIDが不適切です => ID %d"), address));
         return -1;
     case Random: return static_cast<int32_t>(GameRandom() % (static_cast<uint32_t>(place.slot) + 1));
-    case SystemVariable: return ReadSystemVariable(saved ? saved->state : Game().state, place.slot);
+    case SystemVariable:
     case EventValue:
-    case PartyValue: {
-        const Game_Character* character = CharacterOf(place);
-        return character ? ReadCharacter(*character, place.slot) : place.kind == PartyValue ? -1 : 0;
-    }
+    case PartyValue: return Game().valueHost.ReadValue(place, saved ? saved->state : Game().state);
     case UserCell:
     case ChangeableCell:
     case SystemCell:
@@ -235,12 +168,9 @@ std::string VariableStore::GetStringVariable(int32_t address, const SavedRecords
         const std::string* text = Find(stringVariables, place.slot);
         return text ? *text : std::string();
     }
-    case SystemString: return ReadSystemString(place.slot);
+    case SystemString:
     case EventValue:
-    case PartyValue: {
-        const Game_Character* character = place.slot == Graphic ? CharacterOf(place) : nullptr;
-        return character ? character->graphicFile : NoText;
-    }
+    case PartyValue: return Game().valueHost.ReadText(place).value_or(NoText);
     case UserCell:
     case ChangeableCell:
     case SystemCell:
@@ -251,7 +181,7 @@ std::string VariableStore::GetStringVariable(int32_t address, const SavedRecords
 
 void VariableStore::SetIntVariable(int32_t address, int32_t value, const SavedRecords* saved) {
     const VariableAddress place = DecodeVariableAddress(address);
-    const int32_t map = address < FirstDatabaseAddress ? MapOf(std::exchange(selfVariableMap, -1)) : -1;
+    const int32_t chosenMap = address < FirstDatabaseAddress ? std::exchange(selfVariableMap, -1) : -1;
     switch (place.kind) {
     case Variable:
     case CommonSelf:
@@ -264,18 +194,16 @@ void VariableStore::SetIntVariable(int32_t address, int32_t value, const SavedRe
                    std::to_string(address));
         break;
     case MapSelf:
-        if (int32_t* variable = MapSelfCell(map, place)) *variable = value;
+        if (int32_t* variable = MapSelfCell(MapOf(chosenMap), place)) *variable = value;
         break;
-    case SystemVariable: WriteSystemVariable(saved ? saved->state : Game().state, place.slot, value); break;
+    case SystemVariable:
     case EventValue:
-    case PartyValue:
-        if (Game_Character* character = CharacterOf(place)) WriteCharacter(*character, place.slot, value);
-        break;
+    case PartyValue: Game().valueHost.WriteValue(place, saved ? saved->state : Game().state, value); break;
     case UserCell:
     case ChangeableCell:
     case SystemCell:
         if (!DatabaseToWrite(place, saved).WriteDatabaseValue(place.type, place.owner, place.slot, value))
-            ReportWrongCell(place.kind, false, address);
+            ReportNumberForText(place.kind, address);
         break;
     default:
         if (address >= BehindChangeableCells)
@@ -297,17 +225,14 @@ void VariableStore::SetStringVariable(int32_t address, std::string_view value, c
         Grow(Grow(commonSelfStrings, place.owner), place.slot - FirstStringSlot) = value;
         return;
     case StringVariable: Grow(stringVariables, place.slot) = value; return;
-    case SystemString: return WriteSystemString(place.slot, value);
+    case SystemString:
     case EventValue:
-    case PartyValue:
-        if (Game_Character* character = place.slot == Graphic ? CharacterOf(place) : nullptr)
-            character->SetGraphicFile(value);
-        return;
+    case PartyValue: return Game().valueHost.WriteText(place, value);
     case UserCell:
     case ChangeableCell:
     case SystemCell:
         if (!DatabaseToWrite(place, saved).WriteDatabaseString(place.type, place.owner, place.slot, value))
-            ReportWrongCell(place.kind, true, address);
+            ReportTextForNumber(place.kind, address);
         return;
     default: break;
     }

@@ -1,0 +1,14 @@
+// The system variables about the window and the mouse. They act at once, and no save holds them.
+#pragma once
+
+#include <cstdint>
+
+namespace Tarnel {
+
+bool IsWindowVariable(int32_t number);
+int32_t ReadWindowVariable(int32_t number);
+void WriteWindowVariable(int32_t number, int32_t value);
+
+void ShowMouseCursorAsSet(); // by the live state; always while the window is not active
+
+} // namespace Tarnel

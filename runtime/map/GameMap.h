@@ -98,6 +98,7 @@ public:
 
     // The view. Distances and places in quarter pixels.
     void StartScroll(int dx, int dy, int speed); // replaces a running one; from speed 8 on at once
+    void ScrollToPlayer(int speed);
     bool IsScrolling() const { return scrollLeftX != 0 || scrollLeftY != 0; }
     void SetView(int x, int y);
     void LimitView(int& x, int& y) const;                           // into the map, where it doesn't loop

@@ -54,7 +54,9 @@ void Walk(Game_Player& player) {
         if (!TakeStep(player, ways[i], &refusedAt[i])) continue;
         Turn(player, ways[i]);
         player.inputStep = 1;
-        Game().map.viewOffsetX = Game().map.viewOffsetY = 0; // a scrolled view returns to the player
+        Game_Map& map = Game().map;
+        if (!map.IsScrolling())
+            map.viewOffsetX = map.viewOffsetY = 0; // a scrolled view returns to the player
         return;
     }
     for (size_t i = 0; i < ways.size() && ways[i]; ++i)

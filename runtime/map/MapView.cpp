@@ -28,6 +28,22 @@ int32_t Limited(int64_t view, int tiles, int screenSize) {
 
 int32_t ToInt(int64_t value) { return int32_t(std::clamp<int64_t>(value, INT32_MIN / 2, INT32_MAX / 2)); }
 
+// The view that has a character of that place in its middle. All in quarter pixels.
+ReRuv::IntPoint ViewAround(int64_t x, int64_t y) {
+    const SystemState& state = Game().state;
+    const int square = 2 * Game().values.chipSize;
+    ReRuv::IntPoint view{ToInt(x + square - 2 * GameScreenWidth() - int64_t(4) * state.cameraOffsetX),
+                         ToInt(y + square - 2 * GameScreenHeight() - int64_t(4) * state.cameraOffsetY)};
+    Game().map.LimitView(view.x, view.y);
+    return view;
+}
+
+// A view that follows the player is back with the player when the scroll is over.
+void EndScrollAtPlayer(Game_Map& map) {
+    map.viewOffsetX = -map.scrollLeftX;
+    map.viewOffsetY = -map.scrollLeftY;
+}
+
 // How far a shake moves the picture now, in game pixels.
 int ShakeOffset(const MapShake& shake) {
     if (shake.left <= 0) return 0;
@@ -97,16 +113,8 @@ void UpdateScrollShakeZoom() {
 
 void FollowPlayer() {
     Game_Map& map = Game().map;
-    const SystemState& state = Game().state;
-    if (state.viewLocked) {
-        map.viewOffsetX = map.viewOffsetY = 0; // so that unlocking returns to the player
-        return;
-    }
-    const Game_Player& player = Game().player;
-    const int square = 2 * Game().values.chipSize;
-    int x = ToInt(player.QuarterX() + square - 2 * GameScreenWidth() - int64_t(4) * state.cameraOffsetX);
-    int y = ToInt(player.QuarterY() + square - 2 * GameScreenHeight() - int64_t(4) * state.cameraOffsetY);
-    map.LimitView(x, y);
+    if (Game().state.viewLocked) return EndScrollAtPlayer(map); // where unlocking leads
+    const auto [x, y] = ViewAround(Game().player.QuarterX(), Game().player.QuarterY());
     map.viewX = x + map.viewOffsetX;
     map.viewY = y + map.viewOffsetY;
 }
@@ -117,6 +125,13 @@ void Game_Map::StartScroll(int dx, int dy, int speed) {
     scrollLeftX = dx;
     scrollLeftY = dy;
     scrollSpeed = speed;
+}
+
+void Game_Map::ScrollToPlayer(int speed) {
+    const int64_t cell = 2 * Game().values.chipSize;
+    const auto [x, y] = ViewAround(cell * Game().player.x, cell * Game().player.y); // where its step ends
+    StartScroll(x - viewX, y - viewY, speed);
+    EndScrollAtPlayer(*this);
 }
 
 void Game_Map::SetView(int x, int y) { ShiftView(*this, x - viewX, y - viewY); }

@@ -107,17 +107,6 @@ bool IsMemberNumber(int32_t number) {
 
 enum ScrollOperation { ScrollBy, ReturnToPlayer, LockView, UnlockView };
 
-void ScrollToPlayer(int speed) {
-    Game_Map& map = Game().map;
-    const GameValues& values = Game().values;
-    const SystemState& state = Game().state;
-    const int tile = values.chipSize, scale = std::max(values.screenScale, 1);
-    int x = 2 * ((Game().player.x + 1) * tile - values.screenWidth / scale - 2 * state.cameraOffsetX);
-    int y = 2 * ((Game().player.y + 1) * tile - values.screenHeight / scale - 2 * state.cameraOffsetY);
-    map.LimitView(x, y);
-    map.StartScroll(x - map.viewX, y - map.viewY, speed);
-}
-
 } // namespace
 
 bool CmdPartyMember(Game_Interpreter& self, const EventCommand& command) {
@@ -170,7 +159,7 @@ bool CmdScrollControl(Game_Interpreter& self, const EventCommand& command) {
         Game().map.StartScroll(dx, dy, speed);
         break;
     }
-    case ReturnToPlayer: ScrollToPlayer(speed); break;
+    case ReturnToPlayer: Game().map.ScrollToPlayer(speed); break;
     case LockView: Game().state.viewLocked = 1; return true;
     case UnlockView: Game().state.viewLocked = 0; return true;
     default: return true;

@@ -104,6 +104,26 @@ TEST_P(Flow, ArithmeticAndConditionsGiveTheSame) {
     EXPECT_EQ(values, expected);
 }
 
+TEST(Interpreter, ComparesTextsAndJumpsToLabelsThatItSpells) {
+    enum : int32_t { Same, Other, Holds, Begins };
+    const struct {
+        int32_t comparison;
+        const char* text;
+        bool holds;
+    } cases[] = {{Same, "sword", true}, {Other, "sword", false}, {Other, "Sword", true}, {Holds, "or", true},
+                 {Holds, "ro", false},  {Begins, "sw", true},    {Begins, "or", false}};
+    ScriptRunner game;
+    Game().variables.SetStringVariable(S(1), "sword");
+    for (const auto& [comparison, text, holds] : cases) {
+        game.Run({Set(0, V(1), 0), Command(0, {112, 1, comparison << 28 | S(1)}, {text}), Case(0, 1),
+                  Set(1, V(1), 1), EndIf(0)});
+        EXPECT_EQ(game[V(1)], holds) << comparison << " " << text;
+    }
+    game.Run({Set(0, V(1), 2), GoTo(0, "part \\v[1]"), Label(0, "part 1"), Add(0, V(2), 1),
+              Label(0, "part 2"), Add(0, V(2), 10)});
+    EXPECT_EQ(game[V(2)], 10);
+}
+
 TEST(Interpreter, CallsPassArgumentsAndAnswersInOneFrame) {
     ScriptRunner game({
         {
@@ -208,6 +228,14 @@ TEST(Interpreter, ChoicesAfterAMessageAreOneWait) {
     game.Frames();
     EXPECT_EQ(game[V(1)], 2);
     EXPECT_EQ(game[V(2)], 1);
+}
+
+TEST(Interpreter, ChoicesThatAreAllEmptyTakeTheirCancelCaseAtOnce) {
+    ScriptRunner game;
+    game.Run({Command(0, {102, 2 | 3 << 4}, {"", "\\s[1]"}), Case(0, 2), Set(1, V(1), 1), Case(0, 3),
+              Set(1, V(1), 2), EndIf(0)});
+    EXPECT_EQ(game[V(1)], 2);
+    EXPECT_EQ(Game().windows.pendingChoicesText, "");
 }
 
 TEST(Interpreter, AWindowMayOutliveItsScript) {

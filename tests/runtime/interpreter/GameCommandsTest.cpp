@@ -1,40 +1,17 @@
 #include "platform/system/Files.h"
+#include "runtime/base/DebugText.h"
 #include "runtime/data/Database.h"
 #include "runtime/data/TileSets.h"
-#include "runtime/input/InputState.h"
 #include "runtime/map/GamePlayer.h"
 #include "runtime/saves/SaveFiles.h"
 #include "runtime/shell/GameReload.h"
-#include "tests/runtime/interpreter/ScriptRunner.h"
-#include "tests/support/TestGame.h"
+#include "tests/runtime/interpreter/WholeGame.h"
 
 namespace Tarnel {
 namespace {
 
 using namespace Authoring;
 using namespace TestSupport;
-
-// A written game in a folder, for commands that reach its files.
-struct WholeGame : testing::Test, TestGame {
-    WholeGame() {
-        GameWriter written;
-        written.AddMap("Town", {.header = {.width = 6, .height = 5}, .layers = FilledLayers(6, 5, 40)});
-        written.tileSets[0].tileFlags.resize(64);
-        written.tileSets[0].tileTags.resize(64);
-        EXPECT_TRUE(Write(written));
-        Start();
-        game.interpreter.Setup(true);
-    }
-
-    void Run(CommandList commands) {
-        Interpreters().commandStepCounter = 0;
-        StartInterpreter(game.interpreter, Script(std::move(commands)), -1, 0);
-        RunInterpreter(game.interpreter);
-    }
-
-    int32_t operator[](int32_t address) { return game.variables.GetIntVariable(address); }
-    std::string Text(int32_t address) { return game.variables.GetStringVariable(address); }
-};
 
 TEST_F(WholeGame, ALoadFromACalledEventReplacesTheGame) {
     game.commonEvents.events.resize(2);
@@ -55,72 +32,68 @@ TEST_F(WholeGame, ALoadFromACalledEventReplacesTheGame) {
     Run({Set(0, V(1), 55), Command(0, {222, V(1), 1, V(2)}), Command(0, {221, V(4), 1, V(2)})});
     EXPECT_EQ((*this)[V(4)], 55) << "written into the save";
     EXPECT_EQ((*this)[V(2)], 0);
+    Run({Command(0, {122, S(1), 0, 0}, {"kept"}), Command(0, {222, S(1), 1, S(2)}),
+         Command(0, {221, S(3), 1, S(2)})});
+    EXPECT_EQ(Text(S(3)), "kept");
+
+    game.interpreter.parallelFlag = 1;
+    Run({Command(0, {220, 1, 1})});
+    EXPECT_FALSE(game.values.gameLoadedThisFrame) << "a parallel script may not load";
+    EXPECT_EQ(reports.size(), 1u);
 }
 
-TEST_F(WholeGame, VariablePlusReadsTheRunningGame) {
-    GameWriter written;
-    written.AddMap(
-        "Town",
-        {.header = {.width = 6, .height = 5},
-         .layers = FilledLayers(6, 5, 10),
-         .events = {{.id = 2, .x = 4, .y = 3, .pages = {{}, {.direction = 6, .extraBytes = {1, 7, 8}}}}}});
-    written.tileSets[0].tileFlags.resize(64);
-    written.tileSets[0].tileTags.assign(64, 9);
-    ASSERT_TRUE(Write(written));
-    Start();
-    const auto ofEvent = [](int32_t kind, int32_t id = 2) {
-        return std::vector{124, V(1), 1 << 12, id, kind};
+TEST_F(WholeGame, EventsOfAFileJoinTheGameOnceAndAreCalledByName) {
+    const CommonEvent events[] = {
+        {.name = "Shop", .commands = Script({Add(0, Self(10), 1), Add(0, V(1), Self(10))})},
+        {.name = "Inn", .commands = Script({Add(0, V(2), 7)})}};
+    Platform::WriteWholeFile("more.common", AppendedEventFile(events));
+    const EventCommand callFile = Command(0, {300, 0, 0}, {"more.common"});
+    Run({Command(0, {300, 0, 0}, {"Inn"}), callFile, callFile, Command(0, {300, 0, 0}, {"Inn"})});
+    EXPECT_EQ(game.commonEvents.Count(), 3);
+    EXPECT_EQ((*this)[V(1)], 1 + 2) << "with self variables of its own";
+    EXPECT_EQ((*this)[V(2)], 7) << "unknown before the file was read";
+    EXPECT_TRUE(reports.empty());
+}
+
+TEST_F(WholeGame, DebugTextsReachTheAuthor) {
+    DebugText& debug = game.debugText;
+    const auto say = [](const char* text) { return Command(0, {106}, {text}); };
+    Run({Set(0, V(1), 5), say("unseen"), say("MessageBox:It is \\v[1]")});
+    EXPECT_EQ(messages, std::vector<std::string>{"It is 5"});
+    EXPECT_EQ(debug.Text(), "");
+
+    debug.open = true;
+    Run({say("gone"), say("PictureWatch:ON=\\v[1]"), say("PictureWatch:ON=6"), say("PictureWatch:OFF=6"),
+         Command(0, {107}), Command(0, {150, 2 | 1 << 24, 9, 0, 4, 0, 3}), say("one\ntwo")});
+    EXPECT_TRUE(debug.Text().starts_with("# PictureWatch=> 5 <Delete(D4)>\r\n")) << debug.Text();
+    EXPECT_EQ(debug.Text().find("=> 6"), std::string::npos);
+    EXPECT_NE(debug.Text().find("\r\none\r\ntwo -->["), std::string::npos) << debug.Text();
+}
+
+TEST_F(WholeGame, WhatCannotBeDoneIsReportedAndTheScriptGoesOn) {
+    const std::pair<EventCommand, std::string> cases[] = {
+        {Command(0, {141}), "合成音声"},
+        {Set(0, 1'100'003, 1), "1100003"}, // no map event runs
+        {Command(0, {122, S(1), 0x700, 0}, {"none"}), "フォルダが存在しません"},
+        {Command(0, {10001, 15}), "起動エラー"},
+        {Command(0, {10001, 18}, {"a.txt"}), "[Copy Error]"},
+        {Command(0, {10001, 20}, {"a.png"}), "[MapSetting Error]"},
+        {Command(0, {150, 3 << 4, 1, 0, 9, 9, 1, 255, 0, 0, 100, 0}, {"<STAR>"}), "図形モード"},
     };
-    const auto ofPlace = [](int32_t kind, int32_t x, int32_t y, bool half = false) {
-        return std::vector{124, V(1), 2 << 12 | kind << 16 | half << 5, x, y};
-    };
-    const auto ofSystem = [](int32_t kind) { return std::vector{124, V(1), 3 << 12, kind}; };
-    const std::pair<std::vector<int32_t>, int32_t> cases[] = {
-        {ofEvent(0), 4},
-        {ofEvent(1), 3},
-        {ofEvent(2), 8},
-        {ofEvent(3), 6},
-        {ofEvent(5), 6},
-        {ofEvent(8), 1},
-        {ofEvent(9), 9},
-        {ofEvent(10), 2},
-        {ofEvent(12), 2},
-        {ofEvent(14), 7},
-        {ofEvent(15), 8},
-        {ofEvent(17), 0},
-        {ofEvent(0, 5), -1},
-        {ofPlace(0, 1, 1), 9},
-        {ofPlace(1, 4, 3), 2},
-        {ofPlace(1, 4, 3, true), -1},
-        {ofPlace(1, 8, 6, true), 2},
-        {ofPlace(2, 4, 3), 0},
-        {ofPlace(3, 4, 3), 1},
-        {ofPlace(8, 1, 1), 9},
-        {ofPlace(17, 1, 1), 0},
-        {ofSystem(0), 0},
-        {ofSystem(1), -1},
-        {ofSystem(14), -1},
-        {ofSystem(15), 6},
-        {ofSystem(16), 5},
-        {ofSystem(17), 0},
-        {ofSystem(18), 500'000},
-        {ofSystem(19), 1},
-        {ofSystem(26), 1},
-    };
-    for (const auto& [args, expected] : cases) {
-        Run({Set(0, V(1), 77), Command(0, args)});
-        EXPECT_EQ((*this)[V(1)], expected) << testing::PrintToString(args);
+    for (const auto& [command, report] : cases) {
+        reports.clear();
+        Run({Set(0, V(1), 0), command, Set(0, V(1), 1)});
+        ASSERT_EQ(reports.size(), 1u) << report;
+        EXPECT_NE(reports[0].find(report), std::string::npos) << reports[0];
+        EXPECT_EQ((*this)[V(1)], 1) << report;
     }
 }
 
 TEST_F(WholeGame, QuestionsAboutTheGameAreAnswered) {
-    GameWriter written;
-    written.AddMap("Town", {.header = {.width = 6, .height = 5},
-                            .events = {{.id = 2, .name = "Guard", .pages = {{.graphicFile = "Guard.png"}}},
-                                       {.id = 2, .name = "Twin", .pages = {{}}},
-                                       {.id = 5, .name = "Door", .pages = {{}}}}});
-    ASSERT_TRUE(Write(written));
-    Start();
+    Enter({.header = {.width = 6, .height = 5},
+           .events = {{.id = 2, .name = "Guard", .pages = {{.graphicFile = "Guard.png"}}},
+                      {.id = 2, .name = "Twin", .pages = {{}}},
+                      {.id = 5, .name = "Door", .pages = {{}}}}});
     game.commonEvents.commonEventNameIndex["Shop"] = 3;
     game.map.tileFileNames[1] = "Water.png";
     Run({Command(0, {150, 2 << 4, 7, 0, 1, 1, 1, 255, 0, 0, 100, 0}, {"Hello"})});
@@ -152,11 +125,8 @@ TEST_F(WholeGame, SmallCommandsReachWhatTheySteer) {
     EXPECT_EQ(state.toneTarget, (std::array<int16_t, 3>{0, -255, 127}));
     EXPECT_EQ(std::tuple(state.transitionTime, state.transitionWaits, state.liveMapView),
               std::tuple(30, 1, 0));
-
-    Run({Command(0, {290, 1 | 6 << 4, 0, -2, 0, 12, 0, 0}),
-         Command(0, {290, 3 | 7 << 4, 0, -2, -3, 0, 0, 0})});
-    EXPECT_EQ(game.player.height, 12);
-    EXPECT_TRUE(game.player.masked && game.player.followers[0].masked && !game.player.followers[1].masked);
+    Run({Command(0, {178}), Command(0, {1000, 5, 30}), Command(0, {1000, 5, -10})});
+    EXPECT_EQ(std::tuple(state.liveMapView, game.values.extraWaitMs), std::tuple(1, 20));
 
     Run({Set(0, V(1), 40), Command(0, {240, V(1), 15})});
     EXPECT_EQ(game.map.tileFlags[40], 15);
@@ -165,11 +135,6 @@ TEST_F(WholeGame, SmallCommandsReachWhatTheySteer) {
     const TileImageSetting& tree = game.map.mapSettingTable.at(41);
     EXPECT_EQ(std::tuple(tree.imageFile, tree.offsetY, tree.frameCount, tree.frameWait),
               std::tuple("tree.png", -32, 4, 8));
-
-    Run({Command(0, {126, 1 << 28 | 1 << 8, -1}), Command(0, {126, 1 << 28, 130}),
-         Command(0, {125, 1 << 28, 1000})});
-    EXPECT_EQ(std::ranges::count(game.input.keyEnabled, true), 1);
-    EXPECT_TRUE(game.input.keyEnabled[30] && game.input.forcedKeys[255]);
 
     const MapTransfer& transfer = game.session.plans.transfer;
     game.session.plans.transfer.pending = false;
@@ -189,12 +154,9 @@ TEST_F(WholeGame, TheMainInterpreterPicksWhatWaits) {
     erasing.push_back(Command(0, {173, -1, 0}));
     erasing.push_back(Add(0, V(2), 1));
 
-    GameWriter written;
-    written.AddMap("Town", {.header = {.width = 6, .height = 5},
-                            .events = {{.id = 0, .x = 1, .pages = {page(std::move(erasing))}},
-                                       {.id = 1, .x = 3, .pages = {page(mark(3)), page(mark(4))}}}});
-    ASSERT_TRUE(Write(written));
-    Start();
+    Enter({.header = {.width = 6, .height = 5},
+           .events = {{.id = 0, .x = 1, .pages = {page(std::move(erasing))}},
+                      {.id = 1, .x = 3, .pages = {page(mark(3)), page(mark(4))}}}});
     auto& events = game.commonEvents.events;
     events.resize(3);
     events[1].commands = Script(mark(1));
@@ -270,50 +232,6 @@ TEST_F(WholeGame, AnotherTileSetIsDrawnAtOnce) {
     EXPECT_TRUE(game.values.tileTablesChanged);
 }
 
-TEST_F(WholeGame, AWaitingKeyInputTakesOnlyANewPress) {
-    InputState& input = game.input;
-    input.keys[0x2C] = input.prevKeys[0x2C] = true; // Z is held
-    Run({Command(0, {123, V(1), 0x100 | 0x80}), Set(0, V(2), 1)});
-    RunInterpreter(game.interpreter);
-    EXPECT_EQ((*this)[V(1)], 0);
-    input.prevKeys = input.keys;
-    input.keys[0x2C] = false;
-    RunInterpreter(game.interpreter);
-    input.prevKeys = input.keys;
-    input.keys[0x2C] = true;
-    RunInterpreter(game.interpreter);
-    RunInterpreter(game.interpreter);
-    EXPECT_EQ((*this)[V(1)], 144);
-    EXPECT_EQ((*this)[V(2)], 1);
-
-    input.stickX = 1000;
-    input.povRaw = input.povResolved = 4500;
-    Run({Command(0, {123, V(3), 0x400 | 3}), Command(0, {123, V(4), 0x500 | 2}),
-         Command(0, {123, V(5), 0x500 | 6})});
-    EXPECT_EQ((*this)[V(3)], 0);
-    EXPECT_EQ((*this)[V(4)], 9);
-    EXPECT_EQ((*this)[V(5)], 6);
-}
-
-TEST_F(WholeGame, ButtonsThatRepeatStillCountWhenPressed) {
-    InputState& input = game.input;
-    game.state.confirmRepeats = 1;
-    const CommandList waitForConfirm = {Command(0, {123, V(1), 0x10 | 0x80})};
-    for (const bool pressed : {true, false}) {
-        game.variables.SetIntVariable(V(1), 0);
-        Run(waitForConfirm);
-        input.buttonPressed[Confirm] = pressed;
-        input.confirmRepeat = !pressed;
-        RunInterpreter(game.interpreter);
-        EXPECT_EQ((*this)[V(1)], 10) << pressed;
-    }
-
-    Interpreters().textEntryState = 1; // keys belong to the text now
-    input.buttonHeld[Confirm] = true;
-    Run({Set(0, V(1), 5), Command(0, {123, V(1), 0x10})});
-    EXPECT_EQ((*this)[V(1)], 5);
-}
-
 TEST_F(WholeGame, ThePartyClosesItsGaps) {
     const auto images = [&] {
         std::string names = game.player.graphicFile;
@@ -328,6 +246,18 @@ TEST_F(WholeGame, ThePartyClosesItsGaps) {
     Run({Command(0, {270, 0x14}), Command(0, {270, 0x84}), Command(0, {270, 2, 7}, {"x"})});
     EXPECT_EQ(images(), "c,a,,b,,");
     EXPECT_EQ(reports.size(), 1u);
+
+    game.variables.SetStringVariable(S(1), "a");
+    Run({Command(0, {270, 0x100 | 2, 6, S(1)})});
+    EXPECT_EQ(images(), "c,a,,b,,a");
+    Run({Command(0, {121, V(1), S(1), 0, 4}), Command(0, {270, 0x100 | 3, 0, V(1)})});
+    EXPECT_EQ(images(), "c,,,b,,") << "by the variable that another one names";
+
+    const Game_Character& last = game.player.followers.back();
+    game.player.x = 8;
+    Run({Command(0, {270, 0x24}), Command(0, {270, 0x34}), Command(0, {270, 0x54}), Command(0, {270, 0xA4})});
+    EXPECT_EQ(std::tuple(last.x, game.player.followerStepMode, last.opacity, game.state.followersFollow),
+              std::tuple(8, 1, 0, 0));
 }
 
 } // namespace

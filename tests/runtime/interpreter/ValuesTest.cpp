@@ -83,6 +83,18 @@ TEST(Variables, AreReachedThroughOthersAndInRanges) {
     EXPECT_EQ(game[V(1)], 500);
 }
 
+TEST(Variables, JoinTextsToo) {
+    ScriptRunner game;
+    Game().variables.SetStringVariable(S(1), "a\\v[2]");
+    game.Run({Set(0, V(2), 5), Command(0, {121, V(1), S(3), 0, 4}), Command(0, {121, S(2), S(1), S(1), 0}),
+              Command(0, {121, S(2), S(2), V(2), Plus}), Command(0, {121, V(1), S(1), 0, IndirectTarget})});
+    EXPECT_EQ(game.Text(S(2)), "a5a5a5a5") << "a number on the right is left out";
+    EXPECT_EQ(game.Text(S(3)), "a5");
+    game.Run({Set(0, S(3), 7)});
+    EXPECT_EQ(game.errors.size(), 1u);
+    EXPECT_EQ(game.Text(S(3)), "a5");
+}
+
 TEST(Strings, AreCutJoinedAndSearched) {
     enum : int32_t { Written = 0, FromVariable = 1 };
     const struct {
@@ -102,6 +114,10 @@ TEST(Strings, AreCutJoinedAndSearched) {
         {"key=value", "=", 0xA00, "", "key", "="},
         {"key=value", "=", 0xB00, "", "value", "="},
         {"abc", "x", 0xA00, "", "<<NotFound>>", "x"},
+        {"",
+         "\x01\x02\x05"
+         "a",
+         0x400, "", "\x01\x02\x05", "a"}, // a control sequence counts as one
     };
     ScriptRunner game;
     for (const auto& test : cases) {
@@ -130,7 +146,10 @@ struct DatabaseCommands : testing::Test {
                                  .itemNames = {"Price", "Name", "Power\\d[10]"},
                                  .itemDefaults = {100, 0, 7}}};
         IndexDatabaseNames();
+        Game().databaseNames.changeableDataCounts = {2};
     }
+
+    static const std::vector<int32_t>& Cells() { return Game().changeableDatabase.types[0].ints; }
 };
 
 // In a common event, so that the simple ones run in their prepared form.
@@ -166,6 +185,48 @@ TEST_F(DatabaseCommands, ReadAndWriteByNumberAndName) {
     EXPECT_TRUE(game.errors.empty());
 }
 
+TEST_F(DatabaseCommands, TellNamesAndTheirNumbers) {
+    game.Run({Command(0, {250, 0, -3, -3, Read, S(1)}), Command(0, {250, 0, 1, -3, Read | 1 << 4, S(1)}),
+              Set(0, V(1), 9), Command(0, {250, 0, -3, -3, Read | 1 << 16, V(1)}, {"", "Items", "", ""}),
+              Command(0, {250, 0, 0, 1, 1 << 4, S(1)}),
+              Command(0, {121, 1'100'000'000, 5, 0, Plus, 0, 1, 2})});
+    EXPECT_EQ(game.Text(S(1)), "ItemsShield");
+    EXPECT_EQ(game[V(1)], 0);
+    EXPECT_EQ(Game().changeableDatabase.types[0].strings[0], "aItemsShield");
+    EXPECT_EQ(Cells(), (std::vector{1, 2, 3, 9}));
+}
+
+TEST_F(DatabaseCommands, InsertRemoveCopyAndResetEntries) {
+    enum : int32_t { Insert = 0, Remove = 1 << 12, Copy = 2 << 12 };
+    const struct {
+        std::vector<int32_t> args, cells;
+        int32_t shield; // its number afterwards
+    } steps[] = {
+        {{252, 0, 1, 0, Insert, 2}, {1, 2, 100, 7, 100, 7, 3, 4}, 3},
+        {{252, 0, 0, 0, Remove, 2}, {100, 7, 3, 4}, 1},
+        {{252, 0, 2, 0, Copy, 1}, {100, 7, 3, 4, 3, 4}, 1},
+        {{250, 0, 2, -2, 0, 0}, {100, 7, 3, 4, 100, 7}, 1},
+        {{250, 0, -2, 0, 0, 0}, {100, 7, 100, 7}, 1},
+    };
+    for (const auto& [args, cells, shield] : steps) {
+        game.Run(
+            {Command(0, args), Command(0, {250, 0, 0, -3, Read | 1 << 17, V(1)}, {"", "", "Shield", ""})});
+        EXPECT_EQ(Cells(), cells) << testing::PrintToString(args);
+        EXPECT_EQ(game[V(1)], shield) << testing::PrintToString(args);
+    }
+    EXPECT_TRUE(game.errors.empty());
+}
+
+TEST_F(DatabaseCommands, OfCommonEventsReadDefaultsBehindTheEndAndGrowToWrite) {
+    Game().commonEvents.events[0].commands =
+        Script({Set(0, V(9), 3), Command(0, {250, 0, V(9), 2, Read, V(1)}),
+                Command(0, {250, 0, -1, 0, Read, V(2)}), Command(0, {250, 0, V(9), 0, 1 << 4, V(1)})});
+    game.Start();
+    game.Frames();
+    EXPECT_EQ(game[V(2)], 2);
+    EXPECT_EQ(Cells(), (std::vector{1, 2, 3, 4, 100, 7, 107, 7}));
+}
+
 TEST_F(DatabaseCommands, LeaveTheSelfVariablesOfTheNewMapAlone) {
     constexpr int32_t EventSelf = 1'000'003, Price = 1'100'000'000;
     Game().map.mapId = 2;
@@ -188,6 +249,13 @@ TEST_F(DatabaseCommands, ReportWhatCannotBe) {
         {{250, 0, 0, 1, 0, 5}, {}, 1},
         {{250, 0, 0, 0, Read, S(1)}, {}, 1},
         {{250, 0, 0, 0, Read | ByName, V(1)}, {"", "Items", "Bow", "Price"}, 1},
+        {{250, 0, 0, 0, Read | ByName, V(1)}, {"", "Spells", "Sword", "Price"}, 1},
+        {{250, 0, 0, 0, Read | ByName, V(1)}, {"", "Items", "Sword", "Weight"}, 1},
+        {{250, 0, 0, 0, 0, S(1)}, {}, 1},
+        {{250, 0, 0, 1, Read, V(1)}, {}, 1},
+        {{250, 0, -3, -3, Read, V(1)}, {}, 1},
+        {{250, 5, -1, 0, Read, V(1)}, {}, 1},
+        {{252, -1, -1, 0, 0, 1}, {}, 2},
         {{250, 0, 999'999, 0, 0, 5}, {}, 1}, // no other type's cell, and no memory for as many entries
         {{252, 0, 0, 0, 1 << 8, 1}, {}, 1},
         {{251, 0, 0, 0, Read, 1}, {"../out.csv"}, 1},
@@ -198,7 +266,7 @@ TEST_F(DatabaseCommands, ReportWhatCannotBe) {
         EXPECT_EQ(game.errors.size(), test.errors)
             << test.args[0] << " " << test.args[1] << " " << test.args[4];
     }
-    EXPECT_EQ(Game().changeableDatabase.types[0].ints, (std::vector<int32_t>{1, 2, 3, 4}));
+    EXPECT_EQ(Cells(), (std::vector{1, 2, 3, 4}));
 }
 
 } // namespace

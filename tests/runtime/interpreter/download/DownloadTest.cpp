@@ -149,8 +149,9 @@ TEST_F(DownloadTest, AnInterruptedUpdateIsFinishedAtTheStart) {
 
 TEST_F(DownloadTest, TheCommandTakesAnyHarmlessAddress) {
     Server server([](const std::string&) { return Ok("text"); });
-    const auto run = [&](const std::string& path, bool noFile) {
-        game.Run({Set(0, V(1), 0), Command(0, {260, 2 | noFile, S(1), 0}, {server.Url(path), ""}),
+    const auto run = [&](const std::string& path, bool noFile, int32_t options = 0) {
+        game.Run({Set(0, V(1), 0),
+                  Command(0, {260, 2 | noFile, S(1), options}, {server.Url(path), "", "c d"}),
                   Set(0, V(1), 1)});
         for (int i = 0; i < 30'000 && !game[V(1)]; ++i) {
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
@@ -164,6 +165,10 @@ TEST_F(DownloadTest, TheCommandTakesAnyHarmlessAddress) {
     EXPECT_EQ(run("/表あ.txt", false), 1);
     EXPECT_EQ(File("表あ.txt"), "text");
     EXPECT_TRUE(server.requests.back().starts_with("GET /%95")) << "in the game's code page";
+    enum : int32_t { KeepUtf8 = 0x2, EncodeQuery = 0x4, Post = 0x10, EncodePost = 0x40 };
+    EXPECT_EQ(run("/ask?é b", true, KeepUtf8 | EncodeQuery | Post | EncodePost), 1);
+    EXPECT_TRUE(server.requests.back().starts_with("POST /ask?%C3%A9+b ")) << server.requests.back();
+    EXPECT_TRUE(server.requests.back().ends_with("\r\n\r\nc+d"));
     EXPECT_TRUE(game.errors.empty());
 }
 

@@ -11,7 +11,7 @@ namespace ReRuv {
 void SetAsyncLoadMode(bool on);
 bool IsAsyncLoadMode();
 
-// How many requests run at once, 1 to 32. Unless it is set: one less than there are processors.
+// How many requests run at once, 1 to 32. Unless it is set, and for 0: one less than there are processors.
 void SetAsyncLoadThreadLimit(int limit);
 int GetAsyncLoadThreadLimit();
 

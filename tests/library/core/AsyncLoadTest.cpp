@@ -108,6 +108,15 @@ TEST_F(AsyncLoad, AHandleThatIsNeededGoesFirst) {
     });
 }
 
+TEST_F(AsyncLoad, AHigherLimitStartsWhatWaited) {
+    Load(1, true), Load(2, true), Load(3, true);
+    gate.AwaitArrival();
+    SetAsyncLoadThreadLimit(3);
+    while (gate.reached < 3) SleepMilliseconds(1);
+    SetAsyncLoadThreadLimit(0);
+    EXPECT_EQ(GetAsyncLoadThreadLimit(), 1);
+}
+
 TEST_F(AsyncLoad, DeletingDropsAQueuedLoadAndAwaitsARunningOne) {
     const int running = Load(1, true), queued = Load(2);
     gate.AwaitArrival();
@@ -142,6 +151,9 @@ TEST_F(AsyncLoad, ACreatorMayHoldItsHandleBack) {
     EXPECT_FALSE(numbers.Find(handle));
     const std::jthread other([&] { EXPECT_EQ(WaitHandleAsyncLoad(handle), 0); });
     numbers.FindEvenIfLoading(handle)->value = 5;
+    IncHandleAsyncCount(handle, -1);
+    DecHandleAsyncCount(handle);
+    EXPECT_EQ(IsHandleAsyncLoading(handle), 1) << "as often as it was raised";
     DecHandleAsyncCount(handle);
     EXPECT_EQ(numbers.Find(handle)->value, 5);
     EXPECT_EQ(DeleteHandle(numbers.Create({.asynchronous = true})), 0) << "it doesn't wait for itself";

@@ -43,6 +43,21 @@ TEST(HandleTable, NeverMistakesAnOldHandleForANewObject) {
     for (const int nonsense : {-1, 0, INT32_MIN, INT32_MAX, 31 << 26}) EXPECT_EQ(DeleteHandle(nonsense), -1);
 }
 
+TEST(HandleTable, FindsEveryFreeSlotOnceTheLastIsTaken) {
+    struct alignas(64) Wide : HandleRecord {};
+    HandleTable<Wide> table;
+    table.Register({HandleType::File, 6, "File"});
+    std::vector<int> handles;
+    while (handles.size() < 6) handles.push_back(table.Create());
+    for (const size_t gone : {0, 1, 2, 4}) table.Delete(handles[gone]);
+    for (const size_t place : {0, 1, 2, 4}) handles[place] = table.Create();
+    EXPECT_EQ(table.Create(), -1);
+    for (const int handle : handles) {
+        ASSERT_TRUE(table.Find(handle));
+        EXPECT_EQ(reinterpret_cast<uintptr_t>(table.Find(handle)) % 64, 0u);
+    }
+}
+
 TEST(HandleTable, DeletesAllButThoseThatStay) {
     HandleTable<Thing> things;
     things.Register({HandleType::Sound, 100, "Sound"}, [](Thing& thing) { return thing.used; });

@@ -216,7 +216,7 @@ TEST(StoredArchive, IsReadToTheLastByte) {
         {"Deep/ヂ表/Plain", "0123456789"}};
     for (const bool inMemory : {false, true}) {
         const auto open = [&](std::string_view key) {
-            return inMemory ? Archive::OpenIntoMemory(path, key) : Archive::Open(path, key);
+            return inMemory ? Archive::OpenIntoMemory(path, key, true) : Archive::Open(path, key);
         };
         const auto archive = open("key of a game");
         ASSERT_TRUE(archive);
@@ -225,6 +225,7 @@ TEST(StoredArchive, IsReadToTheLastByte) {
             ASSERT_TRUE(entry) << name;
             EXPECT_EQ(archive->OpenFile(*entry)->ReadRest(), Bytes(text)) << name;
         }
+        EXPECT_TRUE(archive->FinishPendingOpen()) << "its files have waited for that";
         EXPECT_TRUE(open(std::string_view("key of a game\0!", 15))) << "a zero ends it";
         EXPECT_FALSE(open("another key"));
     }

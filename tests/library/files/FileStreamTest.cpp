@@ -49,6 +49,7 @@ TEST_F(Files, EveryKindOfStreamGivesTheSameBytes) {
         for (const StreamOptions options : {StreamOptions{true, false}, {false, true}, {true, true}}) {
             const auto stream = OpenFileStream(path, options);
             ASSERT_TRUE(stream) << path;
+            EXPECT_EQ(stream->IsInArchive(), path != std::string("plain"));
             std::vector<uint8_t> read(bytes.size() + 10);
             stream->Seek(1000);
             EXPECT_EQ(stream->Read(std::span(read).subspan(1000)), bytes.size() - 1000);

@@ -167,6 +167,53 @@ TEST(Events, WalkTheirRoutes) {
     EXPECT_FALSE(guard.forcedRunning) << "steps without time end in one frame";
 }
 
+TEST(Events, TakeEveryStepOfARoute) {
+    const struct {
+        std::vector<MoveRouteCommand> steps;
+        std::pair<int, int> cell;
+        int direction;
+    } cases[] = {
+        // It stands on (10, 10) and looks down; the player is to its left.
+        {{{RouteStepForward}}, {10, 11}, 2},
+        {{{RouteStepBack}}, {10, 9}, 2},
+        {{{RouteStepToward}}, {9, 10}, 4},
+        {{{RouteStepAway}}, {11, 10}, 6},
+        {{{RouteTurnRight}}, {10, 10}, 4},
+        {{{RouteTurnLeft}}, {10, 10}, 6},
+        {{{RouteTurnRound}}, {10, 10}, 8},
+        {{{RouteFacePlayer}}, {10, 10}, 4},
+        {{{RouteFaceAway}}, {10, 10}, 6},
+        {{{RouteJump, {3, -1}}}, {13, 9}, 2},
+        {{{RouteOption, {2, 1}}, {RouteStepAway}}, {11, 10}, 2}, // with a fixed direction
+        {{{RouteAddVariable, {9190000 + 2, 4}}}, {14, 10}, 2},   // its own place in cells
+    };
+    for (const auto& [steps, cell, direction] : cases) {
+        MapGame run(Map({{.id = 7, .x = 5, .y = 5, .pages = {Page(TriggerConfirm)}}}), 1, 5);
+        Game_Event& event = *run.game.map.FindEvent(7);
+        event.ForceMoveRoute(Route(steps));
+        run.Run(30);
+        EXPECT_EQ(std::pair(CellOf(event), int(event.direction)), std::pair(cell, direction))
+            << +steps[0].code;
+        EXPECT_FALSE(event.forcedRunning);
+    }
+}
+
+TEST(Events, ChaseThePlayerAndStartByTheirOwnTouch) {
+    for (const bool passesThrough : {false, true})
+        for (const uint8_t trigger : {TriggerTouch, TriggerPlayerTouch}) {
+            EventPage chaser = Page(trigger);
+            chaser.route.moveKind = MoveTowardPlayer;
+            chaser.route.optionFlags |= passesThrough << 3;
+            MapGame run(Map({{.id = 0, .x = 5, .y = 5, .pages = {chaser}}}), 1, 5);
+            const Game_Event& event = run.game.map.events[0];
+            run.Run(40);
+            EXPECT_FALSE(event.startRequest) << "still on its way";
+            run.Run(30);
+            EXPECT_EQ(CellOf(event), std::pair(passesThrough ? 2 : 4, 10));
+            EXPECT_EQ(event.startRequest, trigger == TriggerTouch) << passesThrough;
+        }
+}
+
 TEST(Events, DontWalkThroughEachOther) {
     const EventPage toTheRight = Page(TriggerConfirm, {{1 + 1}}), toTheLeft = Page(TriggerConfirm, {{1}});
     for (const int loop : {MapLoopNone, MapLoopAcross}) {

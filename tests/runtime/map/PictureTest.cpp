@@ -138,6 +138,44 @@ TEST_F(MapPicture, OfTheGamesOwnTileImages) {
     EXPECT_TRUE(walk.run.reports.empty());
 }
 
+TEST_F(MapPicture, OfCharactersThatShowATileWearOverlaysOrFadeAway) {
+    Walk walk(16, 8, 6);
+    Game_Map& map = walk.run.game.map;
+    map.events.pop_back(); // the walker
+    Game_Event& event = map.events[0];
+    event.SetShadow(0);
+    const auto shown = [&] {
+        walk.Go(0, 1);
+        const Picture screen = ScreenPicture();
+        return screen.pixels[size_t((event.ScreenY(false) - 12) * ScreenWidth + event.ScreenX(false))];
+    };
+    event.y -= 6; // clear of the party
+    event.SetGraphicFile("");
+    const uint32_t ground = shown();
+    map.Cell(1, 8, 2) = Wall;
+    const uint32_t wall = shown();
+    map.Cell(1, 8, 2) = AutoTileUnit;
+    event.SetGraphicFile("<TILE>" + std::to_string(AutoTileSlots + Wall));
+    EXPECT_NE(wall, ground);
+    EXPECT_EQ(shown(), wall);
+
+    const auto paint = [&](const char* name, int side, uint32_t colour) {
+        WritePicture(walk.run.DataFolder() + name, {side, side, std::vector(size_t(side * side), colour)});
+    };
+    paint("Red$.png", 16, 0xFFFF0000), paint("Blue.png", 16, 0xFF0000FF), paint("Small.png", 2, 0xFF00FF00);
+    event.SetGraphicFile("Red$.png");
+    event.SetOverlayGraphic("Blue.png", 2);
+    event.SetOverlayGraphic("Small.png", 1);
+    shown();
+    EXPECT_EQ(shown(), 0xFF0000FF);
+    EXPECT_EQ(walk.run.reports.size(), 1u) << "one has another size";
+
+    event.overlayFiles.clear();
+    event.EraseOverTime(2);
+    EXPECT_NEAR(shown() >> 16 & 255, (255 + (ground >> 16 & 255)) / 2, 2);
+    EXPECT_EQ(shown(), ground);
+}
+
 TEST_F(MapPicture, LeavesOutOnlyAnUnknownTile) {
     Walk walk(16, 8, 6);
     const auto withTile = [&](int32_t value) {
@@ -192,4 +230,10 @@ TEST_F(MapPicture, ReportsEachFaultOnce) {
     map.FindEvent(0)->SetGraphicFile("Nobody.png");
     walk.Go(0, 1), walk.Go(0, 1);
     EXPECT_EQ(reports.size(), 3u);
+
+    walk.run.game.state.panoramaFile = "Person.png"; // these two are too small
+    map.tileFileNames[0] = "Water.png";
+    walk.run.game.values.tileTablesChanged = true;
+    walk.Go(0, 1), walk.Go(0, 1);
+    EXPECT_EQ(reports.size(), 5u);
 }

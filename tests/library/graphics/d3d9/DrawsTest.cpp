@@ -183,6 +183,12 @@ TEST(CardDraws, TakeTheCallersCorners) {
     D3D9::DrawGraphTileVertices(*D3D9::ActiveRenderer(), six, Platform::Primitive::Triangles, &whole,
                                 {.uvFromGraph = true, .turnX = true});
     EXPECT_EQ(ShownAt(1, 2), Motley(6, 2));
+
+    const std::vector<Vertex2D> twice = {
+        {0, 0}, {.x = 16, .u = 2}, {.y = 8, .v = 1}, {.x = 16, .y = 8, .u = 2, .v = 1}};
+    SetTextureAddressModeUV(Platform::Address::Wrap, Platform::Address::Clamp);
+    EXPECT_EQ(DrawPrimitive2D(twice, TriangleStrip, graph, false), 0);
+    EXPECT_EQ(ShownAt(11, 2), Motley(3, 2));
 }
 
 TEST(CardDraws, AreSentOnlyWhenSomethingForcesIt) {

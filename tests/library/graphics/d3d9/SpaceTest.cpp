@@ -36,6 +36,14 @@ TEST_F(Space, TheCardAndTheCallerSeeAPointInOnePlace) {
     EXPECT_NEAR(seen.y / seen.w, 0.5, 1e-5);
     Graphics_Transform_Use2DMatrix();
     EXPECT_EQ((Vec3F{32, 0, 0}.Transform(card.projection)), (Vec3F{0, 1, 0}));
+
+    // The same camera, given as matrices.
+    const PipelineSettings given = GetPipelineSettings();
+    ResetDrawSettings();
+    Graphics_Transform_SetViewMatrix(given.view);
+    Graphics_Transform_SetProjectionMatrix(given.projection);
+    Graphics_Transform_SetViewportMatrix(given.viewport);
+    EXPECT_EQ(ProjectPositionToScreenDivideW({10, 5, 0}), pixel);
 }
 
 TEST_F(Space, LightsTakeTheirSlotsByTheirKinds) {

@@ -99,6 +99,13 @@ TEST_F(Compiler, ReplacesEveryFormattingCode) {
     EXPECT_TRUE(run.reports.empty());
 }
 
+TEST_F(Compiler, AndItsInverseAgreeOnCodesWithoutANumber) {
+    const std::string text = R"(\E\N\r[a,b]\<\>\.\!<L><C><R>\A+\A-\img[a]\imgS[b]\sh+\sh-)";
+    const std::string compiled = MessageTextCompiler(text, {}, MessageMode::Full);
+    EXPECT_EQ(compiled.find_first_of("\\<"), std::string::npos);
+    EXPECT_EQ(DecompileMessageText(compiled), text);
+}
+
 TEST_F(Compiler, ReplacesValues) {
     const Case cases[] = {
         {"\\v[1] and \\v1[3]", "-7 and 56"},

@@ -4,6 +4,7 @@
 #include "runtime/base/GameGlobals.h"
 #include "runtime/input/InputState.h"
 #include "runtime/input/KeyCodes.h"
+#include "runtime/interpreter/Interpreter.h"
 #include "runtime/presentation/message/WindowHandover.h"
 #include "runtime/presentation/state/SystemState.h"
 #include "tests/support/NoFonts.h"
@@ -26,6 +27,11 @@ GameWriter GameWith(CommandList script) {
     game.commonEvents[0].condition = 3; // runs always
     game.commonEvents[0].commands = Script(std::move(script));
     return game;
+}
+
+// As another script would.
+void RunBeside(EventCommand command) {
+    StartInterpreter(Game().interpreter, Script({std::move(command)}), -1, -1);
 }
 
 // Frames from the one in which the message opens to the first in which it is fully shown.
@@ -72,9 +78,24 @@ TEST(Message, TypesAtItsSpeed) {
         {"aaaa\\." + std::string(16, (char)97), 21},
         {"\\>" + std::string(400, 'a'), 2},
         {"\\>\\r[" + std::string(400, 'a') + ",b]", 2},
-        {"\\sp[60000]a\\.b\\.c\\.", 34}, // two pauses hold the text, the last one has none behind it
+        {"\\sp[60000]a\\.b\\.c\\.", 34},        // two pauses hold the text, the last one has none behind it
+        {"aaaa\\!" + std::string(16, 'a'), 61}, // until the key
+        {"\\sp[60000]a\\!b", 59},
+        {"\\>" + std::string(400, 'a') + "\\<" + std::string(40, 'a'), 11},
     };
     for (const auto& [text, frames] : cases) EXPECT_EQ(FramesToType(text), frames) << text;
+}
+
+TEST(Message, IsClosedByAnotherScript) {
+    GameRun run(GameWith({{.args = {101}, .texts = {"Wait\\!for me"}},
+                          {.args = {121, Picked, 1, 0, 0}},
+                          {.args = {180, 1000}}}));
+    run.At(20, [] {
+        EXPECT_TRUE(Game().windows.messageOpen);
+        RunBeside({.args = {105}});
+    });
+    run.At(24, [] { EXPECT_FALSE(Game().windows.messageOpen); });
+    EXPECT_EQ(run.Play(25).variables.variableBlocks[0][1], 1);
 }
 
 TEST(Message, LetsThePlayerChoose) {
@@ -102,7 +123,7 @@ TEST(Message, LetsThePlayerChoose) {
     EXPECT_EQ(Choose(press({KeyLeft})), NoBranch);
     EXPECT_EQ(Choose(press({KeyLeft}), NoCancel, AllOptions), LeftKeyBranch);
     EXPECT_EQ(Choose(press({KeyRight}), NoCancel, AllOptions), RightKeyBranch);
-    const auto force = [](GameRun& run) { run.At(40, [] { Game().windows.closeChoicesRequest = true; }); };
+    const auto force = [](GameRun& run) { run.At(40, [] { RunBeside({.args = {104}}); }); };
     EXPECT_EQ(Choose(force, NoCancel, AllOptions), ForcedBranch);
     EXPECT_EQ(Choose(click(320, 220, LeftButton)), 4);
     EXPECT_EQ(Choose(click(320, 190, LeftButton)), 2);

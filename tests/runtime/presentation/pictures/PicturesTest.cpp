@@ -1,17 +1,21 @@
 #include "runtime/base/DebugText.h"
 #include "runtime/presentation/pictures/PictureList.h"
 
+#include "library/graphics/Graphs.h"
 #include "runtime/data/BasicData.h"
 #include "runtime/data/SaveStream.h"
 #include "runtime/input/InputState.h"
+#include "runtime/presentation/pictures/PicturePlace.h"
 #include "runtime/presentation/state/SystemState.h"
 #include "tests/support/Pictures.h"
 #include "tests/support/RecordingBackend.h"
 #include "tests/support/TestGame.h"
 
 #include "runtime/presentation/pictures/PictureImageCache.h"
+#include <cmath>
 #include <gtest/gtest.h>
 #include <map>
+#include <numbers>
 
 using namespace Tarnel;
 
@@ -35,6 +39,10 @@ protected:
         graphics.TakeLines();
         list.DrawPictureLayer(band);
         return graphics.TakeText();
+    }
+    bool IsHit(int x, int y) {
+        test.game.input.mouseX = x, test.game.input.mouseY = y;
+        return list.QueryPicture(1, QueryMouseOver) == 1;
     }
 
     TestSupport::TestGame test;
@@ -179,12 +187,18 @@ TEST_F(Pictures, KnowWhetherTheMouseIsOverThem) {
     for (const Case& c : cases) {
         test.game.basicData.settingWords[15] = int16_t(c.dataVersion);
         list.ShowShapePictures(1, 1, c.show, c.show.source.starts_with("<"));
-        const auto isHit = [this](int x, int y) {
-            test.game.input.mouseX = x, test.game.input.mouseY = y;
-            return list.QueryPicture(1, 8) == 1;
-        };
-        EXPECT_EQ(isHit(60, 60), c.middle) << c.what;
-        EXPECT_EQ(isHit(78, 51), c.corner) << c.what;
+        EXPECT_EQ(IsHit(60, 60), c.middle) << c.what;
+        EXPECT_EQ(IsHit(78, 51), c.corner) << c.what;
+    }
+}
+
+TEST_F(Pictures, WithFreeCornersAreHitInsideOfThem) {
+    list.ShowImagePictures(1, 1, {.source = "box.png", .corners = {{50, 90, 10, 50}, {10, 50, 50, 90}}});
+    for (const int dataVersion : {300, 229}) {
+        test.game.basicData.settingWords[15] = int16_t(dataVersion);
+        EXPECT_TRUE(IsHit(50, 50) && IsHit(30, 45) && IsHit(52, 80));
+        EXPECT_EQ(IsHit(15, 15), dataVersion < 230) << "old games ask the box around them";
+        EXPECT_FALSE(IsHit(95, 50));
     }
 }
 
@@ -241,6 +255,64 @@ TEST_F(Pictures, RunThroughTheirCells) {
         }
         EXPECT_EQ(cells, c.cells) << c.kind << " from " << c.first << " to " << c.last;
     }
+}
+
+TEST_F(Pictures, SwingGrowTurnAndFadeByEffects) {
+    enum { Swing = 3, ZoomAboutPoint, TurnedOffset = 11, Zoom, Angle, Opacity };
+    const struct {
+        int kind, a, b, c, frames;
+        int (*value)(const PicturePlace&);
+        std::vector<int> values; // frame by frame
+    } cases[] = {
+        {Swing,
+         8,
+         0,
+         2,
+         2,
+         [](auto& p) { return p.rectangle.left; },
+         {96, 92, 96, 100, 104, 108, 104, 100, 100}},
+        {ZoomAboutPoint, 60, 0, 200, 2, [](auto& p) { return p.rectangle.left; }, {120, 140, 140}},
+        {TurnedOffset, 10, 0, 0, 2, [](auto& p) { return p.rectangle.left; }, {105, 110, 110}},
+        {Zoom, 200, 100, 0, 2, [](auto& p) { return p.rectangle.right; }, {160, 180, 180}},
+        {Angle,
+         900,
+         0,
+         0,
+         2,
+         [](auto& p) { return int(std::lround(p.angle * 180 / std::numbers::pi)); },
+         {45, 90, 90}},
+        {Opacity, -100, 0, 0, 2, [](auto& p) { return p.opacity; }, {205, 155, 155}},
+    };
+    for (const auto& c : cases) {
+        list.RemoveAll(true);
+        list.ShowShapePictures(1, 1, {.source = "box.png", .x = 100}, false);
+        list.ApplyPictureEffects(1, 1, c.kind, c.a, c.b, c.c, c.frames);
+        std::vector<int> values;
+        while (values.size() < c.values.size())
+            Update(), values.push_back(c.value(PlacePicture(*list.Find(1), {})));
+        EXPECT_EQ(values, c.values) << c.kind;
+    }
+}
+
+TEST_F(Pictures, GetTheirOwnImageBackWhenTheFiltersEnd) {
+    enum { Invert = 24, EndFilters = 27 };
+    list.ShowShapePictures(1, 1, {.source = "box.png", .columns = 2, .pattern = 2}, false);
+    const std::string plain = Draw();
+    const int graphs = ReRuv::GetGraphHandleCount();
+    list.ApplyPictureEffects(1, 1, Invert, 0, 0, 0, 0);
+    EXPECT_GT(ReRuv::GetGraphHandleCount(), graphs);
+    list.ApplyPictureEffects(1, 1, EndFilters, 0, 0, 0, 0);
+    EXPECT_EQ(Draw(), plain);
+    EXPECT_EQ(ReRuv::GetGraphHandleCount(), graphs);
+}
+
+TEST_F(Pictures, TellWhenTheirTextIsTyped) {
+    test.game.state.pictureTypingSpeed = 30; // a letter a frame
+    list.ShowTextPictures(1, 1, {.source = "abcdefgh"});
+    Update(4);
+    EXPECT_EQ(list.QueryPicture(1, QueryTextShown), 0);
+    Update(4);
+    EXPECT_EQ(list.QueryPicture(1, QueryTextShown), 1);
 }
 
 TEST_F(Pictures, FlashAndSwellInTheirColours) {

@@ -114,6 +114,11 @@ TEST(PicturePlace, FollowsTheMapToTheNearestCopy) {
 
     view.mapWidth = 320; // two copies are in view: it stays
     EXPECT_EQ(PlacePicture(picture, view).rectangle.left, -10);
+
+    picture.fourCorner = 1; // by the middle of its corners
+    picture.cornerX = picture.startCornerX = {1300, 1400, 1300, 1400};
+    view.mapWidth = 1280;
+    EXPECT_EQ(PlacePicture(picture, view).corners[0].x, -20);
 }
 
 TEST(PicturePlace, TurnsAboutItsOwnCentre) {

@@ -77,6 +77,13 @@ TEST_F(ScreenEffects, FiltersChangeTheWholePicture) {
     EXPECT_LT(pixel >> 16 & 255, 0x40u);
     state.SetScreenFilter(-1, 0, 0, 0, 0);
     EXPECT_EQ(DrawFrame(0xFFC02020), 0xFFC02020u);
+
+    state.SetScreenFilter(8, 6, 0, 0, 0); // a blur
+    test.game.screenImages.ApplyScreenFilter(FilterPass::ChooseTarget);
+    ReRuv::ClearDrawTarget();
+    ReRuv::DrawBoxPrimitive(0, 0, Width / 2, Height, 0xFFFFFFFF, true);
+    test.game.screenImages.ApplyScreenFilter(FilterPass::WholePicture);
+    EXPECT_NEAR(ReRuv::GetDrawScreenPixel(Width / 2, 5) & 255, 110, 40);
 }
 
 TEST_F(ScreenEffects, TheMaskHidesAndIsBuiltAgain) {

@@ -8,6 +8,10 @@
 #include "library/sound/convert/SoundConverter.h"
 #include "runtime/base/GameIni.h"
 #include "runtime/data/Database.h"
+#include "runtime/interpreter/Interpreter.h"
+#include "runtime/map/GamePlayer.h"
+#include "runtime/map/MapDefinitions.h"
+#include "runtime/map/MoveRoutes.h"
 #include "runtime/presentation/message/WindowHandover.h"
 #include "runtime/presentation/sound/MidiPlayer.h"
 #include "runtime/presentation/state/SystemState.h"
@@ -29,6 +33,7 @@ using namespace TestSupport;
 
 constexpr int FrameSamples = 735; // at 60 frames a second
 constexpr int AllDone = SoundManager::AllDone;
+enum { BgmNumber = 1, BgsNumber, BgmPosition, BgsPosition, BgmLength, BgsLength }; // system values
 
 // Says the same value all the time, so that what is heard is the volume.
 FileBytes Level(int16_t value, int frames) {
@@ -62,6 +67,10 @@ protected:
         EXPECT_TRUE(game.Write(writer));
         LoadDatabases();
         game.game.basicData = writer.basicData;
+        game.game.commonEvents.events = writer.commonEvents;
+        game.game.variables.Reset();
+        game.game.session.runState = RunGame;
+        game.game.interpreter.Setup(true);
         game.game.sound.RecordSpareSoundSlots();
 
         tagged = EncodeSound("ogg", "libvorbis", RisingTones(88200),
@@ -94,6 +103,15 @@ protected:
         int last = 0;
         while (count-- > 0) last = Frame().back();
         return last;
+    }
+    void Run(EventCommand command) {
+        StartInterpreter(game.game.interpreter, Script({std::move(command)}), -1, -1);
+        RunInterpreter(game.game.interpreter);
+    }
+    int SystemValue(int kind) { // as the variable-plus command asks it
+        constexpr int32_t Variable = 2'000'000;
+        Run({.args = {124, Variable, 3 << 12, kind}});
+        return game.game.variables.GetIntVariable(Variable);
     }
     static int Heard(int sample, int percent) {
         return int(
@@ -218,6 +236,68 @@ TEST_F(Sounds, FilesPlayByName) {
     EXPECT_GE(play(SoundEffect, "click.wav"), 3) << "and files take spare entries";
 }
 
+TEST_F(Sounds, ScriptsStartAtAPlaceAndAskWhereItIs) {
+    enum : int32_t { Bgs = 1 << 4, ByFile = 2 << 24 };
+    const struct {
+        EventCommand command;
+        int asked, milliseconds;
+    } steps[] = {
+        {{.args = {140, 0, 0, 0, 500}}, BgmPosition, 500},
+        {{.args = {140, 0, 0, 0, 1200}}, BgmPosition, 1200}, // the music that plays
+        {{.args = {140, 0, 0, 0, 0}}, BgmPosition, 1300},    // goes on
+        {{.args = {140, Bgs, 0, 0, 700}}, BgsPosition, 700},
+        {{.args = {140, ByFile, 0, 0, 900}, .texts = {"loud.wav"}}, BgmPosition, 900},
+        {{.args = {140, ByFile, 0, 0, 300}, .texts = {"loud.wav"}}, BgmPosition, 300},
+    };
+    for (const auto& [command, asked, milliseconds] : steps) {
+        Run(command);
+        EXPECT_GT(Frames(6), 0);
+        EXPECT_NEAR(SystemValue(asked), milliseconds + 100, 20) << milliseconds;
+    }
+    EXPECT_EQ(std::pair(SystemValue(BgmNumber), SystemValue(BgsNumber)), std::pair(-1, 0));
+    EXPECT_EQ(std::pair(SystemValue(BgmLength), SystemValue(BgsLength)), std::pair(2000, 2000));
+    EXPECT_NEAR(Frames(1), Heard(16000, 100) + Heard(8000, 100), 2);
+
+    Run({.args = {122, 2'000'000, 0x500}, .texts = {"<<GET_SOUNDTIME>>Data/tagged.ogg"}});
+    EXPECT_EQ(game.game.variables.GetIntVariable(2'000'000), 2000);
+}
+
+TEST_F(Sounds, ScriptsLoadAheadReleaseAndStopByTag) {
+    enum : int32_t { Preload = 1, Release = 2, Effect = 2 << 4, Listed1 = 1 << 8, Stop = 0xFFFF << 8 };
+    Run({.args = {140, 0}});
+    Run({.args = {140, Preload | Listed1}});
+    EXPECT_EQ(sound.CountLoadedSounds(), 2);
+    Run({.args = {140, Release | Listed1}});
+    Run({.args = {140, Release}});
+    EXPECT_EQ(sound.CountLoadedSounds(), 1) << "what plays stays";
+
+    Run({.args = {140, Stop}});
+    for (const int32_t tag : {5, 6}) Run({.args = {140, Effect, 0, 0, 0, 0, 0, tag}});
+    Run({.args = {140, Effect | Stop, 0, 0, 0, 0, 0, 5}});
+    EXPECT_NEAR(Frames(2), Heard(4000, 50), 1);
+}
+
+TEST_F(Sounds, MapsNameTheirMusicAndRoutesTheirEffects) {
+    GameWriter writer;
+    writer.system[Maps] = {.items = {{"File", ""}, {"Music", ""}, {"Background", 0}},
+                           .rows = {{"Town", {"", "loud.wav\n50", 0}}}};
+    writer.system[BackgroundSounds].rows = {{"Wind", {"half.wav", 100}}};
+    writer.system[SoundEffects].rows = {{"Click", {"click.wav", 50}}};
+    ASSERT_TRUE(game.Write(writer));
+    LoadDatabases();
+    sound.RecordSpareSoundSlots();
+    game.game.map.mapId = 0;
+    for (int visit = 0; visit < 2; ++visit) {
+        game.game.map.PlayMapMusic();
+        EXPECT_NEAR(Frames(25), Heard(16000, 50) + Heard(8000, 100), 2);
+    }
+    EXPECT_GT(SystemValue(BgmPosition), 800) << "it went on";
+
+    game.game.player.ForceMoveRoute({.commands = {{RouteSound, {0}}}});
+    UpdateRoute(game.game.player, false);
+    EXPECT_NEAR(Frames(2), Heard(16000, 50) + Heard(8000, 100) + Heard(4000, 50), 3);
+}
+
 TEST_F(Sounds, MistakesAreReportedAndTheGameGoesOn) {
     sound.Play(SoundBgm, 0, 0, 0, -1);
     Frames(3);
@@ -261,6 +341,22 @@ TEST_F(Sounds, MidiMusicPlaysRoundAndRoundAndFadesToo) {
     EXPECT_GT(loudest(30), 500);         // and comes again
     sound.Play(SoundBgm, 4, 0, 200, -1); // from there
     EXPECT_EQ(midi.GetPlayerStatus().position, 200);
+
+    WriteSystemVariable(state, 95, 0); // silent music stands still
+    loudest(10);
+    const int stopped = SystemValue(BgmPosition);
+    loudest(10);
+    EXPECT_EQ(SystemValue(BgmPosition), stopped);
+    WriteSystemVariable(state, 95, 100);
+    loudest(10);
+    EXPECT_GT(SystemValue(BgmPosition), stopped);
+
+    sound.Play(SoundBgm, sound.PlayFile(SoundBgm, 0, 0, 100, 100, 0, "./tune.mid"), 0, 0, -1);
+    EXPECT_EQ(sound.PlayFile(SoundBgm, 0, 0, 100, 200, 100, "./tune.mid"), AllDone)
+        << "twice as fast, from there";
+    loudest(6);
+    EXPECT_NEAR(SystemValue(BgmPosition), 300, 2);
+    EXPECT_EQ(SystemValue(BgmLength), 1000);
 
     sound.Play(SoundBgm, 0, 30, 0, -1);
     loudest(40);

@@ -79,7 +79,7 @@ TEST_F(VariablePlus, TellsOfPlaces) {
     EXPECT_TRUE(reports.empty());
 
     game.basicData.settingWords[15] = 312;
-    game.values.testPlayFlag = 1;
+    game.values.testPlayFlag = true;
     ExpectAnswers({{OfTile(5, 6, 0), -1}, {OfTile(5, 0, -1), -1}});
     EXPECT_EQ(reports.size(), 1u) << "the author is warned once of a place outside";
 }

@@ -60,17 +60,18 @@ void Graphics_Image_RestoreAll() {
 }
 
 struct TargetSettings {
-    int target, face;
+    int target, face, level;
     IntRect area;
     std::array<ExtraTarget, Platform::MaxRenderTargets> extras;
 };
 
 void SetTargets(const TargetSettings& wanted) {
-    Graphics_SetRenderTargetSlot(0, wanted.target, wanted.face);
+    Graphics_SetRenderTargetSlot(0, wanted.target, wanted.face, wanted.level);
     SetDrawAreaRect(wanted.area.left, wanted.area.top, wanted.area.right, wanted.area.bottom);
-    for (int slot = 1; slot < Platform::MaxRenderTargets; ++slot)
-        Graphics_SetRenderTargetSlot(slot, wanted.extras[size_t(slot)].graph,
-                                     wanted.extras[size_t(slot)].face);
+    for (int slot = 1; slot < Platform::MaxRenderTargets; ++slot) {
+        const auto [graph, face, level] = wanted.extras[size_t(slot)];
+        Graphics_SetRenderTargetSlot(slot, graph, face, level);
+    }
 }
 
 } // namespace
@@ -85,8 +86,9 @@ int Graphics_RestoreDevice() {
     FrontEnd& front = Front();
     if (!front.backend) return -1;
     if (!IsHardwareRendering()) return 0;
-    const TargetSettings before{front.settings.target, front.target.face, front.settings.area,
-                                front.extraTargets};
+    front.graphs.FinishLoads(); // they use the back end
+    const TargetSettings before{front.settings.target, front.target.face, front.target.level,
+                                front.settings.area, front.extraTargets};
     SetTargets({.target = BackScreen});
     Tell(&DeviceListener::lost);
     const int depthBufferGraph = std::exchange(front.pipeline.depthBufferGraph, -1);

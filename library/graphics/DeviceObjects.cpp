@@ -1,5 +1,6 @@
 #include "library/graphics/DeviceObjects.h"
 
+#include "library/core/loading/LoadIntoHandle.h"
 #include "library/graphics/FrontEnd.h"
 
 #include <algorithm>
@@ -25,30 +26,25 @@ Tables& Objects() {
     return tables;
 }
 
-// `describe` fills the new record; the handle stays when the back end can make its object.
-template <class Record, class Describe>
-int Create(HandleTable<Record>& table, const Describe& describe) {
-    const int handle = table.Create();
-    Record* record = table.Find(handle);
-    if (!record) return -1;
-    describe(*record);
-    if (Front().backend->CreateObject(*record)) return handle;
-    table.Delete(handle);
-    return -1;
-}
+int CreateOnDevice(DeviceObject& object) { return Front().backend->CreateObject(object) ? 0 : -1; }
 
 int CreateBuffer(HandleTable<BufferRecord>& table, Platform::BufferUse use, std::span<const int> sizes,
                  int count, int type) {
     if (type < 0 || size_t(type) >= sizes.size() || count < 1) return -1;
     const int elementSize = sizes[size_t(type)];
     if (int64_t(count) * elementSize > MaximumBufferBytes) return -1;
-    return Create(table, [&](BufferRecord& buffer) {
+    const auto allocate = [=] {
+        return std::optional(std::vector<std::byte>(size_t(count) * size_t(elementSize)));
+    };
+    const auto install = [=](BufferRecord& buffer, std::vector<std::byte> zeros) {
         buffer.use = use;
         buffer.type = type;
         buffer.elementSize = elementSize;
         buffer.count = count;
-        buffer.copy.resize(size_t(count) * size_t(elementSize));
-    });
+        buffer.copy = std::move(zeros);
+        return CreateOnDevice(buffer);
+    };
+    return LoadIntoHandle(table, allocate, install, {.asynchronous = false});
 }
 
 int SetBufferData(BufferRecord* buffer, int first, const void* elements, int count) {
@@ -102,16 +98,21 @@ void RecreateDeviceObjects() {
 }
 
 int Graphics_Shader_CreateHandle(int kind, std::string_view code,
-                                 std::span<const Platform::ShaderSource::Constant> constants) {
-    return Create(Objects().shaders, [&](ShaderRecord& shader) {
+                                 std::span<const Platform::ShaderSource::Constant> constants,
+                                 bool asynchronous) {
+    const auto text = [copy = std::string(code)] { return std::optional(copy); };
+    const auto install = [kind, defined = std::vector(constants.begin(), constants.end())](
+                             ShaderRecord& shader, std::string copy) {
         shader.kind = kind;
-        shader.code = code;
-        shader.constants.assign(constants.begin(), constants.end());
-    });
+        shader.code = std::move(copy);
+        shader.constants = defined;
+        return CreateOnDevice(shader);
+    };
+    return LoadIntoHandle(Objects().shaders, text, install, {.asynchronous = asynchronous});
 }
 
 int LoadPixelShaderFromMemory(std::string_view code) {
-    return Graphics_Shader_CreateHandle(PixelShaderKind, code);
+    return Graphics_Shader_CreateHandle(PixelShaderKind, code, {}, IsAsyncLoadMode());
 }
 
 ShaderRecord* GetShaderRecord(int shader) { return Objects().shaders.Find(shader); }

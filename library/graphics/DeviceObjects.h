@@ -24,10 +24,12 @@ struct ShaderRecord : DeviceObject {
     Platform::SharedShader object;
 };
 
-// The code is GLSL, as platform/gpu/shaders/Prelude.glsl describes it. -1 also when it doesn't compile.
+// The code is GLSL, as platform/gpu/shaders/Prelude.glsl describes it. -1 also when it doesn't compile; if it
+// is made asynchronously, the handle comes first and is deleted then.
 int Graphics_Shader_CreateHandle(int kind, std::string_view code,
-                                 std::span<const Platform::ShaderSource::Constant> constants = {});
-int LoadPixelShaderFromMemory(std::string_view code);
+                                 std::span<const Platform::ShaderSource::Constant> constants = {},
+                                 bool asynchronous = false);
+int LoadPixelShaderFromMemory(std::string_view code); // asynchronously while that mode is on
 ShaderRecord* GetShaderRecord(int shader);
 
 struct BufferRecord : DeviceObject {

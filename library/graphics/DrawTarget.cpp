@@ -2,30 +2,37 @@
 #include "library/graphics/FrontEnd.h"
 #include "library/window/ActiveWait.h"
 
-#include <utility>
+#include <algorithm>
+#include <bit>
 
 namespace ReRuv {
 namespace {
 
+bool HasLevel(const GraphOriginalImage& image, int level) {
+    const int possible = int(std::bit_width(unsigned(std::max(image.size.width, image.size.height))));
+    const int levels = IsHardwareRendering() ? std::clamp(image.setup.mipLevels, 1, possible) : 1;
+    return level >= 0 && level < levels;
+}
+
 // Without an image when the handle is none that can be drawn into.
-Surface FindTarget(int handle, int face) {
+Surface FindTarget(int handle, int face, int level) {
     GraphOriginalImage* image = FindGraphOrShadowMap(handle);
     const bool exists =
         image && image->setup.renderTarget && face >= 0 && face < (image->setup.cubeMap ? 6 : 1);
-    return exists ? Surface{image, face} : Surface{};
+    return exists && HasLevel(*image, level) ? Surface{image, face, level} : Surface{};
 }
 
-int SetFirstTarget(int target, int face) {
+int SetFirstTarget(int target, int face, int level) {
     FrontEnd& front = Front();
     if (!front.backend) return -1;
     FinishMaskedDraw();
     front.backend->Flush(); // under the settings of the old target
-    const Surface surface = FindTarget(target, face);
+    const Surface surface = FindTarget(target, face, level);
     const bool exists = surface.image || target == BackScreen || target == FrontScreen;
 
     DrawSettings& settings = front.settings;
     settings.target = exists ? target : BackScreen;
-    settings.targetSize = surface.image ? surface.image->size : front.state.screen.size;
+    settings.targetSize = surface.image ? LevelSize(surface.image->size, level) : front.state.screen.size;
     settings.area = {0, 0, settings.targetSize.width, settings.targetSize.height};
     if (!front.mask.bytes.empty()) ResizeMaskPlane(settings.targetSize.width, settings.targetSize.height);
     front.target = surface;
@@ -36,15 +43,15 @@ int SetFirstTarget(int target, int face) {
 
 } // namespace
 
-int SetDrawTarget(int target) { return SetFirstTarget(target, 0); }
+int SetDrawTarget(int target) { return SetFirstTarget(target, 0, 0); }
 
-int Graphics_SetRenderTargetSlot(int slot, int graph, int face) {
+int Graphics_SetRenderTargetSlot(int slot, int graph, int face, int level) {
     FrontEnd& front = Front();
-    if (slot == 0) return SetFirstTarget(graph, face);
-    const Surface surface = FindTarget(graph, face);
+    if (slot == 0) return SetFirstTarget(graph, face, level);
+    const Surface surface = FindTarget(graph, face, level);
     if (!front.backend || (graph != -1 && !surface.image) || !front.backend->SetExtraTarget(slot, surface))
         return -1;
-    front.extraTargets[size_t(slot)] = {graph, face};
+    front.extraTargets[size_t(slot)] = {graph, face, level};
     return 0;
 }
 

@@ -8,6 +8,7 @@
 #include "library/graphics/PipelineSettings.h"
 #include "library/graphics/Screen.h"
 
+#include <algorithm>
 #include <memory>
 
 namespace ReRuv {
@@ -15,7 +16,15 @@ namespace ReRuv {
 struct DeviceListener;
 
 struct ExtraTarget { // that shaders write to besides the draw target
-    int graph = -1, face = 0;
+    int graph = -1, face = 0, level = 0;
+};
+
+struct GraphTable : HandleTable<GraphRecord> {
+    void FinishLoads() const { // also those that the end of one of them begins
+        const auto isLoading = [&](int graph) { return IsAsyncLoading(graph) == 1; };
+        for (auto graphs = Handles(); std::ranges::any_of(graphs, isLoading); graphs = Handles())
+            for (const int graph : graphs) WaitAsyncLoad(graph);
+    }
 };
 
 struct FrontEnd {
@@ -25,7 +34,7 @@ struct FrontEnd {
     MaskPlaneState mask;
     Surface target;                           // what `settings.target` stands for
     std::unique_ptr<GraphicsBackend> backend; // null unless the graphics run; outlives every graph
-    HandleTable<GraphRecord> graphs;
+    GraphTable graphs;
     std::array<ExtraTarget, Platform::MaxRenderTargets> extraTargets; // by their slots, from 1
     std::vector<const DeviceListener*> deviceListeners;
 

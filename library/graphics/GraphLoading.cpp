@@ -16,6 +16,7 @@
 #include <algorithm>
 #include <array>
 #include <cstring>
+#include <functional>
 #include <optional>
 #include <string>
 #include <utility>
@@ -94,8 +95,12 @@ std::optional<LoadedImage> LoadBytes(std::span<const uint8_t> file) {
     return loaded;
 }
 
+// Whether nobody else would fill an image again after a lost device.
+bool MustKeepOrigins() { return IsHardwareRendering() && !HasGraphicsRestoreCallback(); }
+
 std::shared_ptr<GraphOriginalImage> MakeFrom(const LoadedImage& loaded, std::string name,
-                                             const LoadGraphParams& params = CurrentLoadGraphParams()) {
+                                             const LoadGraphParams& params = CurrentLoadGraphParams(),
+                                             bool keepsOrigin = MustKeepOrigins()) {
     GraphSetupParams setup = params.setup;
     setup.alphaChannel = !setup.blendImage && loaded.HasAlpha();
     setup.keyed = !setup.blendImage && !setup.alphaChannel && params.useTransparentColor;
@@ -104,7 +109,7 @@ std::shared_ptr<GraphOriginalImage> MakeFrom(const LoadedImage& loaded, std::str
     const IntSize size{loaded.color.width, loaded.color.height};
     auto image = MakeImage(setup, size, std::move(name));
     if (!image || !UploadWhole(*image, loaded)) return nullptr;
-    if (IsHardwareRendering() && !HasGraphicsRestoreCallback() && loaded.color.memory)
+    if (keepsOrigin && loaded.color.memory)
         image->origin = [loaded](GraphOriginalImage& empty) { UploadWhole(empty, loaded); };
     return image;
 }
@@ -123,9 +128,18 @@ int LoadIntoGraph(auto decode, auto makeImage) {
     return handle;
 }
 
+// For a graphics card the image is made where the file is decoded, so a load in the background converts
+// there.
 int LoadIntoGraph(auto decode, std::string name, const LoadGraphParams& params) {
-    return LoadIntoGraph(std::move(decode),
-                         [=](const LoadedImage& loaded) { return MakeFrom(loaded, name, params); });
+    const auto make = [=, keepsOrigin = MustKeepOrigins()](const LoadedImage& loaded) {
+        return MakeFrom(loaded, name, params, keepsOrigin);
+    };
+    if (!IsHardwareRendering()) return LoadIntoGraph(std::move(decode), make);
+    auto decodeAndMake = [decode = std::move(decode), make] {
+        const std::optional<LoadedImage> loaded = decode();
+        return loaded ? make(*loaded) : nullptr;
+    };
+    return LoadIntoGraph(std::move(decodeAndMake), std::identity());
 }
 
 int LoadMovieIntoGraph(std::string path, const MovieOpenSettings& settings) {

@@ -46,8 +46,8 @@ void CopyFrame(const MoviePicture& picture, bool halfWidthAlpha, IntSize size, i
 // The graph that was loaded may be gone, and the others may show only parts: the frame goes through a new
 // one.
 void ShowFrame(GraphMovie& movie, MovieHandleRecord& record) {
-    if (!record.RefreshImage()) return;
     const auto image = movie.image.lock();
+    if (!image || Front().backend->CopyMovieFrame(record, *image) || !record.RefreshImage()) return;
     const int graph = AddGraph(image);
     movie.updating = true;
     CopyFrame(record.picture, record.settings.halfWidthAlpha, image->size, graph);

@@ -6,6 +6,7 @@
 #include "library/graphics/GraphRecords.h"
 #include "library/graphics/Screen.h"
 
+#include <algorithm>
 #include <array>
 #include <cstdint>
 #include <memory>
@@ -17,6 +18,7 @@ namespace ReRuv {
 struct BaseImage;
 struct DeviceObject;
 struct GraphQuad;
+struct MovieHandleRecord;
 struct Vertex2D;
 
 enum SettingGroup : unsigned {
@@ -42,8 +44,13 @@ struct BackendCaps {
 struct Surface {                         // pixels that can be read and drawn into
     GraphOriginalImage* image = nullptr; // null: the screen
     int face = 0;                        // of a cube map
+    int level = 0;                       // each half the size of the one before
     bool operator==(const Surface&) const = default;
 };
+
+inline IntSize LevelSize(IntSize size, int level) {
+    return {std::max(size.width >> level, 1), std::max(size.height >> level, 1)};
+}
 
 struct GraphDraw {
     GraphOriginalImage* image = nullptr;
@@ -80,7 +87,8 @@ public:
     virtual void Flush() {}              // send the draws that wait
     virtual BackendCaps Caps() const { return {}; }
 
-    // Images. Rectangles lie inside.
+    // Images. Rectangles lie inside. With a graphics card, a loading thread too may create, upload, fill and
+    // flush, provided that the back end is neither restored nor ended before its load is finished.
     // With pixels of 0; null when that fails.
     virtual std::unique_ptr<BackendImage> CreateImage(const GraphOriginalImage& image) = 0;
     virtual bool TakesCompressed(const GraphOriginalImage&, int /*kind*/) const { return false; }
@@ -135,6 +143,8 @@ public:
     virtual bool DrawVertices(const GraphDraw*, std::span<const Vertex2D>, int /*primitive*/) {
         return false;
     }
+    // The frame that a movie keeps on the card, over the whole image. False when it keeps none there.
+    virtual bool CopyMovieFrame(const MovieHandleRecord&, GraphOriginalImage&) { return false; }
     virtual bool CreateObject(DeviceObject&) { return false; }
     virtual bool UploadObject(DeviceObject&, int /*first*/, int /*count*/) { return false; }
 

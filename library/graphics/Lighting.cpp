@@ -16,7 +16,7 @@ constexpr uint32_t Farthest = 0xFFFFFFFF;
 
 // What the draw into a shadow map has put aside.
 struct ShadowMapDraw {
-    int map, target, face;
+    int map, target, face, level;
     IntRect area;
     Mat4D view, projection, viewport;
     std::array<int, ShadowMapSlots> slots;
@@ -79,8 +79,9 @@ int BeginShadowMapDraw(int shadowMap, const ShadowView& shadowView) {
 
     const FrontEnd& front = Front();
     const PipelineSettings& pipeline = front.pipeline;
-    shadowMapDraw = {shadowMap,     front.settings.target, front.target.face, front.settings.area,
-                     pipeline.view, pipeline.projection,   pipeline.viewport, pipeline.shadowMaps};
+    shadowMapDraw = {shadowMap,           front.settings.target, front.target.face,
+                     front.target.level,  front.settings.area,   pipeline.view,
+                     pipeline.projection, pipeline.viewport,     pipeline.shadowMaps};
     for (int slot = 0; slot < ShadowMapSlots; ++slot) SetShadowMapSlot(slot, -1);
     SetShadowMapMatrix(shadowMap, Mat4DToMat4F(*view * *projection));
 
@@ -96,7 +97,7 @@ int EndShadowMapDraw() {
     if (!shadowMapDraw) return -1;
     const ShadowMapDraw draw = *std::exchange(shadowMapDraw, {});
     SetViewMatrices(draw.view, draw.projection, draw.viewport);
-    Graphics_SetRenderTargetSlot(0, draw.target, draw.face);
+    Graphics_SetRenderTargetSlot(0, draw.target, draw.face, draw.level);
     SetDrawAreaRect(draw.area.left, draw.area.top, draw.area.right, draw.area.bottom);
 
     const ShadowMapRecord* map = GetShadowMapRecord(draw.map);

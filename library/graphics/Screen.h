@@ -85,8 +85,9 @@ bool GetVSyncWaitFlag();
 // What is drawn into: a graph made for it, or a screen. Anything else selects the screen and gives -1.
 int SetDrawTarget(int target);
 int GetDrawTarget();
-// Slot 0 is the draw target, here also a face of a cube map. Shaders write to the others; -1 empties one.
-int Graphics_SetRenderTargetSlot(int slot, int graph, int face = 0);
+// Slot 0 is the draw target, here also a face of a cube map or a smaller level. Shaders write to the others;
+// -1 empties one.
+int Graphics_SetRenderTargetSlot(int slot, int graph, int face = 0, int level = 0);
 int ClearDrawTarget(); // to the background colour, whatever the draw settings say
 int ClearDrawTargetArea(const IntRect& area);
 int64_t GetDrawScreenPixel(int x, int y); // 0xFFRRGGBB, -1 outside

@@ -10,6 +10,7 @@
 #include <bit>
 #include <cstdlib>
 #include <fstream>
+#include <thread>
 
 namespace TestSupport {
 
@@ -190,6 +191,7 @@ public:
 
 private:
     bool Does(std::string_view call) {
+        if (std::this_thread::get_id() != opener) ADD_FAILURE() << call << " comes from another thread";
         if (watch.recording) watch.calls.push_back(call);
         return !watch.lost && !watch.failing.contains(call);
     }
@@ -214,6 +216,7 @@ private:
     DeviceWatch& watch;
     std::unique_ptr<RenderDevice> real;
     DeviceCaps caps;
+    const std::thread::id opener = std::this_thread::get_id();
     const Texture *target = nullptr, *screen = nullptr;
 };
 

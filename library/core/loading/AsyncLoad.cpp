@@ -249,6 +249,8 @@ int RunOnMainThread(const std::function<int()>& function) {
     return threadKind == ThreadKind::Foreign && IsMainThread() ? function() : CallOnMainThread(function);
 }
 
+bool IsLoadingThread() { return threadKind != ThreadKind::Foreign; }
+
 int RunMainThreadRequests() {
     Loader& loader = TheLoader();
     Lock lock(loader.mutex);

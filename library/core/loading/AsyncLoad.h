@@ -33,6 +33,8 @@ int CompleteAsyncLoadRequest(int index);
 int CallOnMainThread(const std::function<int()>& function);
 int RunOnMainThread(const std::function<int()>& function); // the same, and at once on the main thread itself
 
+bool IsLoadingThread();
+
 // Serves those calls for about 2 ms; the message step does it. -1 off the main thread and before the start.
 int RunMainThreadRequests();
 

@@ -25,6 +25,9 @@ public:
     explicit Backend(const D3D9::FrontEndRecords& records);
 
     int Api() const override { return Direct3D11Api; }
+    bool CopyMovieFrame(const MovieHandleRecord&, GraphOriginalImage&) override {
+        return false;
+    } // it takes planes
 
     ConstantBuffer filterConstants{std::vector<float>(FilterConstantCount)};
     StateCache stateCache;

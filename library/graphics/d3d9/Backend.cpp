@@ -3,6 +3,7 @@
 
 #include "library/core/Log.h"
 #include "library/graphics/d3d9/GraphTextures.h"
+#include "library/graphics/d3d9/OnMainThread.h"
 #include "library/graphics/d3d9/PixelAccess.h"
 #include "library/graphics/d3d9/RegisterLayout.h"
 #include "library/graphics/d3d9/Shapes.h"
@@ -31,7 +32,7 @@ bool Backend::Start(const ScreenMode& mode) {
 bool Backend::OpenDevice(const ScreenMode& mode) {
     if (!renderer.device.Open(mode)) return false;
     renderer.shaders.Create(renderer.device);
-    renderer.cache.ReapplyAll();
+    renderer.cache.ApplyDeviceSettings();
     renderer.targets.SetDrawScreen({});
     return true;
 }
@@ -78,6 +79,10 @@ void Backend::Upkeep(bool all) {
         all ? pool->Release(true) : pool->ReleaseIdle();
 }
 
+void Backend::Flush() {
+    OnMainThread([&] { renderer.Flush(); });
+}
+
 BackendCaps Backend::Caps() const {
     const Platform::DeviceCaps& caps = renderer.device.caps;
     return {renderer.device.shaderModel, std::min(caps.maxTextureWidth, caps.maxTextureHeight),
@@ -85,11 +90,11 @@ BackendCaps Backend::Caps() const {
 }
 
 std::unique_ptr<BackendImage> Backend::CreateImage(const GraphOriginalImage& image) {
-    return CreateTextures(renderer.device, image);
+    return OnMainThread([&] { return CreateTextures(renderer.device, image); });
 }
 
 bool Backend::TakesCompressed(const GraphOriginalImage& image, int kind) const {
-    return !NeedsConversion(image, kind);
+    return !CheckConversion(image, kind);
 }
 
 IntSize Backend::TextureSize(const GraphOriginalImage& image) const {
@@ -122,11 +127,15 @@ void Backend::Clear(const Surface& target, const IntRect& rect) {
 }
 
 bool Backend::Fill(GraphOriginalImage& image, const IntRect& rect, uint32_t argb) {
-    return FillGraph(renderer, image, rect, argb);
+    return OnMainThread([&] { return FillGraph(renderer, image, rect, argb); });
+}
+
+bool Backend::CopyMovieFrame(const MovieHandleRecord& movie, GraphOriginalImage& to) {
+    return Movie_CopyFrameToGraph(renderer, movie, to);
 }
 
 bool Backend::CreateObject(DeviceObject& object) {
-    if (auto* shader = dynamic_cast<ShaderRecord*>(&object)) return CreateShader(renderer, *shader);
+    if (auto* shader = dynamic_cast<ShaderRecord*>(&object)) return CreateShaderFromMemory(renderer, *shader);
     return CreateBuffer(renderer, static_cast<BufferRecord&>(object));
 }
 
@@ -140,14 +149,22 @@ bool Backend::SetExtraTarget(int slot, const Surface& target) {
 
 // What is not applied here is left to the next draw, which may find it as it was before.
 void Backend::SettingsChanged(unsigned groups) {
-    const DrawSettings& settings = renderer.settings;
     renderer.preparation.changedSettings |= groups;
-    if (groups & BlendSettings) {
-        const auto alpha = uint32_t(settings.blendMode == BlendNone ? 255 : settings.blendParam);
-        renderer.diffuseColor = alpha << 24 | settings.bright;
-    }
-    if (groups & AreaSettings) renderer.targets.SetDrawArea(settings.area);
+    if (groups & BlendSettings) SetBrightColor();
+    if (groups & AreaSettings) renderer.targets.SetDrawArea(renderer.settings.area);
     if (groups & ~(BlendSettings | SamplingSettings | AreaSettings)) ApplySpaceSettings(groups);
+}
+
+void Backend::SetBrightColor() {
+    const DrawSettings& settings = renderer.settings;
+    const auto alpha = uint32_t(settings.blendMode == BlendNone ? 255 : settings.blendParam);
+    renderer.diffuseColor = alpha << 24 | settings.bright;
+}
+
+void Backend::SetAddColor() {
+    const auto [red, green, blue, alpha] = Platform::ColorOfArgb(renderer.pipeline.additive);
+    renderer.constants.Write(RegisterKind::PixelFloat, BaseLayer, PixelRegister::AdditiveColor,
+                             {{0, red, green, blue}});
 }
 
 void Backend::ApplySpaceSettings(unsigned groups) {
@@ -155,11 +172,7 @@ void Backend::ApplySpaceSettings(unsigned groups) {
     StateCache& cache = renderer.cache;
     renderer.Flush();
     if (groups & DepthSettings) renderer.targets.ApplyDepthStencil();
-    if (groups & ShaderSettings) {
-        const auto [red, green, blue, alpha] = Platform::ColorOfArgb(pipeline.additive);
-        renderer.constants.Write(RegisterKind::PixelFloat, BaseLayer, PixelRegister::AdditiveColor,
-                                 {{0, red, green, blue}});
-    }
+    if (groups & ShaderSettings) SetAddColor();
     if (groups & FogSettings) {
         cache.SetFogVertexMode(pipeline.fog.mode);
         cache.SetFogColor(pipeline.fog.color);

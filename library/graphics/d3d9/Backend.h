@@ -18,7 +18,7 @@ public:
     bool ChangeScreen(const ScreenMode& mode) override;
     void Present(const IntRect& area, bool smooth, bool wait) override;
     void Upkeep(bool all) override;
-    void Flush() override { renderer.Flush(); }
+    void Flush() override;
     BackendCaps Caps() const override;
     bool IsLost() override { return renderer.device->IsLost(); }
     bool Restore() override;
@@ -34,6 +34,7 @@ public:
     bool Copy(const Surface& from, const IntRect& rect, GraphOriginalImage& to, IntPoint at) override;
     void Clear(const Surface& target, const IntRect& rect) override;
     bool Fill(GraphOriginalImage& image, const IntRect& rect, uint32_t argb) override;
+    bool CopyMovieFrame(const MovieHandleRecord& movie, GraphOriginalImage& to) override;
     bool CreateObject(DeviceObject& object) override;
     bool UploadObject(DeviceObject& object, int first, int count) override;
 
@@ -72,6 +73,8 @@ private:
     template <class Draw>
     void Blended(const Draw& draw);
     bool EmulatesSubtract() const;
+    void SetBrightColor();
+    void SetAddColor();
     void ApplySpaceSettings(unsigned groups);
 
     int subtractDepth = 0;

@@ -16,7 +16,7 @@ using Platform::FormatUse;
 constexpr int UnknownTextureLimit = 256;
 constexpr int VolumeSide = 128, VolumeBlackSide = 8; // what is nearly black has no hue to speak of
 
-int ShaderModelOf(const Platform::DeviceCaps& caps) {
+int GetShaderVersion(const Platform::DeviceCaps& caps) {
     const int version = std::min(caps.vertexShaderVersion, caps.pixelShaderVersion);
     return version >= 0x300 ? 300 : version >= 0x200 ? 200 : 0;
 }
@@ -75,7 +75,7 @@ bool Device::CreateDeviceAndCaps(const ScreenMode& mode) {
     if (caps.maxTextureWidth == 0) caps.maxTextureWidth = UnknownTextureLimit;
     if (caps.maxTextureHeight == 0) caps.maxTextureHeight = UnknownTextureLimit;
     caps.renderTargets = std::min(caps.renderTargets, Platform::MaxRenderTargets);
-    shaderModel = ShaderModelOf(caps);
+    shaderModel = GetShaderVersion(caps);
     LogFormat("Driver:%s  Description:%s", caps.driver, caps.description);
     LogFormat("画面のフォーマットは %s です", LoggedName(ScreenFormatFor(mode)));
     ChooseDepthFormats();
@@ -90,11 +90,11 @@ PixelFormat Device::ScreenFormatFor(const ScreenMode& mode) const {
     return mode.bits == 16 && card->Supports(R5G6B5, FormatUse::Target) ? R5G6B5 : X8R8G8B8;
 }
 
+bool Device::CheckDepthFormat(PixelFormat format) const { return card->Supports(format, FormatUse::Target); }
+
 void Device::ChooseDepthFormats() {
     const auto best = [&](PixelFormat first, PixelFormat second) {
-        for (const PixelFormat format : {first, second})
-            if (card->Supports(format, FormatUse::Target)) return format;
-        return D16;
+        return CheckDepthFormat(first) ? first : CheckDepthFormat(second) ? second : D16;
     };
     depthFormats = {D16, best(D24X8, D32), best(D32, D24X8)};
     for (const int bits : {16, 24, 32})

@@ -25,6 +25,8 @@ public:
 
     Platform::RenderDevice* operator->() const { return card.get(); }
 
+    Platform::RenderDevice& operator*() const { return *card; }
+
     PixelFormat DepthFormat(int bits) const { return depthFormats[bits <= 16 ? 0 : bits <= 24 ? 1 : 2]; }
     IntSize TextureSizeFor(IntSize used, int levels = 1) const; // what the card allows
 
@@ -46,6 +48,7 @@ public:
 private:
     bool CreateDeviceAndCaps(const ScreenMode& mode);
     PixelFormat ScreenFormatFor(const ScreenMode& mode) const;
+    bool CheckDepthFormat(PixelFormat format) const;
     void ChooseDepthFormats();
     void LogCaps() const;
     SharedTexture SetupDepthBuffer(IntSize screenSize) const;

@@ -30,7 +30,9 @@ void DrawPreparation::Rebind(SharedTexture& bound, const SharedTexture& texture)
 
 void DrawPreparation::Prepare(unsigned flags) {
     renderer.FlushPendingModelDraw();
-    if (changedSettings || renderer.cache.cacheChanged || blendParamsChanged || lastPrepareFlags != flags)
+    const bool isNewScene = renderer.scene.BeginIfNeeded();
+    if (isNewScene || changedSettings || renderer.cache.cacheChanged || blendParamsChanged ||
+        lastPrepareFlags != flags)
         PrepareState(flags);
     else if (texturesChanged && !(flags & KeepBlendSetup))
         ApplyTextures();
@@ -109,7 +111,8 @@ void DrawPreparation::PrepareSamplers(unsigned flags) {
         const Address u = asSet ? pipeline.addressU[i] : Address::Clamp;
         const Address v = asSet ? pipeline.addressV[i] : Address::Clamp;
         const Platform::SamplerState& sampler = cache.State().samplers[i];
-        if (sampler.u != u || sampler.v != v) cache.SetTextureAddressUVW(u, v, Address::Clamp, int(i));
+        if (sampler.u != u) cache.SetTextureAddressU(u, int(i));
+        if (sampler.v != v) cache.SetTextureAddressV(v, int(i));
     }
 }
 
@@ -167,7 +170,7 @@ void DrawPreparation::ApplyStages() {
     plan.description.stages[size_t(textureStage)].texture = boundTexture;
     if (blendTextureStage >= 0) plan.description.stages[size_t(blendTextureStage)].texture = blendTexture;
     AddShadowMaps(plan.description);
-    Apply(plan.description, plan.shader.has_value());
+    ApplyTextureStages(plan.description, plan.shader.has_value());
     if (plan.shader) renderer.cache.BindPixelShader(renderer.shaders.Find(*plan.shader), true);
     blendParamsChanged = false;
 }
@@ -192,7 +195,7 @@ void DrawPreparation::AddShadowMaps(StageDescription& description) {
     }
 }
 
-void DrawPreparation::Apply(const StageDescription& description, bool texturesOnly) {
+void DrawPreparation::ApplyTextureStages(const StageDescription& description, bool texturesOnly) {
     StateCache& cache = renderer.cache;
     Platform::BlendState blend = description.blend;
     blend.separateAlpha &= renderer.device.caps.separateAlphaBlend;
@@ -211,7 +214,7 @@ void DrawPreparation::Apply(const StageDescription& description, bool texturesOn
 void DrawPreparation::SetTextureStages(const StageDescription& description, bool texturesOnly) {
     renderer.Flush();
     renderer.batch.suppressDraw = false;
-    Apply(description, texturesOnly);
+    ApplyTextureStages(description, texturesOnly);
     Invalidate();
 }
 

@@ -68,9 +68,6 @@ public:
         Invalidate();
     }
 
-    // A scene is the draws between two times at which others may have used the card.
-    void EndScene() { lastPrepareFlags.reset(); }
-
     unsigned changedSettings = AllSettings; // the groups that no preparation has seen yet
 
 private:
@@ -83,7 +80,7 @@ private:
     void ApplyStages();
     void ApplyTextures();
     void AddShadowMaps(StageDescription& description);
-    void Apply(const StageDescription& description, bool texturesOnly);
+    void ApplyTextureStages(const StageDescription& description, bool texturesOnly);
 
     Renderer& renderer;
     SharedTexture boundTexture, blendTexture;
@@ -93,7 +90,7 @@ private:
     bool blendParamsChanged = true, texturesChanged = true;
     bool lightsChanged = true;
     std::optional<int> blendModeInForce;
-    std::optional<unsigned> lastPrepareFlags;
+    unsigned lastPrepareFlags = 0;
 };
 
 } // namespace ReRuv::D3D9

@@ -25,7 +25,7 @@ Mat4F DrawAreaMatrix(const IntRect& area) {
 
 Platform::Surface DrawTargets::SurfaceOf(const Surface& target) const {
     if (!target.image) return {renderer.device.subBackBuffer};
-    return EntriesOf(*target.image).front().DrawSurface(target.face);
+    return EntriesOf(*target.image).front().DrawSurface(target.face, target.level);
 }
 
 bool DrawTargets::IsMasked() const { return renderer.mask.on && maskScreen; }
@@ -93,7 +93,7 @@ SharedTexture DrawTargets::DepthSurface() const {
     const SharedTexture& common = renderer.device.depthBuffer;
     if (image && image->setup.shadowMap) return own;
     if (IsMasked()) return common;
-    const IntSize size = image ? image->size : renderer.device.screen.size;
+    const IntSize size = image ? LevelSize(image->size, slots[0].level) : renderer.device.screen.size;
     const GraphRecord* lender = FindGraph(renderer.pipeline.depthBufferGraph);
     if (lender && Covers(lender->image->size, size)) return EntriesOf(*lender->image).front().depth;
     return own ? own : Covers(SizeOf(*common), size) ? common : nullptr;

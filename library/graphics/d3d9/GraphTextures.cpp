@@ -2,6 +2,7 @@
 #include "library/graphics/d3d9/GraphTextures.h"
 
 #include "library/core/Log.h"
+#include "library/graphics/d3d9/OnMainThread.h"
 #include "library/graphics/d3d9/Renderer.h"
 
 #include <algorithm>
@@ -77,8 +78,13 @@ std::vector<GraphTextureEntry> CutIntoParts(const Device& device, const GraphOri
 
 } // namespace
 
-Platform::Surface GraphTextureEntry::DrawSurface(int face) const {
-    return multisample ? Platform::Surface{multisample} : Platform::Surface{texture, 0, face};
+Platform::Surface GraphTextureEntry::DrawSurface(int face, int level) const {
+    return multisample && level == 0 ? Platform::Surface{multisample}
+                                     : Platform::Surface{texture, level, face};
+}
+
+GraphTextures::~GraphTextures() {
+    OnMainThread([&] { entries.clear(); });
 }
 
 const GraphTextureEntry& FirstEntry(const GraphOriginalImage& image, const IntRect& source) {
@@ -95,7 +101,7 @@ std::unique_ptr<GraphTextures> CreateTextures(const Device& device, const GraphO
     const bool fitsExactly =
         textures->entries.size() == 1 && device.TextureSizeFor(image.size, setup.mipLevels) == image.size;
     if (!fitsExactly) setup.blockKind = PlainPixels; // blocks can be neither cut nor padded
-    const PixelFormat format = FormatOfImage(device.formats, setup);
+    const PixelFormat format = FormatOfImage(*device, device.formats, setup);
     if (format == PixelFormat::None) {
         LogFormat("%sのフォーマットで作成できるテクスチャフォーマットがありませんでした",
                   setup.shadowMap ? "シャドウマップデータ用" : "指定");
@@ -107,7 +113,7 @@ std::unique_ptr<GraphTextures> CreateTextures(const Device& device, const GraphO
     return textures;
 }
 
-bool NeedsConversion(const GraphOriginalImage& image, int kind) {
+bool CheckConversion(const GraphOriginalImage& image, int kind) {
     const PixelFormat format = EntriesOf(image).front().texture->description.format;
     const int kindOfTexture =
         IsCompressed(format) ? BlockDxt1 + int(format) - int(PixelFormat::Dxt1) : PlainPixels;
@@ -119,6 +125,16 @@ void ResolveMultiSample(Renderer& renderer, const GraphTextureEntry& entry) {
     renderer.Flush();
     const Platform::Surface samples{entry.multisample};
     renderer.device->Copy(samples, WholeOf(samples), {entry.texture}, WholeOf(samples));
+}
+
+SharedTexture ReadableDepthOf(Renderer& renderer, const GraphTextureEntry& entry) {
+    if (!entry.depth || !entry.multisample) return entry.depth;
+    renderer.Flush();
+    TextureDescription description = entry.depth->description;
+    description.samples = 0;
+    const Platform::Surface samples{entry.depth}, resolved{renderer.device->CreateTexture(description)};
+    const bool isCopied = renderer.device->Copy(samples, WholeOf(samples), resolved, WholeOf(samples));
+    return isCopied ? resolved.texture : nullptr;
 }
 
 } // namespace ReRuv::D3D9

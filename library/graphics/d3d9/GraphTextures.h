@@ -21,11 +21,13 @@ struct GraphTextureEntry {
     SharedTexture multisample, depth; // of render targets that have asked for them
 
     IntSize TextureSize() const { return SizeOf(*texture); }
-    Platform::Surface DrawSurface(int face = 0) const; // what draws land in
+    Platform::Surface DrawSurface(int face = 0, int level = 0) const; // what draws land in
 };
 
 struct GraphTextures : BackendImage {
     std::vector<GraphTextureEntry> entries; // row by row
+
+    ~GraphTextures() override; // also on a loading thread
 };
 
 inline std::span<const GraphTextureEntry> EntriesOf(const GraphOriginalImage& image) {
@@ -37,15 +39,18 @@ const GraphTextureEntry& FirstEntry(const GraphOriginalImage& image, const IntRe
 std::unique_ptr<GraphTextures> CreateTextures(const Device& device, const GraphOriginalImage& image);
 
 // Whether packed blocks of this kind must be unpacked for the image.
-bool NeedsConversion(const GraphOriginalImage& image, int kind);
+bool CheckConversion(const GraphOriginalImage& image, int kind);
 
 // Converts the pixels, and makes the smaller levels that the picture doesn't bring. Packed blocks go only as
-// a whole, and only into a texture of their kind.
+// a whole, and only into a texture of their kind. A loading thread does the converting itself.
 bool UploadImage(Renderer& renderer, const GraphOriginalImage& to, IntPoint at, const BaseImage& picture,
                  const BaseImage* alphaPicture, const IntRect& from);
 
 // Lets a multisampled target's texture show what was drawn.
 void ResolveMultiSample(Renderer& renderer, const GraphTextureEntry& entry);
+
+// Its depth buffer in a form that shaders can read, which that of a multisampled target is not. May be null.
+SharedTexture ReadableDepthOf(Renderer& renderer, const GraphTextureEntry& entry);
 
 // The share of a drawn part of an image that lies in one texture.
 struct GraphDrawTile {

@@ -45,13 +45,17 @@ bool MaskScreen::CreateBuffers(IntSize oldSize) {
     if (!newScreen) return false;
 
     renderer.Flush();
-    const IntRect kept{0, 0, oldSize.width, oldSize.height};
-    if (screen) renderer.device->Copy({screen}, ToPixelRect(kept), {newScreen}, ToPixelRect(kept));
     image = newImage;
-    screen = newScreen;
+    CreateScreenFinish(std::exchange(screen, newScreen), oldSize);
+    return true;
+}
+
+// Carries over what the smaller buffers held.
+void MaskScreen::CreateScreenFinish(const SharedTexture& oldScreen, IntSize oldSize) {
+    const IntRect kept{0, 0, oldSize.width, oldSize.height};
+    if (oldScreen) renderer.device->Copy({oldScreen}, ToPixelRect(kept), {screen}, ToPixelRect(kept));
     UploadPlaneRect(kept);
     renderer.targets.Apply();
-    return true;
 }
 
 void MaskScreen::ReleaseBuffers() { image = screen = nullptr; }

@@ -40,6 +40,7 @@ protected:
 private:
     IntRect WholePlane() const { return {0, 0, renderer.mask.size.width, renderer.mask.size.height}; }
     SharedTexture CreateTexture(IntSize size, PixelFormat format, std::string_view name) const;
+    void CreateScreenFinish(const SharedTexture& oldScreen, IntSize oldSize);
 };
 
 } // namespace ReRuv::D3D9

@@ -5,6 +5,7 @@
 #include "library/graphics/d3d9/Renderer.h"
 #include "library/image/ColorValue.h"
 #include "library/image/ConvertBlit.h"
+#include "library/movie/MovieHandles.h"
 
 #include <algorithm>
 #include <cstring>
@@ -129,13 +130,23 @@ bool CopyToGraph(Renderer& renderer, const Surface& from, const IntRect& rect, c
            ReadPixels(renderer, from, rect, pixels) && UploadImage(renderer, to, at, pixels, nullptr, whole);
 }
 
+bool Movie_CopyFrameToGraph(Renderer& renderer, const MovieHandleRecord& movie,
+                            const GraphOriginalImage& to) {
+    const Platform::Surface frame{TheoraMovie_GetFrameSurface(movie)};
+    if (!frame) return false;
+    renderer.Flush();
+    const GraphTextureEntry& entry = EntriesOf(to).front();
+    return renderer.device->Copy(frame, WholeOf(frame), {entry.texture}, ToPixelRect(entry.part));
+}
+
 bool ReadPixels(Renderer& renderer, const Surface& from, const IntRect& rect, BaseImage& out) {
     if (!from.image) return ReadSurface(renderer, renderer.targets.SurfaceOf(from), rect, out, {});
     for (const GraphTextureEntry& entry : EntriesOf(*from.image)) {
         const IntRect share = ClipRect(rect, entry.part);
         const IntRect inTexture = Moved(share, -entry.part.left, -entry.part.top);
         const IntPoint at{share.left - rect.left, share.top - rect.top};
-        if (!share.IsEmpty() && !ReadSurface(renderer, entry.DrawSurface(from.face), inTexture, out, at))
+        if (!share.IsEmpty() &&
+            !ReadSurface(renderer, entry.DrawSurface(from.face, from.level), inTexture, out, at))
             return false;
     }
     if (from.image->setup.keyed) MakeOpaque(out);

@@ -16,6 +16,9 @@ bool FillGraph(Renderer& renderer, const GraphOriginalImage& image, const IntRec
 bool CopyToGraph(Renderer& renderer, const Surface& from, const IntRect& rect, const GraphOriginalImage& to,
                  IntPoint at);
 
+// Stretches the frame that a movie keeps on the card over the image's first texture. False when it keeps
+// none.
+bool Movie_CopyFrameToGraph(Renderer& renderer, const MovieHandleRecord& movie, const GraphOriginalImage& to);
 // Into an image of the rectangle's size with 8 bits a channel. Channels that the source lacks read 255.
 bool ReadPixels(Renderer& renderer, const Surface& from, const IntRect& rect, BaseImage& out);
 

@@ -13,6 +13,17 @@
 
 namespace ReRuv::D3D9 {
 
+// The draws between two times at which others may have used the card. Its first draw prepares every state
+// anew; the card itself needs no word of it.
+class Scene {
+public:
+    bool BeginIfNeeded() { return !std::exchange(isOpen, true); } // true when it had to
+    void EndIfBegun() { isOpen = false; }
+
+private:
+    bool isOpen = false;
+};
+
 struct FrontEndRecords {
     const DrawSettings& settings;
     const PipelineSettings& pipeline;
@@ -25,6 +36,7 @@ struct Renderer : FrontEndRecords {
     Renderer(const Renderer&) = delete;
 
     Device device;
+    Scene scene;
     Shaders shaders;
     ConstantStore constants{device};
     VertexBatch batch{*this};
@@ -50,7 +62,7 @@ struct Renderer : FrontEndRecords {
     }
     void FlushAndClose() {
         Flush();
-        preparation.EndScene();
+        scene.EndIfBegun();
     }
 };
 

@@ -268,7 +268,8 @@ void StateCache::ReapplyAll() {
     WriteFloats(RegisterKind::PixelFloat, PixelRegister::Numbers, {{0, 0.5f, 1, 2}});
     ApplyBaseState();
     SetTextureFactor(state.textureFactor);
-    ReapplySpace();
+    SetMaterialParams(state.material, state.materialExtra);
+    SendColorSources();
     forceApply = false;
 }
 

@@ -133,7 +133,8 @@ public:
 
     // After somebody has talked to the card past the cache: all but lights, matrices and registers.
     void ApplyBaseState();
-    void ReapplyAll();          // everything, to a new card
+    void ReapplyAll();          // with the material and the registers
+    void ApplyDeviceSettings(); // everything, to a new card
     void ForgetDeviceObjects(); // before the card goes
 
 private:
@@ -156,7 +157,6 @@ private:
     void UpdateLightColors();
     void SendColorSources();
     void SendFog();
-    void ReapplySpace();
 
     Renderer& renderer;
     const Device& device;

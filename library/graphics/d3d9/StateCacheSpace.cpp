@@ -65,9 +65,10 @@ void StateCache::SetProjectionTransform(const Mat4F& matrix) {
     WriteMatrix(VertexRegister::Projection, matrix);
 }
 
-// Vertices on the screen, the only ones that wait in the batch, are never lit.
+// Vertices on the screen are never lit, so those may go on waiting.
 void StateCache::SetLighting(bool enabled) {
     if (state.lighting.enabled == enabled && !forceApply) return;
+    if (!forceApply && renderer.batch.IsInSpace()) renderer.batch.Flush();
     state.lighting.enabled = enabled;
     cacheChanged = true;
     device->SetLighting(state.lighting);
@@ -207,18 +208,19 @@ void StateCache::SendFog() {
                    fog.mode == FogMode::ExponentialSquared, fog.enabled && fog.mode != FogMode::None});
 }
 
-void StateCache::ReapplySpace() {
+void StateCache::ApplyDeviceSettings() {
+    ReapplyAll();
+    forceApply = true;
     SetWorldTransform(state.world);
     SetViewTransform(state.view);
     SetProjectionTransform(state.projection);
-    SetMaterialParams(state.material, state.materialExtra);
-    SendColorSources();
     SendFog();
     for (int index = 0; index < MaxLights; ++index) {
         if (state.lights[size_t(index)].kind == LightKind::None) continue;
         SetLight(index, state.lights[size_t(index)]);
         SetLightEnable(index, state.lightEnabled[size_t(index)]);
     }
+    forceApply = false;
 }
 
 } // namespace ReRuv::D3D9

@@ -32,11 +32,48 @@ constexpr std::array<ChannelKind, 11> Channels = {{
     {2, 32, true, {G32R32F, A32B32G32R32F, A16B16G16R16F}},
 }};
 
-// By their codes from 1. For a layout that no card has today stands the smallest one that holds it.
-constexpr std::array Overrides = {X8R8G8B8,      A8R8G8B8, X8R8G8B8,     R5G6B5,       X1R5G5B5,     A1R5G5B5,
-                                  A4R4G4B4,      R5G6B5,   A8R8G8B8,     X1R5G5B5,     A16B16G16R16, G16R16,
-                                  A8R8G8B8,      X8R8G8B8, A16B16G16R16, A16B16G16R16, R16F,         G16R16F,
-                                  A16B16G16R16F, R32F,     G32R32F,      A32B32G32R32F};
+// By their codes from 1.
+constexpr std::array Overrides = {R8G8B8,        A8R8G8B8, X8R8G8B8,    R5G6B5,       X1R5G5B5,    A1R5G5B5,
+                                  A4R4G4B4,      R3G3B2,   A8R3G3B2,    X4R4G4B4,     A2B10G10R10, G16R16,
+                                  A8B8G8R8,      X8B8G8R8, A2R10G10B10, A16B16G16R16, R16F,        G16R16F,
+                                  A16B16G16R16F, R32F,     G32R32F,     A32B32G32R32F};
+
+// For a rare layout that the card lacks, the smallest common one that holds it.
+PixelFormat StandInFor(PixelFormat rare) {
+    switch (rare) {
+    case R3G3B2: return R5G6B5;
+    case X4R4G4B4: return X1R5G5B5;
+    case R8G8B8:
+    case X8B8G8R8: return X8R8G8B8;
+    case A8R3G3B2:
+    case A8B8G8R8: return A8R8G8B8;
+    case A2R10G10B10:
+    case A2B10G10R10: return A16B16G16R16;
+    default: return rare;
+    }
+}
+
+struct MaskLayout {
+    PixelFormat format;
+    uint32_t red, green, blue, alpha = 0;
+};
+
+constexpr MaskLayout MaskLayouts[] = {
+    {R8G8B8, 0xFF0000, 0xFF00, 0xFF},
+    {X8R8G8B8, 0xFF0000, 0xFF00, 0xFF},
+    {A8R8G8B8, 0xFF0000, 0xFF00, 0xFF, 0xFF000000},
+    {X8B8G8R8, 0xFF, 0xFF00, 0xFF0000},
+    {A8B8G8R8, 0xFF, 0xFF00, 0xFF0000, 0xFF000000},
+    {R5G6B5, 0xF800, 0x07E0, 0x001F},
+    {X1R5G5B5, 0x7C00, 0x03E0, 0x001F},
+    {A1R5G5B5, 0x7C00, 0x03E0, 0x001F, 0x8000},
+    {X4R4G4B4, 0x0F00, 0x00F0, 0x000F},
+    {A4R4G4B4, 0x0F00, 0x00F0, 0x000F, 0xF000},
+    {R3G3B2, 0xE0, 0x1C, 0x03},
+    {A8R3G3B2, 0xE0, 0x1C, 0x03, 0xFF00},
+    {A2R10G10B10, 0x3FF00000, 0xFFC00, 0x3FF, 0xC0000000},
+    {A2B10G10R10, 0x3FF, 0xFFC00, 0x3FF00000, 0xC0000000},
+};
 
 class Chooser {
 public:
@@ -146,18 +183,14 @@ std::optional<int> KindOfImage(const GraphSetupParams& setup) {
 
 std::map<PixelFormat, ColorFormat> MakeColorFormats() {
     std::map<PixelFormat, ColorFormat> all;
-    SetupColorFormatXRGB8(all[X8R8G8B8]);
-    SetupColorFormatARGB8(all[A8R8G8B8]);
-    SetupColorFormatR5G6B5(all[R5G6B5]);
-    SetupColorFormatX1R5G5B5(all[X1R5G5B5]);
-    SetupColorFormatFromMasks(all[A1R5G5B5], 16, 0x7C00, 0x03E0, 0x001F, 0x8000);
-    SetupColorFormatFromMasks(all[A4R4G4B4], 16, 0x0F00, 0x00F0, 0x000F, 0xF000);
+    for (const auto& [format, red, green, blue, alpha] : MaskLayouts)
+        SetupColorFormatFromMasks(all[format], 8 * Platform::BytesPerUnit(format), red, green, blue, alpha);
     const auto channels = [&](PixelFormat format, int count) {
         const int bits = 8 * Platform::BytesPerUnit(format) / count;
         SetupColorFormatFromMasks(all[format], 0, 0, 0, 0, 0, count, bits, format >= R16F);
     };
     for (const PixelFormat format : {R8, L8, L16, R16F, R32F}) channels(format, 1);
-    for (const PixelFormat format : {A8L8, G16R16, G16R16F, G32R32F}) channels(format, 2);
+    for (const PixelFormat format : {A8L8, V8U8, G16R16, G16R16F, G32R32F}) channels(format, 2);
     for (const PixelFormat format : {A16B16G16R16, A16B16G16R16F, A32B32G32R32F}) channels(format, 4);
     return all;
 }
@@ -175,9 +208,14 @@ std::optional<TextureFormats> ChooseTextureFormats(Platform::RenderDevice& devic
     return chooser.formats;
 }
 
-PixelFormat FormatOfImage(const TextureFormats& formats, const GraphSetupParams& setup) {
-    const auto code = size_t(setup.formatOverride);
-    if (code != 0) return code <= Overrides.size() ? Overrides[code - 1] : None;
+PixelFormat FormatOfImage(Platform::RenderDevice& device, const TextureFormats& formats,
+                          const GraphSetupParams& setup) {
+    if (const auto code = size_t(setup.formatOverride)) {
+        if (code > Overrides.size()) return None;
+        const PixelFormat wanted = Overrides[code - 1];
+        const FormatUse use = setup.renderTarget ? FormatUse::Target : FormatUse::Texture;
+        return device.Supports(wanted, use) ? wanted : StandInFor(wanted);
+    }
     const auto kind = KindOfImage(setup);
     return kind ? formats[size_t(*kind)] : None;
 }

@@ -38,7 +38,8 @@ using TextureFormats = std::array<PixelFormat, FormatKindCount>; // `None` where
 std::optional<TextureFormats> ChooseTextureFormats(Platform::RenderDevice& device, PixelFormat screen);
 
 // The format in which an image is kept; `None` when there is none.
-PixelFormat FormatOfImage(const TextureFormats& formats, const GraphSetupParams& setup);
+PixelFormat FormatOfImage(Platform::RenderDevice& device, const TextureFormats& formats,
+                          const GraphSetupParams& setup);
 
 // How its pixels lie in memory; null for compressed formats and for depths.
 const ColorFormat* GetColorFormat(PixelFormat format);

@@ -1,6 +1,7 @@
 // Filling the textures of an image from a picture in memory.
 #include "library/core/Log.h"
 #include "library/graphics/d3d9/GraphTextures.h"
+#include "library/graphics/d3d9/OnMainThread.h"
 #include "library/graphics/d3d9/Renderer.h"
 #include "library/image/BlockCompression.h"
 #include "library/image/ConvertBlit.h"
@@ -13,10 +14,6 @@ namespace ReRuv::D3D9 {
 namespace {
 
 constexpr int CubeFaces = 6, BlockSide = 4;
-
-IntSize LevelSize(IntSize size, int level) {
-    return {std::max(size.width >> level, 1), std::max(size.height >> level, 1)};
-}
 
 // A picture holds its faces one after the other, each with its smaller levels behind it.
 BaseImage PictureLevel(const BaseImage& picture, int face, int level) {
@@ -65,8 +62,9 @@ struct Upload {
         const int faces = setup.cubeMap ? std::max(picture.imageCount, 1) : 1;
         for (int face = 0; face < faces; ++face)
             if (!(IsCompressed(texture.format) ? CopyBlocks(face) : ConvertFace(face))) return false;
+        const Platform::PixelRect rect = ToPixelRect(to);
         if (entry.multisample)
-            renderer.device->Copy({entry.texture}, ToPixelRect(to), {entry.multisample}, ToPixelRect(to));
+            OnMainThread([&] { renderer.device->Copy({entry.texture}, rect, {entry.multisample}, rect); });
         return true;
     }
 
@@ -157,8 +155,11 @@ private:
 
     bool Write(const BaseImage& pixels, IntPoint at, int face, int level) const {
         const Platform::PixelRect rect{at.x, at.y, at.x + pixels.width, at.y + pixels.height};
-        if (renderer.device->Write({entry.texture, level, face}, rect, pixels.pixels, pixels.pitch))
-            return true;
+        const bool isWritten = OnMainThread([&] {
+            renderer.Flush(); // what waits was drawn with the old pixels
+            return renderer.device->Write({entry.texture, level, face}, rect, pixels.pixels, pixels.pitch);
+        });
+        if (isWritten) return true;
         const bool hasLevels = texture.levels > 1;
         if (setup.renderTarget)
             LogText("描画可能テクスチャへの画像の転送に失敗しました\n");
@@ -173,9 +174,8 @@ private:
 
 bool UploadImage(Renderer& renderer, const GraphOriginalImage& to, IntPoint at, const BaseImage& picture,
                  const BaseImage* alphaPicture, const IntRect& from) {
-    if (picture.imageCount > CubeFaces || NeedsConversion(to, picture.format.kind)) return false;
+    if (picture.imageCount > CubeFaces || CheckConversion(to, picture.format.kind)) return false;
     if (alphaPicture && alphaPicture->format.IsCompressed()) return false;
-    renderer.Flush();
     const int shiftX = at.x - from.left, shiftY = at.y - from.top;
     return std::ranges::all_of(EntriesOf(to), [&](const GraphTextureEntry& entry) {
         const IntRect share = ClipRect(Moved(from, shiftX, shiftY), entry.part);

@@ -1,7 +1,10 @@
 #include "library/graphics/d3d9/TransferPool.h"
 
+#include "library/core/LibThread.h"
+#include "library/core/LibraryState.h"
 #include "library/core/Log.h"
 #include "library/core/Time.h"
+#include "library/graphics/d3d9/OnMainThread.h"
 
 #include <algorithm>
 #include <utility>
@@ -109,6 +112,11 @@ int TransferPool::Count() const {
     return int(std::ranges::count_if(entries, [](const Entry& entry) { return entry.memory != nullptr; }));
 }
 
+int TransferPool::CountInUse(const TransferShape& shape) const {
+    return int(std::ranges::count_if(
+        entries, [&](const Entry& entry) { return entry.inUse && entry.shape == shape; }));
+}
+
 void TransferPool::Release(bool keepInUse) {
     for (Entry& entry : entries)
         if (entry.memory && !(keepInUse && entry.inUse)) entry = {};
@@ -118,6 +126,25 @@ void TransferPool::ReleaseIdle() {
     const int64_t now = Milliseconds();
     for (Entry& entry : entries)
         if (entry.memory && !entry.inUse && now - entry.returnTime >= IdleMilliseconds) entry = {};
+}
+
+Transfer::Transfer(TransferPool& pool, const TransferShape& shape) : pool(pool) {
+    while (OnMainThread([&] { return TakeOrMustWait(shape); })) {
+        if (!IsLoadingThread()) RunMainThreadRequests(); // only so can the others return theirs
+        SleepMilliseconds(1);
+    }
+}
+
+// True when no entry could be taken, and somebody is going to return one.
+bool Transfer::TakeOrMustWait(const TransferShape& shape) {
+    index = pool.Get(shape);
+    if (index >= 0) memory = pool[index].memory.get();
+    return index < 0 && pool.CountInUse(shape) >= TransferPool::MostOfOneShape &&
+           GetAsyncLoadRequestCount() > 0 && !IsLibraryEndFlagSet();
+}
+
+Transfer::~Transfer() {
+    OnMainThread([&] { pool.Return(index); });
 }
 
 } // namespace ReRuv::D3D9

@@ -20,6 +20,7 @@ struct TransferShape {
     bool operator==(const TransferShape&) const = default;
 };
 
+// For the main thread only.
 class TransferPool {
 public:
     static constexpr int Capacity = 2048, MostOfOneShape = 16;
@@ -43,6 +44,7 @@ public:
     void Return(int index);
     const Entry& operator[](int index) const { return entries[size_t(index)]; }
     int Count() const;
+    int CountInUse(const TransferShape& shape) const;
 
     void Release(bool keepInUse);
     void ReleaseIdle();
@@ -57,18 +59,21 @@ private:
     bool hasFailedBefore = false;
 };
 
-// An entry for as long as this lives.
+// An entry for as long as this lives. Also for loading threads; it waits while they hold all of its shape.
 class Transfer {
 public:
-    Transfer(TransferPool& pool, const TransferShape& shape) : pool(pool), index(pool.Get(shape)) {}
+    Transfer(TransferPool& pool, const TransferShape& shape);
     Transfer(const Transfer&) = delete;
-    ~Transfer() { pool.Return(index); }
+    ~Transfer();
 
-    uint8_t* Memory() const { return index < 0 ? nullptr : pool[index].memory.get(); }
+    uint8_t* Memory() const { return memory; } // null when there is none
 
 private:
+    bool TakeOrMustWait(const TransferShape& shape);
+
     TransferPool& pool;
-    int index;
+    int index = -1;
+    uint8_t* memory = nullptr;
 };
 
 // Rows without gaps, in memory that the caller keeps.

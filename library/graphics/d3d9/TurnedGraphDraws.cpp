@@ -79,6 +79,16 @@ void DrawTileGrid(Renderer& renderer, const GraphPainter& painter, const Quad& q
     renderer.batch.IndexedGrid(grid, GridSide, GridSide);
 }
 
+template <class Place>
+void DrawTileQuad(Renderer& renderer, const GraphPainter& painter, const GraphDrawTile& tile, double inset,
+                  const Place& place) {
+    const Quad quad = QuadOfTile(Inset(tile, inset), place);
+    if (IsParallelogram(PlacesOf(quad)))
+        painter.Add(Clockwise(quad));
+    else
+        DrawTileGrid(renderer, painter, QuadOfTile(Inset(tile, GridInset), place));
+}
+
 // Split from the top right to the bottom left corner, on whole pixels.
 void DrawAsTwoTriangles(Renderer& renderer, const GraphDraw& draw, Corners corners) {
     for (PointF& corner : corners)
@@ -124,11 +134,7 @@ void DrawGraphQuad(Renderer& renderer, const GraphDraw& draw, const Corners& cor
     };
     const bool isFenced = painter.IsSmooth() && IsParallelogram(corners);
     painter.ForEachTile(isFenced, [&](const GraphDrawTile& tile) {
-        const Quad quad = QuadOfTile(Inset(tile, isFenced ? 0 : QuadInset), place);
-        if (IsParallelogram(PlacesOf(quad)))
-            painter.Add(Clockwise(quad));
-        else
-            DrawTileGrid(renderer, painter, QuadOfTile(Inset(tile, GridInset), place));
+        DrawTileQuad(renderer, painter, tile, isFenced ? 0 : QuadInset, place);
     });
 }
 

@@ -20,7 +20,7 @@ std::string_view NameOf(const BufferRecord& buffer) {
 
 } // namespace
 
-bool CreateShader(Renderer& renderer, ShaderRecord& shader) {
+bool CreateShaderFromMemory(Renderer& renderer, ShaderRecord& shader) {
     if (!renderer.ShadersAvailable()) return false;
     if (shader.kind != VertexShaderKind && shader.kind != PixelShaderKind) {
         LogText("対応していないタイプのシェーダーを作成しようとしました\n");

@@ -8,7 +8,7 @@ namespace ReRuv::D3D9 {
 struct Renderer;
 
 // False, with a line in the log, when the card refuses.
-bool CreateShader(Renderer& renderer, ShaderRecord& shader);
+bool CreateShaderFromMemory(Renderer& renderer, ShaderRecord& shader);
 bool CreateBuffer(Renderer& renderer, BufferRecord& buffer); // with what its copy holds
 bool SetBufferData(Renderer& renderer, const BufferRecord& buffer, int first, int count); // from its copy
 

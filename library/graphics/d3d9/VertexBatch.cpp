@@ -28,14 +28,8 @@ int PrimitiveCount(Primitive type, int vertices) {
 
 void VertexBatch::Send() {
     const size_t count = std::exchange(pending, 0);
-    if (suppressDraw) return;
-    const auto waiting = [&](const auto& array) {
-        return std::as_bytes(std::span(array.vertices).first(count));
-    };
-    Draw(format, primitive,
-         format == Colored2D    ? waiting(colored)
-         : format == Textured2D ? waiting(textured)
-                                : waiting(blended));
+    if (!suppressDraw)
+        Draw(format, primitive, {storage, count * size_t(DeclarationByFormatCode(format).size)});
 }
 
 void VertexBatch::Draw(VertexFormatCode code, Primitive type, std::span<const std::byte> vertices) {

@@ -5,7 +5,6 @@
 #include "library/graphics/d3d9/VertexDeclarations.h"
 
 #include <span>
-#include <type_traits>
 
 namespace ReRuv::D3D9 {
 
@@ -16,17 +15,18 @@ class VertexBatch {
 public:
     explicit VertexBatch(Renderer& renderer) : renderer(renderer) {}
 
-    // Room for vertices that the caller writes at once, under the state that is set now.
+    // Room for a few vertices that the caller writes at once, under the state that is set now.
     template <class Vertex>
     Vertex* Append(Primitive type, size_t count) {
-        auto& [code, vertices] = ArrayOf<Vertex>();
-        if (format != code || primitive != type || pending + count >= vertices.size()) {
+        constexpr Slot slot = SlotOf(Vertex());
+        static_assert(slot.capacity * sizeof(Vertex) <= sizeof storage);
+        if (format != slot.code || primitive != type || pending + count >= slot.capacity) {
             Flush();
-            format = code;
+            format = slot.code;
             primitive = type;
         }
         pending += count;
-        return &vertices[pending - count];
+        return reinterpret_cast<Vertex*>(storage) + (pending - count);
     }
 
     // Corners from top left, top right, bottom left to bottom right, as two triangles.
@@ -43,6 +43,7 @@ public:
         if (pending) Send();
     }
     void Discard() { pending = 0; }
+    bool IsInSpace() const { return format == Colored3D || format == Textured3D; }
 
     // Past the batch, which is sent first. Too few vertices for one primitive draw nothing.
     template <class Vertex>
@@ -58,21 +59,15 @@ public:
     bool suppressDraw = false; // what waits is thrown away in place of being sent
 
 private:
-    template <class Vertex, size_t Capacity>
-    struct Array {
+    struct Slot {
         VertexFormatCode code;
-        std::array<Vertex, Capacity> vertices{};
+        size_t capacity; // in vertices; one always stays free
     };
-
-    template <class Vertex>
-    auto& ArrayOf() {
-        if constexpr (std::is_same_v<Vertex, BatchVertex2DColor>)
-            return colored;
-        else if constexpr (std::is_same_v<Vertex, BatchVertex2DTextured>)
-            return textured;
-        else
-            return blended;
-    }
+    static constexpr Slot SlotOf(BatchVertex2DColor) { return {Colored2D, 3225}; }
+    static constexpr Slot SlotOf(BatchVertex2DTextured) { return {Textured2D, 2340}; }
+    static constexpr Slot SlotOf(BatchVertex2DBlend) { return {Blended2D, 1638}; }
+    static constexpr Slot SlotOf(BatchVertex3DColor) { return {Colored3D, 4096}; }
+    static constexpr Slot SlotOf(BatchVertex3DTextured) { return {Textured3D, 2730}; }
 
     void Send();
     void Draw(VertexFormatCode code, Primitive type, std::span<const std::byte> vertices);
@@ -81,9 +76,7 @@ private:
     VertexFormatCode format = Textured2D;
     Primitive primitive = Primitive::Triangles;
     size_t pending = 0;
-    Array<BatchVertex2DColor, 3225> colored{Colored2D};
-    Array<BatchVertex2DTextured, 2340> textured{Textured2D};
-    Array<BatchVertex2DBlend, 1638> blended{Blended2D};
+    alignas(float) std::byte storage[65536]; // only one kind waits at a time
 };
 
 int PrimitiveCount(Primitive type, int vertices);

@@ -47,4 +47,18 @@ struct BatchVertex2DBlend {
 static_assert(sizeof(BatchVertex2DColor) == 20 && sizeof(BatchVertex2DTextured) == 28 &&
               sizeof(BatchVertex2DBlend) == 40);
 
+// Vertices in space, which the matrices bring to the screen.
+struct BatchVertex3DColor {
+    float x = 0, y = 0, z = 0;
+    uint32_t color = 0xFFFFFFFF;
+};
+
+struct BatchVertex3DTextured {
+    float x = 0, y = 0, z = 0;
+    uint32_t color = 0xFFFFFFFF;
+    float u = 0, v = 0;
+};
+
+static_assert(sizeof(BatchVertex3DColor) == 16 && sizeof(BatchVertex3DTextured) == 24);
+
 } // namespace ReRuv::D3D9

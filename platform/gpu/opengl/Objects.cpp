@@ -92,7 +92,9 @@ int Limit(GLenum which) {
 Format FormatOf(PixelFormat format) {
     using enum PixelFormat;
     switch (format) {
-    case None: return {};
+    case None:
+    case R3G3B2: // cards keep no colours as coarse as these two
+    case A8R3G3B2: return {};
     case X8R8G8B8: return {GL_RGBA8, GL_BGRA, GL_UNSIGNED_BYTE, Opaque};
     case A8R8G8B8: return {GL_RGBA8, GL_BGRA, GL_UNSIGNED_BYTE};
     case R5G6B5:
@@ -101,6 +103,13 @@ Format FormatOf(PixelFormat format) {
     case X1R5G5B5: return {GL_RGB5_A1, GL_BGRA, GL_UNSIGNED_SHORT_1_5_5_5_REV, Opaque};
     case A1R5G5B5: return {GL_RGB5_A1, GL_BGRA, GL_UNSIGNED_SHORT_1_5_5_5_REV};
     case A4R4G4B4: return {GL_RGBA4, GL_BGRA, GL_UNSIGNED_SHORT_4_4_4_4_REV};
+    case X4R4G4B4: return {GL_RGBA4, GL_BGRA, GL_UNSIGNED_SHORT_4_4_4_4_REV, Opaque};
+    case R8G8B8: return {GL_RGB8, GL_BGR, GL_UNSIGNED_BYTE};
+    case X8B8G8R8: return {GL_RGBA8, GL_RGBA, GL_UNSIGNED_BYTE, Opaque};
+    case A8B8G8R8: return {GL_RGBA8, GL_RGBA, GL_UNSIGNED_BYTE};
+    case A2R10G10B10: return {GL_RGB10_A2, GL_BGRA, GL_UNSIGNED_INT_2_10_10_10_REV};
+    case A2B10G10R10: return {GL_RGB10_A2, GL_RGBA, GL_UNSIGNED_INT_2_10_10_10_REV};
+    case V8U8: return {GL_RG8_SNORM, GL_RG, GL_BYTE, TwoChannels};
     case R8: return {GL_R8, GL_RED, GL_UNSIGNED_BYTE};
     case L8: return {GL_R8, GL_RED, GL_UNSIGNED_BYTE, Grey};
     case A8L8: return {GL_RG8, GL_RG, GL_UNSIGNED_BYTE, {GL_RED, GL_RED, GL_RED, GL_GREEN}};

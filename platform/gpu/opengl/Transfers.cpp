@@ -37,11 +37,22 @@ private:
     GLenum side, attachment;
 };
 
+// Of a pixel's last byte.
+uint8_t UnusedBitsOf(PixelFormat format) {
+    switch (format) {
+    case PixelFormat::X8R8G8B8:
+    case PixelFormat::X8B8G8R8: return 0xFF;
+    case PixelFormat::X4R4G4B4: return 0xF0;
+    case PixelFormat::X1R5G5B5: return 0x80;
+    default: return 0;
+    }
+}
+
 // The bits that OpenGL keeps in place of an alpha hold whatever was drawn.
 void SetUnusedBits(PixelFormat format, std::span<uint8_t> row) {
-    if (format != PixelFormat::X8R8G8B8 && format != PixelFormat::X1R5G5B5) return;
+    const uint8_t unused = UnusedBitsOf(format);
+    if (unused == 0) return;
     const size_t bytes = size_t(BytesPerUnit(format));
-    const uint8_t unused = format == PixelFormat::X8R8G8B8 ? 0xFF : 0x80;
     for (size_t last = bytes - 1; last < row.size(); last += bytes) row[last] |= unused;
 }
 

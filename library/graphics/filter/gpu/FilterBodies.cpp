@@ -78,6 +78,10 @@ Passes Hsb(const FilterArguments& arguments) {
     return {pass("Hsb_RGB_TO_HSB", true, false), pass("Hsb_HSB_TO_RGB", false, true)};
 }
 
+Passes Invert() { return {{ColorShader("Invert", "INVERT")}}; }
+Passes PremultipliedAlpha() { return {{ColorShader("PremultipliedAlpha", "MULTIPLY_ALPHA")}}; }
+Passes InterpolatedAlpha() { return {{ColorShader("InterpolatedAlpha", "DIVIDE_ALPHA")}}; }
+
 Passes Level(const FilterArguments& arguments) {
     const auto fraction = [&](size_t i) { return Fraction(arguments.Float(i)); };
     return {{.shader = ColorShader("Level", "LEVEL"),
@@ -146,16 +150,27 @@ Passes Scale(const char* name, int radius, const FilterArguments& arguments) {
     return {{.shader = {name, Glsl::AreaFilters, {{"RADIUS", radius}}}, .scaledSize = size}};
 }
 
-// Points of a half ball on a spiral that covers it evenly; most lie near the middle.
+Passes Bicubic(const FilterArguments& arguments) { return Scale("Bicubic", 2, arguments); }
+Passes Lanczos3(const FilterArguments& arguments) { return Scale("Lanczos3", 3, arguments); }
+
+// Points of a half ball, most of them near its middle. Between the first and the last, which are fixed, they
+// lie on a spiral that covers it evenly.
 void AppendSSAOKernel(std::vector<Float4>& values) {
     constexpr int Count = 64;
     constexpr float GoldenAngle = 2.39996323f;
-    for (int i = 0; i < Count; ++i) {
+    constexpr Float4 First[] = {{-0.079099f, 0.057714f, 0.020306f, 1},
+                                {-0.026312f, 0.096703f, 0.000505f, 1},
+                                {0.071966f, -0.070681f, 0.001288f, 1}};
+    constexpr Float4 Last[] = {{-0.787613f, 0.309148f, 0.420021f, 1}, {-0.230385f, 0.924516f, 0.192770f, 1}};
+
+    values.insert(values.end(), std::begin(First), std::end(First));
+    for (int i = int(std::size(First)); i < Count - int(std::size(Last)); ++i) {
         const float share = float(i) / Count, length = 0.1f + 0.9f * share * share;
         const float up = (float(i * 27 % Count) + 0.5f) / Count, out = std::sqrt(1 - up * up);
         const float angle = GoldenAngle * float(i);
         values.push_back({length * out * std::cos(angle), length * out * std::sin(angle), length * up, 1});
     }
+    values.insert(values.end(), std::begin(Last), std::end(Last));
 }
 
 Passes SSAO(const FilterArguments& arguments) {
@@ -179,23 +194,24 @@ Passes SSAO(const FilterArguments& arguments) {
     return {find, pass("SSAO_Blur", 1), mix};
 }
 
-Passes PassesOfOneSource(Type type, const FilterArguments& arguments) {
+Passes PassesOfOneSource(Type type, const GraphFilterRun& run) {
+    const FilterArguments arguments(run.arguments);
     switch (type) {
     case Type::Mono: return Mono(arguments);
     case Type::Gauss: return Gauss(arguments);
-    case Type::DownScale: return DownScale(arguments);
+    case Type::DownScale: return FindGraph(run.source) ? DownScale(arguments) : Passes(); // no shadow map
     case Type::BrightClip: return BrightClip(arguments);
     case Type::BrightnessScale: return BrightnessScale(arguments);
     case Type::Hsb: return Hsb(arguments);
-    case Type::Invert: return {{ColorShader("Invert", "INVERT")}};
+    case Type::Invert: return Invert();
     case Type::Level: return Level(arguments);
     case Type::TwoColor: return TwoColor(arguments);
     case Type::GradientMap: return GradientMap(arguments);
     case Type::Replacement: return Replacement(arguments);
-    case Type::PremultipliedAlpha: return {{ColorShader("PremultipliedAlpha", "MULTIPLY_ALPHA")}};
-    case Type::InterpolatedAlpha: return {{ColorShader("InterpolatedAlpha", "DIVIDE_ALPHA")}};
-    case Type::Bicubic: return Scale("Bicubic", 2, arguments);
-    case Type::Lanczos3: return Scale("Lanczos3", 3, arguments);
+    case Type::PremultipliedAlpha: return PremultipliedAlpha();
+    case Type::InterpolatedAlpha: return InterpolatedAlpha();
+    case Type::Bicubic: return Bicubic(arguments);
+    case Type::Lanczos3: return Lanczos3(arguments);
     case Type::SSAO: return IsNewerBackend() ? SSAO(arguments) : Passes();
     case Type::FloatColorScale: return IsNewerBackend() ? FloatColorScale(arguments) : Passes();
     default: return YUVToRGB(type, arguments);
@@ -237,9 +253,8 @@ Passes PassesOfTwoSources(int mode, const GraphFilterRun& run) {
 std::vector<FilterPass> GraphFilter_PlanPasses(const GraphFilterRun& run) {
     const int firstPremultiplied =
         run.blend ? int(GraphBlendFilterType::FirstPremultiplied) : int(Type::FirstPremultiplied);
-    Passes passes = run.blend
-                        ? PassesOfTwoSources(run.type % firstPremultiplied, run)
-                        : PassesOfOneSource(PlainFormOf(Type(run.type)), FilterArguments(run.arguments));
+    Passes passes = run.blend ? PassesOfTwoSources(run.type % firstPremultiplied, run)
+                              : PassesOfOneSource(PlainFormOf(Type(run.type)), run);
     for (FilterPass& pass : passes) pass.shader.premultiplied = run.type >= firstPremultiplied;
     return passes;
 }

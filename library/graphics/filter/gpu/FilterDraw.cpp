@@ -11,55 +11,20 @@
 namespace ReRuv {
 namespace {
 
-// The older back end draws a filter as it draws with a user's shader. While this lives, the settings that
-// such a draw heeds are the filter's.
-class FilterSettings {
-public:
-    explicit FilterSettings(D3D9::Renderer& renderer, const FilterDraw& draw)
-        : renderer(renderer), saved(GetPipelineSettings()), savedSampling(renderer.settings.filterMode),
-          savedTargets(renderer.cache.State().renderTargets) {
-        GetBlendModeAndParam(&savedBlendMode, &savedBlendParam);
-        SetBlendModeAndParam(BlendCopy, 255);
-        SetDrawFilterMode(draw.smooth ? D3D9::BilinearSampling : D3D9::PointSampling);
-        PipelineSettings& own = BeginPipelineChange() = {};
-        own.alphaTestMode = int(Platform::Compare::Always);
-        own.textureMatrix = saved.textureMatrix; // not for the quad; it may still be on its way to the card
-        own.userPixelShader = draw.shader;
-        own.shaderTextures[0] = draw.source;
-        own.shaderTextures[1] = draw.extra;
-        EndPipelineChange(Groups);
+constexpr unsigned ReplacedSettings = BlendSettings | SamplingSettings | DepthSettings | ShaderSettings;
 
-        for (int slot = 1; slot < Platform::MaxRenderTargets; ++slot)
-            if (savedTargets[size_t(slot)]) renderer.cache.SetRenderTarget({}, slot);
-        renderer.cache.SetRenderTarget(draw.target);
-        renderer.cache.SetViewport({WholeOf(draw.target)});
-        renderer.cache.SetDepthSurface(nullptr);
-    }
-
-    ~FilterSettings() {
-        BeginPipelineChange() = saved;
-        EndPipelineChange(Groups);
-        SetDrawFilterMode(savedSampling);
-        SetBlendModeAndParam(savedBlendMode, savedBlendParam);
-        for (int slot = 1; slot < Platform::MaxRenderTargets; ++slot)
-            if (savedTargets[size_t(slot)]) renderer.cache.SetRenderTarget(savedTargets[size_t(slot)], slot);
-        renderer.targets.Apply();
-    }
-
-    FilterSettings(const FilterSettings&) = delete;
-
-private:
-    static constexpr unsigned Groups = BlendSettings | SamplingSettings | DepthSettings | ShaderSettings;
-
-    D3D9::Renderer& renderer;
-    PipelineSettings saved;
-    int savedSampling, savedBlendMode = 0, savedBlendParam = 0;
-    std::array<Platform::Surface, Platform::MaxRenderTargets> savedTargets;
-};
+void BindForDraw(D3D9::Renderer& renderer, const FilterDraw& draw) {
+    SetDrawFilterMode(draw.smooth ? D3D9::BilinearSampling : D3D9::PointSampling);
+    SetUserPixelShader(draw.shader);
+    SetShaderTextureSlot(0, draw.source);
+    SetShaderTextureSlot(1, draw.extra);
+    renderer.cache.SetRenderTarget(draw.target);
+    renderer.cache.SetViewport({WholeOf(draw.target)});
+}
 
 void DrawAsUserShader(D3D9::Renderer& renderer, const FilterDraw& draw) {
     constexpr auto Kind = Platform::RegisterKind::PixelFloat;
-    const FilterSettings settings(renderer, draw);
+    BindForDraw(renderer, draw);
     if (!renderer.preparation.PrepareUserShaderState(0, DeclarationByFormatCode(D3D9::Shader2D), true))
         return;
     renderer.constants.Write(Kind, D3D9::FilterLayer, 0, std::as_bytes(std::span(draw.constants)), false);
@@ -78,7 +43,10 @@ void DrawAsBlit(D3D11::Backend& backend, const FilterDraw& draw) {
         .target = draw.target, .linear = draw.smooth, .secondExtraWraps = true, .corners = draw.corners};
     blit.pixelShader = GetShaderRecord(draw.shader)->object;
     blit.source.texture = FilterTextureOf(draw.source);
-    blit.extra.texture = FilterTextureOf(draw.extra, draw.extraIsDepth);
+    blit.extra.texture = FilterTextureOf(draw.extra);
+    if (draw.extraIsDepth)
+        blit.extra.texture =
+            ReadableDepthOf(backend.renderer, D3D9::EntriesOf(*FindGraphOrShadowMap(draw.extra)).front());
     blit.secondExtra = FilterTextureOf(draw.noise);
     D3D11::BlitTextureRect(backend.renderer, blit);
 }
@@ -90,6 +58,32 @@ Platform::SharedTexture FilterTextureOf(int graphOrShadowMap, bool depth) {
     if (!image) return nullptr;
     const D3D9::GraphTextureEntry& entry = D3D9::EntriesOf(*image).front();
     return depth ? entry.depth : entry.texture;
+}
+
+FilterSavedState SaveDrawState(D3D9::Renderer& renderer) {
+    FilterSavedState saved{.pipeline = GetPipelineSettings(),
+                           .filterMode = renderer.settings.filterMode,
+                           .targets = renderer.cache.State().renderTargets};
+    GetBlendModeAndParam(&saved.blendMode, &saved.blendParam);
+
+    SetBlendModeAndParam(BlendCopy, 255);
+    PipelineSettings& plain = BeginPipelineChange() = {};
+    plain.alphaTestMode = int(Platform::Compare::Always);
+    plain.textureMatrix = saved.pipeline.textureMatrix; // not for the quads; it may be on its way to the card
+    EndPipelineChange(ReplacedSettings);
+    for (int slot = 1; slot < Platform::MaxRenderTargets; ++slot) renderer.cache.SetRenderTarget({}, slot);
+    renderer.cache.SetDepthSurface(nullptr);
+    return saved;
+}
+
+void RestoreDrawState(D3D9::Renderer& renderer, const FilterSavedState& saved) {
+    BeginPipelineChange() = saved.pipeline;
+    EndPipelineChange(ReplacedSettings);
+    SetDrawFilterMode(saved.filterMode);
+    SetBlendModeAndParam(saved.blendMode, saved.blendParam);
+    for (int slot = 1; slot < Platform::MaxRenderTargets; ++slot)
+        renderer.cache.SetRenderTarget(saved.targets[size_t(slot)], slot);
+    renderer.targets.Apply();
 }
 
 void DrawFilterQuad(D3D9::Renderer& renderer, const FilterDraw& draw) {

@@ -1,4 +1,4 @@
-// One quad through a filter's shader, on either hardware back end. Every setting is afterwards as it was.
+// One quad through a filter's shader, on either hardware back end.
 #pragma once
 
 #include "library/graphics/d3d9/Renderer.h"
@@ -16,6 +16,16 @@ struct FilterDraw {
     bool extraIsDepth = false;   // this and the noise only on the newer back end
     int noise = -1;
 };
+
+// The newer back end draws under a state of its own. The older one draws a filter as it draws with a user's
+// shader, so its quads stand between these two calls: the first makes the settings plain ones.
+struct FilterSavedState {
+    PipelineSettings pipeline;
+    int filterMode = 0, blendMode = 0, blendParam = 0;
+    std::array<Platform::Surface, Platform::MaxRenderTargets> targets;
+};
+FilterSavedState SaveDrawState(D3D9::Renderer& renderer);
+void RestoreDrawState(D3D9::Renderer& renderer, const FilterSavedState& saved);
 
 void DrawFilterQuad(D3D9::Renderer& renderer, const FilterDraw& draw);
 

@@ -66,7 +66,8 @@ public:
     Run(const GraphFilterRun& run, int divisor, std::vector<FilterPass> planned)
         : run(run), passes(std::move(planned)), source(PictureOf(run.source)), target(PictureOf(run.target)),
           taken(run.rect),
-          place(Moved({0, 0, taken.Width() / divisor, taken.Height() / divisor}, run.x, run.y)) {
+          place(Moved({0, 0, taken.Width() / divisor, taken.Height() / divisor}, run.x, run.y)),
+          clearsSource(divisor > 1 && run.source == run.target) {
         taken.right = taken.left + place.Width() * divisor;
         taken.bottom = taken.top + place.Height() * divisor;
         if (const auto size = passes.back().scaledSize) {
@@ -85,27 +86,51 @@ public:
         });
     }
 
-    // Passes take turns with the two slots of work textures, so that the last one has slot 1.
-    bool Execute(bool clearsSource) {
+    bool Execute() {
         FinishMaskedDraw();
-        if (GraphOriginalImage* drawn = renderer.targets.Current().image)
-            ResolveMultiSample(renderer, D3D9::EntriesOf(*drawn).front());
-        int slot = int(passes.size() % 2);
-        if (!ComposeSource(1 - slot)) return false;
-        for (const FilterPass& pass : passes) {
-            if (&pass == &passes.back() && !clearsSource && CanDrawIntoTarget(pass)) {
-                DrawIntoTarget(pass);
-                return true;
-            }
-            if (!DrawIntoWork(pass, slot)) return false;
-            slot = 1 - slot;
-        }
-        if (clearsSource) ClearSource();
-        GraphFilter_FinishPasses();
-        return true;
+        Resolve(renderer.targets.Current().image);
+        if (GetGraphicsState().activeApi == Direct3D9Api) savedState = SaveDrawState(renderer);
+        const bool isDrawn = DrawPasses();
+        GraphFilter_EndPasses();
+        if (isDrawn) GraphFilter_FinishPasses();
+        return isDrawn;
     }
 
 private:
+    bool DrawPasses() {
+        for (size_t index = 0; index < passes.size(); ++index) {
+            const std::optional<Picture> into = GraphFilter_PreparePass(index);
+            if (!into) return false;
+            endsInTarget = into->handle == target.handle;
+            endsInTarget ? DrawIntoTarget(passes[index]) : DrawIntoWork(passes[index], *into);
+        }
+        return true;
+    }
+
+    // Gives what the pass draws into. Passes take turns with the two slots of work textures, so that the last
+    // one has slot 1.
+    std::optional<Picture> GraphFilter_PreparePass(size_t index) {
+        const int slot = int((passes.size() - index) % 2);
+        if (index == 0 && !ComposeSource(1 - slot)) return {};
+        if (index + 1 == passes.size() && CanDrawIntoTarget(passes[index])) return target;
+        return WorkPicture(target, SizeOf(shown), slot);
+    }
+
+    void GraphFilter_EndPasses() {
+        if (savedState) RestoreDrawState(renderer, *savedState);
+    }
+
+    void GraphFilter_FinishPasses() {
+        if (endsInTarget) return;
+        if (clearsSource) ClearSource();
+        const IntRect to = target.InImage(shown);
+        ActiveBackend()->Copy({source.image}, taken, *target.image, {to.left, to.top});
+    }
+
+    void Resolve(const GraphOriginalImage* image) {
+        if (image) ResolveMultiSample(renderer, D3D9::EntriesOf(*image).front());
+    }
+
     void CopyTiles(const Picture& from, const IntRect& rect, const Picture& to) {
         D3D9::ForEachDrawTile(*from.image, from.InImage(rect), [&](const D3D9::GraphDrawTile& tile) {
             const IntRect texels{int(tile.x.firstTexel), int(tile.y.firstTexel), int(tile.x.lastTexel),
@@ -130,33 +155,32 @@ private:
     // No draw may read its own target.
     bool CanDrawIntoTarget(const FilterPass& pass) const {
         const bool isExtra = pass.extraGraph && FindGraphOrShadowMap(*pass.extraGraph) == target.image;
-        return !target.image || (target.image->setup.renderTarget && target.image != source.image &&
-                                 !isExtra && (place == shown || target.part == RectOf(target.image->size)));
+        if (!target.image) return true;
+        const bool staysInside = place == shown || target.part == RectOf(target.image->size);
+        return target.image->setup.renderTarget && target.image != source.image && !isExtra && staysInside &&
+               !clearsSource;
     }
 
     void DrawIntoTarget(const FilterPass& pass) {
         Draw(pass, target, target.InImage(place));
-        if (target.image) ResolveMultiSample(renderer, D3D9::EntriesOf(*target.image).front());
+        Resolve(target.image);
     }
 
     // What is drawn lies in the corner of the work texture, and becomes the source.
-    bool DrawIntoWork(const FilterPass& pass, int slot) {
-        auto work = WorkPicture(target, SizeOf(shown), slot);
-        if (!work) return false;
-        if (pass.leavesPixels) CopyTiles(target, shown, *work);
-        Draw(pass, *work, Moved(place, -shown.left, -shown.top));
-        const IntRect drawn = work->part;
-        if (pass.repeatsLastRow && drawn.bottom < work->image->size.height) {
+    void DrawIntoWork(const FilterPass& pass, Picture work) {
+        if (pass.leavesPixels) CopyTiles(target, shown, work);
+        Draw(pass, work, Moved(place, -shown.left, -shown.top));
+        const IntRect drawn = work.part;
+        if (pass.repeatsLastRow && drawn.bottom < work.image->size.height) {
             const IntRect lastRow = source.InImage({taken.left, taken.bottom - 1, taken.right, taken.bottom});
-            D3D11::BlitTextureRect(
-                renderer, {.source = {FilterTextureOf(source.handle), lastRow},
-                           .target = renderer.targets.SurfaceOf({work->image}),
-                           .targetRect = IntRect{0, drawn.bottom, drawn.right, ++work->part.bottom}});
+            D3D11::BlitTextureRect(renderer,
+                                   {.source = {FilterTextureOf(source.handle), lastRow},
+                                    .target = renderer.targets.SurfaceOf({work.image}),
+                                    .targetRect = IntRect{0, drawn.bottom, drawn.right, ++work.part.bottom}});
         }
-        source = *work;
+        source = work;
         taken = drawn;
         place = shown;
-        return true;
     }
 
     IntRect ExtraRect(const Picture& extra) const {
@@ -192,17 +216,15 @@ private:
                                    run.source);
     }
 
-    void GraphFilter_FinishPasses() {
-        const IntRect to = target.InImage(shown);
-        ActiveBackend()->Copy({source.image}, taken, *target.image, {to.left, to.top});
-    }
-
     D3D9::Renderer& renderer = *D3D9::ActiveRenderer();
     const GraphFilterRun& run;
     const std::vector<FilterPass> passes;
-    Picture source, target; // the source is that of the next pass
-    IntRect taken;          // of the source
-    IntRect place, shown;   // of the target: where the result lies, and how much of that exists
+    Picture source, target;  // the source is that of the next pass
+    IntRect taken;           // of the source
+    IntRect place, shown;    // of the target: where the result lies, and how much of that exists
+    const bool clearsSource; // the small picture stands alone where the large one was
+    bool endsInTarget = false;
+    std::optional<FilterSavedState> savedState;
 };
 
 } // namespace
@@ -211,8 +233,7 @@ int RunFilterPasses(const GraphFilterRun& run, int divisor) {
     std::vector<FilterPass> passes = GraphFilter_PlanPasses(run);
     if (passes.empty()) return 0;
     Run running(run, divisor, std::move(passes));
-    const bool clearsSource = divisor > 1 && run.source == run.target; // the small picture stands alone
-    return !running.HasWork() || running.Execute(clearsSource) ? 0 : -1;
+    return !running.HasWork() || running.Execute() ? 0 : -1;
 }
 
 } // namespace ReRuv

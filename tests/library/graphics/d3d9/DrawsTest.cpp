@@ -1,5 +1,6 @@
 // What the card draws where software has other rules, and how few calls it takes.
 #include "library/graphics/PipelineSettings.h"
+#include "library/graphics/Transforms.h"
 #include "library/graphics/d3d9/GraphDraws.h"
 #include "library/graphics/d3d9/Renderer.h"
 #include "library/graphics/d3d9/Shapes.h"
@@ -189,6 +190,37 @@ TEST(CardDraws, TakeTheCallersCorners) {
     SetTextureAddressModeUV(Platform::Address::Wrap, Platform::Address::Clamp);
     EXPECT_EQ(DrawPrimitive2D(twice, TriangleStrip, graph, false), 0);
     EXPECT_EQ(ShownAt(11, 2), Motley(3, 2));
+}
+
+TEST(CardDraws, OfVertexListsRepeatTheGraphAsTheSettingsSay) {
+    using enum Platform::Address;
+    const CardScreen screen(Direct3D9Api, ScreenSize);
+    const int graph = GraphOf({}, {4, 4}, Motley);
+    const Vertex2D strip[] = {{0, 0}, {.x = 8, .u = 2}, {.y = 8, .v = 2}, {.x = 8, .y = 8, .u = 2, .v = 2}};
+    EXPECT_EQ(SetTextureAddressModeUV(Wrap, Mirror, 0), 0);
+    EXPECT_EQ(DrawPrimitive2D(strip, TriangleStrip, graph, false), 0);
+    EXPECT_EQ(ShownAt(5, 5), Motley(1, 2));
+}
+
+TEST(CardDraws, InSpaceWaitInTheBatchToo) {
+    using namespace D3D9;
+    const CardScreen screen(Direct3D9Api, ScreenSize);
+    Renderer& renderer = *ActiveRenderer();
+    const auto square = [&](float left, unsigned flags) {
+        renderer.preparation.Prepare(flags | InSpace | WithVertexColor);
+        renderer.batch.AppendQuad<BatchVertex3DColor>({left, 0, 0, Red}, {left + 4, 0, 0, Red},
+                                                      {left, 4, 0, Red}, {left + 4, 4, 0, Red});
+    };
+    Mat4D moved = Mat4D::Identity();
+    moved.m[3][1] = 10;
+    Graphics_Transform_SetWorldMatrix(moved);
+    EXPECT_EQ(SendsOf([&] { square(0, 0), square(8, 0), square(16, WithLighting); }), 2);
+    EXPECT_EQ(Covered(), (IntRect{0, 10, 12, 14})); // no light shines on the third
+
+    renderer.preparation.BindTexture(TextureOfHandle(Plain(Green)));
+    renderer.preparation.Prepare(InSpace | Textured);
+    renderer.batch.AppendQuad<BatchVertex3DTextured>({0, 0}, {4, 0}, {0, 4}, {4, 4});
+    EXPECT_EQ(ShownAt(2, 12), Green);
 }
 
 TEST(CardDraws, AreSentOnlyWhenSomethingForcesIt) {

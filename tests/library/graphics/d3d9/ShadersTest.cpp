@@ -219,6 +219,16 @@ TEST(Shaders, OfTheUserGetTexturesConstantsAndTargets) {
     EXPECT_EQ(std::exchange(screen.watch.reports, {}).size(), 1u);
 }
 
+TEST(Shaders, OfTheUserPlaceTheVertices) {
+    const CardScreen screen(Direct3D9Api, ScreenSize);
+    SetUserVertexShader(Graphics_Shader_CreateHandle(
+        VertexShaderKind, "in vec4 position; vec4 Place() { return vec4(position.xy / 100.0, 0, 1); }"));
+    SetUserPixelShader(LoadPixelShaderFromMemory("vec4 Shade() { return vec4(1); }"));
+    EXPECT_TRUE(DrawWithShaders(false));
+    EXPECT_EQ(ShownAt(50, 10), 0xFFFFFFFF); // only the upper right quarter
+    EXPECT_EQ(ShownAt(10, 10), 0xFF000000);
+}
+
 TEST(Blit, LeavesEveryStateAsItWas) {
     const CardScreen screen(Direct3D11Api, ScreenSize);
     D3D11::Backend& backend = *D3D11::ActiveBackend();

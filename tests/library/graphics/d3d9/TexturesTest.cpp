@@ -1,4 +1,5 @@
 // Images of every kind on the card, and the memory through which they get there.
+#include "library/graphics/DeviceLoss.h"
 #include "library/graphics/LoadGraphParams.h"
 #include "library/graphics/d3d9/GraphTextures.h"
 #include "library/graphics/d3d9/PixelAccess.h"
@@ -45,8 +46,8 @@ TEST(Textures, TakeTheBestFormatThatTheCardHas) {
         EXPECT_EQ(FormatOf({.formatOverride = 7}), A4R4G4B4);
         EXPECT_EQ(FormatOf({.channelCount = 3, .channelBits = 16}), None);
 
-        const int narrow = GraphOf({.formatOverride = 4}, {4, 4}, [](int, int) { return 0xFFFF00FF; });
-        EXPECT_EQ(PixelsOf(narrow, {0, 0, 1, 1}), Pixels{0xFFFF00FF});
+        EXPECT_EQ(FormatOf({.formatOverride = 15}), A2R10G10B10);
+        EXPECT_EQ(FormatOf({.formatOverride = 8}), R5G6B5); // the card has no R3G3B2
     }
     const CardScreen screen(Direct3D9Api, ScreenSize, [](DeviceWatch& watch) {
         watch.lackedFormats = {R5G6B5, R32F, A16B16G16R16, Dxt1};
@@ -57,6 +58,18 @@ TEST(Textures, TakeTheBestFormatThatTheCardHas) {
     SetLogEnabled(true);
     EXPECT_EQ(FormatOf({.channelCount = 4, .channelBits = 16}), None);
     EXPECT_NE(TestSupport::LoggedText().find("指定のフォーマットで作成できる"), std::string::npos);
+}
+
+// Drawn, a colour shows that the card and the converter agree on the layout.
+TEST(Textures, OfEveryCertainFormatKeepTheirColours) {
+    const CardScreen screen(Direct3D9Api, ScreenSize);
+    for (const int code : {1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 13, 14, 15, 16, 19, 22}) {
+        const int graph = GraphOf({.formatOverride = code}, {3, 2},
+                                  [](int x, int y) { return x + y == 3 ? 0xFFFF8400 : 0xFF0000FF; });
+        DrawGraphAt(0, 0, graph, false);
+        EXPECT_LE(Difference(ShownAt(2, 1), 0xFFFF8400), 4) << code;
+        EXPECT_LE(Difference(PixelsOf(graph, {2, 1, 3, 2}).at(0), 0xFFFF8400), 7) << code;
+    }
 }
 
 TEST(Textures, ArePaddedAndCutOnALesserCard) {
@@ -99,6 +112,27 @@ TEST(Textures, GetTheirLevelsAndFaces) {
     DrawBoxPrimitive(0, 0, 4, 4, 0xFF123456, true);
     EXPECT_EQ(TexelOf(sides, 2, 2, 0, 3), 0xFF123456);
     EXPECT_EQ(TexelOf(sides, 2, 2, 0, 2), 0xFF000000);
+}
+
+TEST(Textures, AreDrawnIntoLevelByLevel) {
+    const CardScreen screen(Direct3D9Api, ScreenSize);
+    const int target = MakeGraph({.renderTarget = true, .mipLevels = 3}, {16, 8});
+    EXPECT_EQ(Graphics_SetRenderTargetSlot(0, target, 0, 3), -1);
+    EXPECT_EQ(Graphics_SetRenderTargetSlot(0, target, 0, 2), 0);
+    Graphics_RestoreDevice();
+    EXPECT_EQ(GetDrawArea(), (IntRect{0, 0, 4, 2}));
+    DrawBoxPrimitive(3, 1, 9, 9, 0xFF123456, true);
+    EXPECT_EQ(PixelsOf(BackScreen, {2, 1, 4, 2}), (Pixels{0xFF000000, 0xFF123456}));
+    EXPECT_EQ(TexelOf(target, 3, 1, 2), 0xFF123456);
+    EXPECT_EQ(TexelOf(target, 3, 1, 0), 0xFF000000);
+}
+
+TEST(Textures, TakeTheirAlphaFromASecondPicture) {
+    const CardScreen screen(Direct3D11Api, ScreenSize);
+    const int graph = MakeGraph({.alphaChannel = true}, {4, 4});
+    const BaseImage alpha = ImageOf({4, 4}, false, [](int x, int) { return uint32_t(x) * 0x404040; });
+    EXPECT_EQ(UploadBaseImageToGraph(ImageOf({4, 4}, false, Motley), &alpha, {2, 1, 3, 2}, 0, 0, graph), 0);
+    EXPECT_EQ(PixelsOf(graph, {0, 0, 1, 1}), Pixels{Motley(2, 1) & 0x80FFFFFF});
 }
 
 TEST(Textures, KeepBlocksPackedWhenAsked) {

@@ -219,6 +219,16 @@ TEST_P(CardFilter, AGreyIsNeitherAboveNorBelowItsOwnLevel) {
     }
 }
 
+// Below a picture the older back end finds its last row blurred, the newer one as it was.
+TEST_P(CardFilter, BlursWithItsOwnRowBelowThePicture) {
+    CardScreen screen(GetParam(), ScreenSize);
+    const int graph = Graph({16, 7}, [](int x, int) { return x < 8 ? 0xFF000000 : 0xFF0000FF; });
+    ASSERT_EQ(ApplyGraphFilter(graph, Gauss, 8, 100), 0);
+    const Pixels blurred = PixelsOf(graph, {16, 7});
+    EXPECT_NEAR(blurred.at(7) & 255, 77, 3);
+    EXPECT_NEAR(blurred.at(6 * 16 + 7) & 255, GetParam() == Direct3D9Api ? 77 : 54, 3);
+}
+
 TEST_P(CardFilter, BlursAShadowMap) {
     CardScreen screen(GetParam(), ScreenSize);
     const int map = MakeShadowMap(16, 1), seen = Graph({16, 1}, Other);
@@ -252,7 +262,7 @@ TEST_P(CardFilter, GoesOnAfterItsShadersAndTablesAreGone) {
 }
 
 // A wall with a plate before its right half.
-TEST(CardFilters, OcclusionDarkensBesideAStep) {
+void ExpectShadeBesideAStep(int samples) {
     constexpr double Near = 1, Far = 11;
     CardScreen screen(Direct3D11Api, ScreenSize);
     PipelineSettings& camera = BeginPipelineChange();
@@ -262,7 +272,9 @@ TEST(CardFilters, OcclusionDarkensBesideAStep) {
     camera.depth2D = {.test = true};
     EndPipelineChange(AllSettings);
 
-    const int scene = MakeGraph({.renderTarget = true, .ownDepthBuffer = true, .depthBits = 24}, ScreenSize);
+    const int scene = MakeGraph(
+        {.renderTarget = true, .ownDepthBuffer = true, .depthBits = 24, .multisampleCount = samples},
+        ScreenSize);
     SetDrawTarget(scene);
     for (const auto& [left, distance] : {std::pair{0, 5.0}, {16, 4.5}}) {
         SetPipelineSetting(&PipelineSettings::drawZ, float(Far / (Far - Near) * (1 - Near / distance)),
@@ -278,5 +290,8 @@ TEST(CardFilters, OcclusionDarkensBesideAStep) {
     EXPECT_EQ(row[16 * 32 + 14] >> 16, 0xFFFFu);
     EXPECT_LT(row[16 * 32 + 14] & 255, 235u);
 }
+
+TEST(CardFilters, OcclusionDarkensBesideAStep) { ExpectShadeBesideAStep(0); }
+TEST(CardFilters, OcclusionReadsTheDepthsOfAMultisampledScene) { ExpectShadeBesideAStep(4); }
 
 } // namespace

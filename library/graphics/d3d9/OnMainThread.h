@@ -1,0 +1,24 @@
+// The card belongs to the main thread. A loading thread may still make and fill textures: it does the
+// processor's work itself, and hands over each step that needs the card or the renderer's records.
+#pragma once
+
+#include "library/core/loading/AsyncLoad.h"
+
+#include <type_traits>
+
+namespace ReRuv::D3D9 {
+
+// Gives what `step` gives. A loading thread waits for it; elsewhere it is a plain call.
+template <class Step>
+std::invoke_result_t<Step> OnMainThread(const Step& step) {
+    if (!IsLoadingThread()) return step();
+    if constexpr (std::is_void_v<std::invoke_result_t<Step>>) {
+        CallOnMainThread([&] { return step(), 0; });
+    } else {
+        std::invoke_result_t<Step> result{};
+        CallOnMainThread([&] { return result = step(), 0; });
+        return result;
+    }
+}
+
+} // namespace ReRuv::D3D9

@@ -95,7 +95,7 @@ private:
 
 void DecodeWithUs(const Authoring::FileBytes& file) {
     benchmark::DoNotOptimize(
-        ReRuv::SoundConverter::Open(ReRuv::OpenMemoryStream(file))->DecodeAll(10'000'000));
+        ReRuv::SoundConverter::Open(ReRuv::CreateMemoryStream(file))->DecodeAll(10'000'000));
 }
 
 void DecodeWithFfmpeg(const Authoring::FileBytes& file) {

@@ -111,7 +111,7 @@ std::shared_ptr<const Archive> ArchiveCache::Acquire(const std::string& folder,
     const std::string file = Platform::FindInFolder(realParent, path.substr(folder.rfind('/') + 1));
     if (file.empty()) return nullptr;
     if (archives.size() >= MaximumArchives) ReleaseUnused();
-    auto archive = archives.size() < MaximumArchives ? Archive::Open(file, keyString) : nullptr;
+    auto archive = archives.size() < MaximumArchives ? Archive::OpenFromFile(file, keyString) : nullptr;
     if (archive) archives[key] = {archive};
     return archive;
 }

@@ -17,7 +17,7 @@ struct FileHandleRecord : HandleRecord {
 
     void Dump() const override {
         LogFormat("Handle:0x%08x Type:Normal    FileSize:%lld CurrentPos:%lld", handle, stream->Size(),
-                  stream->Position());
+                  stream->Tell());
     }
 };
 

@@ -25,7 +25,7 @@ public:
         return size_t(got);
     }
     void Seek(int64_t target) override { position = std::clamp<int64_t>(target, 0, size); }
-    int64_t Position() const override { return position; }
+    int64_t Tell() const override { return position; }
     int64_t Size() const override { return size; }
 
 private:
@@ -48,7 +48,7 @@ std::unique_ptr<FileStream> OpenArchivedFile(std::string_view path, const Stream
 } // namespace
 
 std::vector<uint8_t> FileStream::ReadRest() {
-    std::optional<std::vector<uint8_t>> bytes = Platform::MakeFileBuffer(Size() - Position());
+    std::optional<std::vector<uint8_t>> bytes = Platform::MakeFileBuffer(Size() - Tell());
     if (!bytes || Read(*bytes) != bytes->size() || !FinishRead()) return {};
     return std::move(*bytes);
 }

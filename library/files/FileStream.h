@@ -11,9 +11,8 @@ namespace ReRuv {
 
 // Either gives the stream a thread of its own.
 struct StreamOptions {
-    bool useCache = false; // it reads 128 KiB ahead while it is idle
-    bool asynchronous =
-        false; // `Read` gives its length at once; `out` is the stream's until it is idle again
+    bool useCache = false;     // it reads 128 KiB ahead while it is idle
+    bool asynchronous = false; // `Read` gives its length at once; `out` is the stream's until it is idle
 };
 
 class FileStream {
@@ -23,18 +22,17 @@ public:
     // Bytes read: fewer than asked only at the end, 0 there and after an error.
     virtual size_t Read(std::span<uint8_t> out) = 0;
     virtual void Seek(int64_t position) = 0; // from the start; held inside the file
-    virtual int64_t Position() const = 0;
+    virtual int64_t Tell() const = 0;
     virtual int64_t Size() const = 0;
     virtual bool IsInArchive() const { return false; }
     // All bytes when they lie in memory anyway, else empty; valid as long as the stream.
     virtual std::span<const uint8_t> Memory() const { return {}; }
 
-    bool IsAtEnd() const { return Position() >= Size(); }
+    bool Eof() const { return Tell() >= Size(); }
 
     virtual bool IsIdle() const { return true; } // no asynchronous read is under way
-    virtual bool FinishRead() {
-        return true;
-    } // waits until it is; false when fewer bytes came than announced
+    // Waits until it is; false when fewer bytes came than announced.
+    virtual bool FinishRead() { return true; }
 
     // From the position on: all of it, or nothing after an error and when it is too much to hold.
     std::vector<uint8_t> ReadRest();
@@ -48,7 +46,7 @@ private:
 // Null when there is no such file.
 std::unique_ptr<FileStream> OpenFileStream(std::string_view path, const StreamOptions& options = {});
 
-std::unique_ptr<FileStream> OpenMemoryStream(std::span<const uint8_t> bytes); // the caller keeps the bytes
-std::unique_ptr<FileStream> OpenMemoryStream(std::vector<uint8_t>&& bytes);
+std::unique_ptr<FileStream> CreateMemoryStream(std::span<const uint8_t> bytes); // the caller keeps the bytes
+std::unique_ptr<FileStream> CreateMemoryStream(std::vector<uint8_t>&& bytes);
 
 } // namespace ReRuv

@@ -20,11 +20,11 @@ std::vector<uint8_t> MemoryStream::TakeRest() && {
     return std::exchange(owned, {});
 }
 
-std::unique_ptr<FileStream> OpenMemoryStream(std::span<const uint8_t> bytes) {
+std::unique_ptr<FileStream> CreateMemoryStream(std::span<const uint8_t> bytes) {
     return std::make_unique<MemoryStream>(bytes);
 }
 
-std::unique_ptr<FileStream> OpenMemoryStream(std::vector<uint8_t>&& bytes) {
+std::unique_ptr<FileStream> CreateMemoryStream(std::vector<uint8_t>&& bytes) {
     return std::make_unique<MemoryStream>(std::move(bytes));
 }
 

@@ -14,7 +14,7 @@ public:
 
     size_t Read(std::span<uint8_t> out) override;
     void Seek(int64_t target) override;
-    int64_t Position() const override { return int64_t(position); }
+    int64_t Tell() const override { return int64_t(position); }
     int64_t Size() const override { return int64_t(bytes.size()); }
     std::span<const uint8_t> Memory() const override { return bytes; }
     std::vector<uint8_t> TakeRest() && override;

@@ -19,7 +19,7 @@ constexpr std::chrono::milliseconds IdleBeforeReadingAhead{100};
 class CachedSource {
 public:
     CachedSource(std::unique_ptr<FileStream> stream, TrackedBytes memory)
-        : source(std::move(stream)), cache(std::move(memory)), cacheStart(source->Position()) {}
+        : source(std::move(stream)), cache(std::move(memory)), cacheStart(source->Tell()) {}
 
     bool WantsToReadAhead() const { return cache && !triedToFill; }
 
@@ -58,7 +58,7 @@ class ReadAheadStream : public FileStream {
 public:
     ReadAheadStream(std::unique_ptr<FileStream> stream, TrackedBytes cache, bool returnsAtOnce)
         : size(stream->Size()), inArchive(stream->IsInArchive()), asynchronous(returnsAtOnce),
-          position(stream->Position()), source(std::move(stream), std::move(cache)) {}
+          position(stream->Tell()), source(std::move(stream), std::move(cache)) {}
 
     ~ReadAheadStream() override {
         const Lock lock = WaitUntilIdle();
@@ -85,7 +85,7 @@ public:
         const Lock lock = WaitUntilIdle();
         position = std::clamp<int64_t>(target, 0, size);
     }
-    int64_t Position() const override {
+    int64_t Tell() const override {
         const Lock lock = WaitUntilIdle();
         return position;
     }

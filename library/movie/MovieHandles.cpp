@@ -111,7 +111,7 @@ std::function<std::optional<PreparedMovie>()> MoviePreparation(const MovieSource
             return PreparedMovie{full, IndexTheoraFile(OpenFileStream(full))};
         };
     return [image = std::get<std::span<const uint8_t>>(source)] {
-        return PreparedMovie{image, IndexTheoraFile(OpenMemoryStream(image))};
+        return PreparedMovie{image, IndexTheoraFile(CreateMemoryStream(image))};
     };
 }
 

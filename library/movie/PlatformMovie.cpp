@@ -14,7 +14,7 @@ bool WriteCopy(FileStream& from, const std::string& path) {
     constexpr size_t ChunkSize = 1 << 20;
     auto file = Platform::File::Open(path, Platform::File::Mode::Create);
     std::vector<uint8_t> chunk(ChunkSize);
-    while (file && from.Position() < from.Size()) {
+    while (file && from.Tell() < from.Size()) {
         const size_t count = from.Read(chunk);
         if (count == 0 || !file->Write(std::span(chunk).first(count))) return false;
     }

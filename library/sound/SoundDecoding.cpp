@@ -102,7 +102,7 @@ std::unique_ptr<FileStream> SoundFile::Open(bool staysOnDisk) const {
 }
 
 std::unique_ptr<FileStream> LoadSoundFileImage(std::string_view path, bool logsFailure) {
-    if (auto bytes = ReadLibraryFile(path)) return OpenMemoryStream(std::move(*bytes));
+    if (auto bytes = ReadLibraryFile(path)) return CreateMemoryStream(std::move(*bytes));
     if (logsFailure) LogFormat("File Open Error : %s", path);
     return nullptr;
 }
@@ -125,7 +125,7 @@ std::optional<SoundStreamSource> OpenStreamSource(const SoundLoadParams& params,
     if (!stream) return std::nullopt;
     stream->Seek(0);
     return SourceOver(params, params.dataType == DecodedFromDisk ? std::move(stream)
-                                                                 : OpenMemoryStream(stream->ReadRest()));
+                                                                 : CreateMemoryStream(stream->ReadRest()));
 }
 
 std::optional<DecodedSound> DecodeSound(SoundLoadParams params, const SoundFile& file) {

@@ -137,27 +137,27 @@ private:
         case 0:
         case 'n': return;
         case 'c':
-        case 'C': return WriteCharacter(how);
+        case 'C': return FormatCharField(how);
         case 's':
-        case 'S': return WriteText(how);
+        case 'S': return FormatStringField(how);
         case 'd':
         case 'i':
         case 'o':
         case 'u':
         case 'x':
         case 'X':
-        case 'p': return WriteInteger(how);
-        default: return WriteReal(how);
+        case 'p': return FormatIntegerField(how);
+        default: return FormatFloatField(how);
         }
     }
 
-    void WriteCharacter(const Specification& how) {
+    void FormatCharField(const Specification& how) {
         const FormatArgument argument = Next();
         const uint32_t code = argument.size == 1 ? uint8_t(argument.integer) : uint32_t(argument.integer);
         Pad(how, {}, EncodeCharByCode(code, Utf8), 1);
     }
 
-    void WriteText(const Specification& how) {
+    void FormatStringField(const Specification& how) {
         const FormatArgument argument = Next();
         const bool isText = argument.kind == FormatArgument::Kind::Text;
         std::string converted;
@@ -170,7 +170,7 @@ private:
         Pad(how, {}, text, text.size());
     }
 
-    void WriteInteger(const Specification& how) {
+    void FormatIntegerField(const Specification& how) {
         const FormatArgument argument = Next();
         const bool isSigned = how.conversion == 'd' || how.conversion == 'i';
         const bool isPointer = how.conversion == 'p';
@@ -202,7 +202,7 @@ private:
         Pad(field, lead, digits, digits.size());
     }
 
-    void WriteReal(const Specification& how) {
+    void FormatFloatField(const Specification& how) {
         const FormatArgument argument = Next();
         const double value =
             argument.kind == FormatArgument::Kind::Real ? argument.real : double(argument.integer);

@@ -42,7 +42,7 @@ public:
     void Seek(int64_t target) override {
         if (FinishRead()) unpacked->Seek(target);
     }
-    int64_t Position() const override { return unpacked ? unpacked->Position() : 0; }
+    int64_t Tell() const override { return unpacked ? unpacked->Tell() : 0; }
     int64_t Size() const override { return size; }
     bool IsInArchive() const override { return true; }
     bool IsIdle() const override { return !IsUnderWay(unpacking); }
@@ -80,7 +80,7 @@ public:
         return done;
     }
     void Seek(int64_t target) override { position = uint64_t(std::clamp<int64_t>(target, 0, Size())); }
-    int64_t Position() const override { return int64_t(position); }
+    int64_t Tell() const override { return int64_t(position); }
     int64_t Size() const override { return int64_t(entry.size); }
     bool IsInArchive() const override { return true; }
 
@@ -91,7 +91,7 @@ private:
     uint64_t position = 0;
 };
 
-std::shared_ptr<const Archive> Archive::Open(std::string_view path, std::string_view keyString) {
+std::shared_ptr<const Archive> Archive::OpenFromFile(std::string_view path, std::string_view keyString) {
     return OpenTable(path, keyString);
 }
 

@@ -17,7 +17,7 @@ class Archive : public std::enable_shared_from_this<Archive> {
 public:
     // Null for a damaged archive, another format or the wrong key. An empty key string stands for the
     // format's own; it ends at a zero byte, and the first 63 count.
-    static std::shared_ptr<const Archive> Open(std::string_view path, std::string_view keyString);
+    static std::shared_ptr<const Archive> OpenFromFile(std::string_view path, std::string_view keyString);
 
     // An asynchronous one has its table at once; its files wait until the rest has been read.
     static std::shared_ptr<const Archive> OpenIntoMemory(std::string_view path, std::string_view keyString,

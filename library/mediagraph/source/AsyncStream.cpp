@@ -26,14 +26,14 @@ int64_t D_CFileStream::ByteLength(int64_t* available) {
 }
 
 D_CMemStream::D_CMemStream(std::span<const uint8_t> data, uint32_t bytesPerMillisecond)
-    : D_CFileStream(OpenMemoryStream(data)), rate(std::max(bytesPerMillisecond, 1u)),
+    : D_CFileStream(CreateMemoryStream(data)), rate(std::max(bytesPerMillisecond, 1u)),
       creationTime(SystemTime()) {}
 
 int64_t D_CMemStream::Age() const { return (SystemTime() - creationTime) / OneMillisecond; }
 
 HRESULT D_CMemStream::ReadBytes(std::span<uint8_t> buffer, bool aligned, size_t& count) {
     const ScopedCritSec guard(lock);
-    const int64_t end = std::min(file->Position() + int64_t(buffer.size()), length);
+    const int64_t end = std::min(file->Tell() + int64_t(buffer.size()), length);
     Platform::SleepNanoseconds((end / rate - Age()) * 1'000'000);
     return D_CFileStream::ReadBytes(buffer, aligned, count);
 }

@@ -28,7 +28,7 @@ public:
         return size_t(count);
     }
     void Seek(int64_t to) override { position = std::clamp<int64_t>(to, 0, Size()); }
-    int64_t Position() const override { return position; }
+    int64_t Tell() const override { return position; }
     int64_t Size() const override { return reader->Length(); }
 
 private:

@@ -13,15 +13,15 @@ HRESULT D_SoundConvertMFByteStream::QueryInterface(InterfaceId id, void*& out) {
 
 uint64_t D_SoundConvertMFByteStream::GetCurrentPosition() {
     const std::lock_guard guard(lock);
-    return uint64_t(IsReading() ? pending->start : stream.Position());
+    return uint64_t(IsReading() ? pending->start : stream.Tell());
 }
 
 HRESULT D_SoundConvertMFByteStream::Seek(SeekOrigin origin, int64_t offset, uint64_t* position) {
     if (origin != msoBegin && origin != msoCurrent) return E_INVALIDARG;
     const std::lock_guard guard(lock);
     if (pending) return S_OK;
-    stream.Seek(origin == msoBegin ? offset : stream.Position() + offset);
-    if (position) *position = uint64_t(stream.Position());
+    stream.Seek(origin == msoBegin ? offset : stream.Tell() + offset);
+    if (position) *position = uint64_t(stream.Tell());
     return S_OK;
 }
 
@@ -36,8 +36,7 @@ HRESULT D_SoundConvertMFByteStream::BeginRead(std::span<uint8_t> buffer, AsyncCa
                                               Ref<D_IUnknown> state) {
     const std::lock_guard guard(lock);
     if (pending) return E_FAIL;
-    pending = {buffer, std::move(callback), MakeSelfCounted<SelfCounted<D_IMFAsyncResult>>(),
-               stream.Position()};
+    pending = {buffer, std::move(callback), MakeSelfCounted<SelfCounted<D_IMFAsyncResult>>(), stream.Tell()};
     pending->result->state = std::move(state);
     const HRESULT result = WakeReadThread();
     if (Failed(result)) pending.reset();

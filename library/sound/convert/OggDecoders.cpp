@@ -16,7 +16,7 @@ namespace {
 // What both codec libraries read the stream through.
 int SeekStream(void* source, int64_t offset, int origin) {
     FileStream& stream = *static_cast<FileStream*>(source);
-    const int64_t from = origin == SEEK_CUR ? stream.Position() : origin == SEEK_END ? stream.Size() : 0;
+    const int64_t from = origin == SEEK_CUR ? stream.Tell() : origin == SEEK_END ? stream.Size() : 0;
     if (offset < -from || offset > stream.Size() - from) return -1;
     stream.Seek(from + offset);
     return 0;
@@ -78,7 +78,7 @@ class VorbisDecoder : public SoundDecoder {
 public:
     explicit VorbisDecoder(FileStream& stream) {
         const ov_callbacks callbacks = {ReadItems, SeekStream, nullptr, [](void* source) {
-                                            return long(static_cast<FileStream*>(source)->Position());
+                                            return long(static_cast<FileStream*>(source)->Tell());
                                         }};
         isOpen = ov_open_callbacks(&stream, &file, nullptr, 0, callbacks) == 0;
     }
@@ -160,8 +160,8 @@ public:
             [](void* source, unsigned char* out, int size) {
                 return int(ReadItems(out, 1, size_t(std::max(size, 0)), source));
             },
-            SeekStream,
-            [](void* source) -> opus_int64 { return static_cast<FileStream*>(source)->Position(); }, nullptr};
+            SeekStream, [](void* source) -> opus_int64 { return static_cast<FileStream*>(source)->Tell(); },
+            nullptr};
         file.reset(op_open_callbacks(&stream, &callbacks, nullptr, 0, nullptr));
     }
 

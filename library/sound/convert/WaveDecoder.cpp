@@ -111,7 +111,7 @@ public:
 
     int64_t Decode(std::span<int16_t> out) override {
         const int64_t frameBytes = layout.FrameBytes();
-        const int64_t left = frameCount - (stream.Position() - layout.data.start) / frameBytes;
+        const int64_t left = frameCount - (stream.Tell() - layout.data.start) / frameBytes;
         const int64_t frames = std::min(int64_t(out.size()) / format.channels, left);
         if (frames <= 0) return 0;
         const size_t size = size_t(frames * frameBytes);

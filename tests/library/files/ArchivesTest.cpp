@@ -141,9 +141,9 @@ TEST_F(PackedGame, StreamsReadFromAnyPlaceAndOutliveTheArchiveLayer) {
             std::equal(part.begin(), part.begin() + ptrdiff_t(expected), whole.begin() + ptrdiff_t(place)));
     }
     stream->Seek(-5);
-    EXPECT_EQ(stream->Position(), 0);
+    EXPECT_EQ(stream->Tell(), 0);
     stream->Seek(99999);
-    EXPECT_EQ(stream->Position(), 9000);
+    EXPECT_EQ(stream->Tell(), 9000);
 }
 
 TEST_F(PackedGame, FindsNamesByPattern) {
@@ -216,7 +216,7 @@ TEST(StoredArchive, IsReadToTheLastByte) {
         {"Deep/ヂ表/Plain", "0123456789"}};
     for (const bool inMemory : {false, true}) {
         const auto open = [&](std::string_view key) {
-            return inMemory ? Archive::OpenIntoMemory(path, key, true) : Archive::Open(path, key);
+            return inMemory ? Archive::OpenIntoMemory(path, key, true) : Archive::OpenFromFile(path, key);
         };
         const auto archive = open("key of a game");
         ASSERT_TRUE(archive);

@@ -53,7 +53,7 @@ TEST_F(Files, EveryKindOfStreamGivesTheSameBytes) {
             std::vector<uint8_t> read(bytes.size() + 10);
             stream->Seek(1000);
             EXPECT_EQ(stream->Read(std::span(read).subspan(1000)), bytes.size() - 1000);
-            EXPECT_TRUE(stream->IsAtEnd());
+            EXPECT_TRUE(stream->Eof());
             stream->Seek(0);
             EXPECT_EQ(stream->Read(std::span(read).first(1000)), 1000u);
             while (!stream->IsIdle()) SleepMilliseconds(0);
@@ -90,7 +90,7 @@ TEST_F(Files, AReadErrorIsAnError) {
     std::vector<uint8_t> read(1000);
     background->Read(read);
     EXPECT_FALSE(background->FinishRead());
-    EXPECT_EQ(background->Position(), 500);
+    EXPECT_EQ(background->Tell(), 500);
 
     Platform::WriteWholeFile("Cut.DIZ", MakeArchive({{"file", bytes}}));
     ASSERT_EQ(ReadLibraryFile("Cut/file"), bytes);

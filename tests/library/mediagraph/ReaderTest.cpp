@@ -66,7 +66,7 @@ TEST_F(Reader, FillsASampleAtOnceWhereItsSourceIsAligned) {
     struct InFours : D_CFileStream {
         using D_CFileStream::D_CFileStream;
         int32_t ReadAlignment() override { return 4; }
-    } inFours(OpenMemoryStream(data));
+    } inFours(CreateMemoryStream(data));
     D_CAsyncReader other(inFours, {});
     const Ref<D_IAsyncReader> aligned = Query<D_IAsyncReader>(*other.PinAt(0));
     sample->SetTime(3 * OneSecond, 7 * OneSecond);
@@ -120,7 +120,7 @@ protected:
             .value();
     }
     static std::shared_ptr<const WaveData> Decode(const Bytes& file, SkippedFormats method) {
-        const auto converter = SoundConverter::Open(OpenMemoryStream(file), ~method);
+        const auto converter = SoundConverter::Open(CreateMemoryStream(file), ~method);
         return converter ? converter->DecodeAll(1'000'000) : nullptr;
     }
 

@@ -16,7 +16,7 @@ using namespace Authoring;
 using Samples = std::vector<int16_t>;
 
 std::unique_ptr<SoundConverter> Open(const FileBytes& file, int skipped = 0) {
-    return SoundConverter::Open(OpenMemoryStream(file), skipped);
+    return SoundConverter::Open(CreateMemoryStream(file), skipped);
 }
 
 Samples Decode(const FileBytes& file) {
@@ -143,7 +143,7 @@ TEST(OggFiles, TellTheLoopOfTheirComments) {
 
 TEST(OggFiles, ComeInBytesWhenAskedTo) {
     const FileBytes file = EncodeSound("ogg", "libvorbis", RisingTones(5000));
-    const auto converter = SoundConverter::Open(OpenMemoryStream(file), 0, 1);
+    const auto converter = SoundConverter::Open(CreateMemoryStream(file), 0, 1);
     EXPECT_EQ(converter->Bits(), 8);
     const auto coarse = converter->DecodeAll(5000 + 128)->samples;
     const Samples fine = Decode(file);

@@ -8,7 +8,7 @@ namespace ReRuv {
 namespace {
 
 TEST(MediaByteStream, ReadsAsideOneAtATimeAndMayEndInTheCallback) {
-    const auto file = OpenMemoryStream(std::vector<uint8_t>{0, 1, 2, 3, 4});
+    const auto file = CreateMemoryStream(std::vector<uint8_t>{0, 1, 2, 3, 4});
     Ref<D_SoundConvertMFByteStream> stream = CreateSoundConvertMFByteStream(*file, 5);
     EXPECT_FALSE(Query<D_IUnknown>(*stream));
     EXPECT_TRUE(Query<D_IMFAttributes>(*stream));

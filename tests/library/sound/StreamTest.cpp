@@ -45,7 +45,7 @@ TEST_F(Streams, LoopWithoutASeamInEveryFormatAfterASeekAndAtAnyTempo) {
     const LoopArea loop{12345, 45678};
     for (const LoopedFile& file : LoopedFiles()) {
         SCOPED_TRACE(file.name);
-        const auto whole = SoundConverter::Open(OpenMemoryStream(file.bytes))->DecodeAll(1'000'000);
+        const auto whole = SoundConverter::Open(CreateMemoryStream(file.bytes))->DecodeAll(1'000'000);
         const int channels = whole->format.channels;
         const int handle = CreateSoundHandleFromMemImage(file.bytes, 1);
         ASSERT_EQ(SetSoundHandleLoopAreaSamples(loop.start, loop.end, handle), 0);
@@ -73,7 +73,7 @@ TEST_F(Streams, LoopWithoutASeamInEveryFormatAfterASeekAndAtAnyTempo) {
 TEST_F(Streams, GoRoundAsAWholeInEveryFormat) {
     for (const LoopedFile& file : LoopedFiles()) {
         SCOPED_TRACE(file.name);
-        const auto whole = SoundConverter::Open(OpenMemoryStream(file.bytes))->DecodeAll(1'000'000);
+        const auto whole = SoundConverter::Open(CreateMemoryStream(file.bytes))->DecodeAll(1'000'000);
         const int handle = CreateSoundHandleFromMemImage(file.bytes, 1);
         SetSoundHandleFrequency(44100, handle);
         PlaySoundHandle(handle, PlayLooping, 1);
@@ -137,7 +137,7 @@ TEST_F(SourceTest, PlayOneAfterTheOther) {
     ASSERT_EQ(PrepareStreamSound(handle), 0); // as if that were all
     ASSERT_EQ(Add(handle, Constant(2, 500), 1, DecodedWhole), 0);
     EXPECT_EQ(Add(handle, Constant(9, 10, 22050), 0), -1); // another rate
-    ASSERT_EQ(AddSreamSound({}, OpenMemoryStream(WaveFile(Constant(3, 300))), 0, handle), 0);
+    ASSERT_EQ(AddSreamSound({}, CreateMemoryStream(WaveFile(Constant(3, 300))), 0, handle), 0);
     EXPECT_EQ(Add(handle, Constant(9, 10), 0), -1);                // full
     EXPECT_EQ(Add(Load(Constant(9, 10)), Constant(9, 10), 0), -1); // no stream
     EXPECT_EQ(GetSoundHandleTotalSamples(handle), 1500);

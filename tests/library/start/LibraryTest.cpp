@@ -8,6 +8,7 @@
 #include "library/files/Archives.h"
 #include "library/files/FileHandles.h"
 #include "library/files/LibraryFiles.h"
+#include "library/graphics/Screen.h"
 #include "library/start/LibraryAreas.h"
 #include "library/window/WindowProcedure.h"
 #include "platform/system/Clock.h"
@@ -82,6 +83,14 @@ TEST(Library, StartsReadsWaitsLogsAndEnds) {
     EXPECT_TRUE(log.Text().starts_with("<ms>:ReRuvライブラリの初期化処理開始\r\n<ms>:\t")) << log.Text();
     EXPECT_NE(log.Text().find("\n<ms>:a frame\r\n"), std::string::npos) << log.Text();
     SetArchiveExtension("");
+}
+
+TEST(Library, RefusesAScreenOf24Bits) {
+    SetScreenMode(320, 240, 24, 60);
+    EXPECT_EQ(InitLibrary(), -1);
+    EXPECT_EQ(GetLastErrorInfo().code, 0x01010001);
+    EXPECT_FALSE(IsLibraryStarting() || IsLibraryInitialised());
+    SetScreenMode(320, 240, 32, 60);
 }
 
 TEST(Library, AFatalErrorSaysWhyAndEndsTheProgram) {

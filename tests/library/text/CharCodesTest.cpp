@@ -1,5 +1,6 @@
 #include "library/text/CharCodes.h"
 
+#include "library/text/Characters.h"
 #include "library/text/ParseNumber.h"
 #include "platform/system/CodePages.h"
 
@@ -63,6 +64,14 @@ TEST(CharCodes, EncodesAndDecodesAndStopsAtTheEnd) {
     }
     EXPECT_EQ(GetCharByteLength(ShiftJis, "\x81"), 1);
     EXPECT_EQ(ConvertStringCharCode("a\xE3\x81", Utf8, Utf16Le), Utf16(u"a"));
+}
+
+TEST(CharCodes, TheProgramChoosesTheCodeOfItsTexts) {
+    SetCharCodeFormat(ShiftJis);
+    EXPECT_EQ(GetCharSetIndex(), 1);
+    EXPECT_EQ(FromLibraryCode("\x95\x5C"), "表");
+    EXPECT_EQ(ToLibraryCode("表"), "\x95\x5C");
+    SetCharCodeFormat(Utf8);
 }
 
 TEST(ParseNumber, SaturatesAndStopsAtTheFirstStranger) {

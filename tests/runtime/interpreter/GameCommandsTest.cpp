@@ -3,6 +3,7 @@
 #include "runtime/data/Database.h"
 #include "runtime/data/TileSets.h"
 #include "runtime/map/GamePlayer.h"
+#include "runtime/map/MapDefinitions.h"
 #include "runtime/saves/SaveFiles.h"
 #include "runtime/shell/GameReload.h"
 #include "tests/runtime/interpreter/WholeGame.h"
@@ -40,6 +41,23 @@ TEST_F(WholeGame, ALoadFromACalledEventReplacesTheGame) {
     Run({Command(0, {220, 1, 1})});
     EXPECT_FALSE(game.values.gameLoadedThisFrame) << "a parallel script may not load";
     EXPECT_EQ(reports.size(), 1u);
+}
+
+TEST_F(WholeGame, TheRecordingOfASaveIsPlayedFromTheTitleOn) {
+    Run({Command(0, {220, 0, 1})});
+    Run({Set(0, V(1), 1), Command(0, {220, 2, 1}), Set(0, V(1), 2)});
+    EXPECT_EQ((*this)[V(1)], 1) << "nothing else is loaded, and the script stops";
+    EXPECT_TRUE(game.values.replayPlayback && game.session.runState == RunToTitle);
+}
+
+TEST_F(WholeGame, AnAbortEndsTheRoutesThatTheEventWaitedFor) {
+    game.player.ForceMoveRoute({.commands = {{RouteWait, {100}}}});
+    Run({Command(0, {202}), Set(0, V(1), 1)});
+    RunInterpreter(game.interpreter);
+    Interpreters().abortMainEventRequest = 1;
+    RunInterpreter(game.interpreter);
+    EXPECT_FALSE(game.player.forcedRunning);
+    EXPECT_EQ((*this)[V(1)], 0);
 }
 
 TEST_F(WholeGame, EventsOfAFileJoinTheGameOnceAndAreCalledByName) {

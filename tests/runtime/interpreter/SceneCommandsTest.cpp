@@ -1,5 +1,6 @@
 // The commands for pictures, effects, the view and transfers, with the variants of their operands.
 #include "authoring/PictureFiles.h"
+#include "library/graphics/DrawSettings.h"
 #include "library/graphics/Draws.h"
 #include "library/graphics/GraphPixels.h"
 #include "runtime/input/InputState.h"
@@ -68,6 +69,20 @@ TEST_F(SceneCommands, ZoomAndColourPicturesAsTheirOptionsSay) {
     Run({Set(0, V(1), 250), PictureCommand(Move, {{13, 1 << 25}, {16, V(1)}, {17, -5}, {18, 100}})});
     const Picture& picture = *pictures.Find(1);
     EXPECT_EQ(std::tuple(picture.toneR, picture.toneG, picture.toneB), std::tuple(254, -254, 0));
+}
+
+TEST_F(SceneCommands, TurnPicturesWithOneZoomInOldGames) {
+    constexpr uint32_t White = 0xFFFFFFFF;
+    for (const int dataVersion : {229, 230}) {
+        game.basicData.settingWords[15] = int16_t(dataVersion);
+        ReRuv::SetBlendModeAndParam(ReRuv::BlendNone, 255);
+        ReRuv::DrawBoxPrimitive(0, 0, 320, 240, White, true);
+        // About its centre, twice as wide, by a quarter turn.
+        Run({PictureCommand(Show | 1 << 12 | 2 << 20, {{8, 100}, {9, 100}, {10, 200}, {11, 900}})});
+        pictures.DrawPictureLayer(UnderWindows);
+        EXPECT_NE(ReRuv::GetDrawScreenPixel(100, 135), White);
+        EXPECT_EQ(ReRuv::GetDrawScreenPixel(115, 100) != White, dataVersion < 230);
+    }
 }
 
 TEST_F(SceneCommands, TakePicturesFromVariablesAndByTheirCorners) {

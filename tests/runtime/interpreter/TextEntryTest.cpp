@@ -58,6 +58,14 @@ TEST_F(TextEntry, GivesWhatThePlayerTyped) {
     EXPECT_EQ(game[V(1)], 1);
 }
 
+TEST_F(TextEntry, MayBeginWithTheOldText) {
+    game.Run({Command(0, {122, S(1), Typed | WithOldText, 20})});
+    Types("er");
+    Game().input.enterForced = true;
+    game.Frames();
+    EXPECT_EQ(game.Text(S(1)), "older");
+}
+
 TEST_F(TextEntry, KeepsTheOldTextWhenCancelled) {
     game.Run({Command(0, {122, S(1), Typed | Append | Cancellable, 20}), Set(0, V(1), 1)});
     Types("lost");

@@ -103,7 +103,7 @@ TEST_F(DownloadTest, CancelsAServerThatSaysNothing) {
     while (server.requestCount == 0) std::this_thread::sleep_for(std::chrono::milliseconds(1));
     Game().download.Poll();
     EXPECT_EQ(Game().download.Progress().result, 0);
-    Game().download.Abort();
+    game.Run({Set(0, 9'000'048, -1)}); // the system variable of its result
     EXPECT_TRUE(waiter->done);
     EXPECT_EQ(Game().download.Progress().result, -1);
     EXPECT_EQ(FileCount(), 0u);

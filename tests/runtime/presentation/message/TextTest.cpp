@@ -141,6 +141,19 @@ TEST_F(Text, WordsWithRubyStandInLine) {
     EXPECT_EQ(draw("\\f[60]A\\f[20]\\r[word,]"), draw("\\f[60]A\\f[20]word"));
 }
 
+TEST_F(Text, OfOldGamesShowsAWordWithRubyAtOnce) {
+    const auto draw = [this](int dataVersion, double progress) {
+        run.game.basicData.settingWords[15] = int16_t(dataVersion);
+        ReRuv::DrawBoxPrimitive(0, 0, ScreenWidth, ScreenHeight, 0xFF000000, true);
+        TextBox box = Box("\\r[long\\\\word,ruby]", 10, 20);
+        box.progress = progress;
+        TextRenderer(box, 1, 1, true, 0);
+        return ScreenPicture().pixels;
+    };
+    EXPECT_TRUE(draw(229, 2) == draw(229, 100));
+    EXPECT_TRUE(draw(230, 2) != draw(230, 100));
+}
+
 TEST_F(Text, SurvivesDamagedTexts) {
     const std::string whole = MessageTextCompiler(
         "\\c[1]\\f[30]剣\\r[漢字,かん\\\\]\\i[1]\\img[<CUT/X1-9/Y1-9>images\\Face.png]\\sp[5]\\ax[3]<C>\\^\n",
@@ -297,4 +310,7 @@ TEST(ChoiceLayout, IsThatOfTheEditor) {
         EXPECT_EQ(layout.Frame(), frame) << version << " " << chipSize;
         EXPECT_EQ(layout.Line(0, 20), line) << version << " " << chipSize;
     }
+    const ReRuv::PointF text =
+        ChoiceLayout{.dataVersion = 229, .chipSize = 32, .screenScale = 2, .x = 100, .y = 50}.TextPlace();
+    EXPECT_EQ(std::pair(text.x, text.y), std::pair(228.0, 128.0));
 }

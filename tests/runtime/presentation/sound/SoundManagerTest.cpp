@@ -145,7 +145,7 @@ TEST_F(Sounds, MusicFadesOverIntoTheNext) {
 
 TEST_F(Sounds, MusicLoopsAtItsTagsOrWhereTheListSays) {
     const auto whole =
-        ReRuv::SoundConverter::Open(ReRuv::OpenMemoryStream(tagged))->DecodeAll(100000)->samples;
+        ReRuv::SoundConverter::Open(ReRuv::CreateMemoryStream(tagged))->DecodeAll(100000)->samples;
     // A tempo of 300 % is heard as 200 %, as the authors heard it.
     const struct { int number, speed, start, end; } cases[] = {{2, 2, 20000, 50000}, {3, 1, 22050, 50000}};
     for (const auto& [number, speed, start, end] : cases) {

@@ -12,6 +12,22 @@
 
 namespace Tarnel {
 
+namespace {
+
+enum SettingWord {
+    FirstSpeed = 1,
+    LastSpeed = 14,
+    DataVersionWord,
+    WidthWord,
+    HeightWord,
+    EditorVersionWord
+};
+constexpr size_t OwnScreenSizeByte = 21, BuiltText = 2;
+constexpr int KnownEditorVersion = 314;
+constexpr int NewestDataVersion = 10000, LastCodePageVersion = 229;
+
+} // namespace
+
 BasicInfoData::BasicInfoData() : settingBytes(35), settingWords(22), texts(13) {
     constexpr std::pair<int, uint8_t> bytes[] = {{0, 32}, {1, 8},  {2, 8},  {3, 1},  {4, 60},
                                                  {5, 1},  {7, 3},  {11, 6}, {12, 6}, {15, 4},
@@ -21,10 +37,10 @@ BasicInfoData::BasicInfoData() : settingBytes(35), settingWords(22), texts(13) {
 
     for (int speed = 0; speed < 7; ++speed) // quarter pixels a frame: of the player, of events
         settingWords[2 * speed + 1] = settingWords[2 * speed + 2] = static_cast<int16_t>(1 << speed);
-    settingWords[15] = 10000;
-    settingWords[16] = 640;
-    settingWords[17] = 480;
-    settingWords[18] = 314;
+    settingWords[DataVersionWord] = NewestDataVersion;
+    settingWords[WidthWord] = 640;
+    settingWords[HeightWord] = 480;
+    settingWords[EditorVersionWord] = KnownEditorVersion;
     texts[0] = GetMessageText("新規ゲーム名");
     texts[1] = "0000-0000";
 }
@@ -41,9 +57,6 @@ int BasicInfoData::CodePage() const {
 }
 
 namespace {
-
-constexpr int KnownEditorVersion = 314;
-constexpr size_t BuiltText = 2;
 
 void ReadCodePageAndLanguage(BasicInfoData& data) {
     const int code = data.TextLanguage();
@@ -107,14 +120,15 @@ void WarnOfNewerEditor(int version) {
 
 void KeepWithinLimits(BasicInfoData& data) {
     auto& words = data.settingWords;
-    for (int i = 1; i <= 14; ++i) words[i] = std::max<int16_t>(words[i], 1);
-    words[16] = std::clamp<int16_t>(words[16], 100, 1920);
-    words[17] = std::clamp<int16_t>(words[17], 100, 1440);
-    if (data.Byte(21) == 0) { // the screen follows the tiles
-        words[16] = static_cast<int16_t>(data.ChipSize() * 20);
-        words[17] = static_cast<int16_t>(data.ChipSize() * 15);
+    for (int i = FirstSpeed; i <= LastSpeed; ++i) words[i] = std::max<int16_t>(words[i], 1);
+    words[WidthWord] = std::clamp<int16_t>(words[WidthWord], 100, 1920);
+    words[HeightWord] = std::clamp<int16_t>(words[HeightWord], 100, 1440);
+    if (data.Byte(OwnScreenSizeByte) == 0) { // the screen follows the tiles
+        words[WidthWord] = static_cast<int16_t>(data.ChipSize() * 20);
+        words[HeightWord] = static_cast<int16_t>(data.ChipSize() * 15);
     }
-    if (!data.isUtf8 && words[15] >= 10000) words[15] = 229;
+    if (!data.isUtf8 && words[DataVersionWord] >= NewestDataVersion)
+        words[DataVersionWord] = LastCodePageVersion;
 }
 
 } // namespace
@@ -141,7 +155,7 @@ bool LoadBasicData(std::string_view path, bool report) {
             GetMessageText(
                 "基本情報データ Game.dat が破損しているか、この実行ファイルが古くて読み込めません"));
     else if (report)
-        WarnOfNewerEditor(data.Word(18));
+        WarnOfNewerEditor(data.Word(EditorVersionWord));
     return data.isWhole;
 }
 

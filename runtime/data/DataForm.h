@@ -25,8 +25,8 @@ inline constexpr std::array<std::string_view, 8> ArchiveExtensions = {
 
 // By the path of the archive: "Data.kelv".
 int DetectDataForm(std::string_view path);
-bool ArchiveNeedsKey(
-    std::string_view path); // false for one that says that it is not keyed, and for other files
+// False for an archive that says that it is not keyed, and for other files.
+bool ArchiveNeedsKey(std::string_view path);
 
 // Looks in the data folder (0) or beside the program (-1) for the file that holds the key of the game's
 // archives. Gives the key, or an empty text, and sets the extension of the archives.

@@ -86,12 +86,17 @@ std::unique_ptr<GameState> LoadSaveFile(const std::string& path, GameState befor
     return file ? ReadSaveFile(path, std::move(*file), std::move(before)) : nullptr;
 }
 
-SaveSlotCache::Slot& FindSlot(const std::string& path) {
+// That a file is missing is remembered for reads only: a write must not pass over one that has come since.
+SaveSlotCache::Slot& FindSlot(const std::string& path, bool toWrite) {
     auto& slots = Game().saveSlots.slots;
-    if (const auto found = slots.find(path); found != slots.end()) return found->second;
+    if (const auto found = slots.find(path); found != slots.end()) {
+        SaveSlotCache::Slot& known = found->second;
+        if (known.game || !known.missing || !toWrite) return known;
+    }
     std::unique_ptr<GameState> game = LoadSaveFile(path); // may show a report, which may write other saves
     SaveSlotCache::Slot& entry = slots[path];
     entry.game = std::move(game);
+    entry.missing = !Platform::FileExists(path);
     return entry;
 }
 
@@ -162,13 +167,13 @@ bool LoadReplay(int32_t slot, const std::string& base) {
 
 GameState* SaveToRead(int32_t slot, const std::string& base) {
     const std::optional<std::string> path = PathToLoad(slot, base);
-    return path ? FindSlot(*path).game.get() : nullptr;
+    return path ? FindSlot(*path, false).game.get() : nullptr;
 }
 
 GameState* SaveToChange(int32_t slot, const std::string& base) {
     const std::optional<std::string> path = PathToLoad(slot, base);
     if (!path) return nullptr;
-    SaveSlotCache::Slot& entry = FindSlot(*path);
+    SaveSlotCache::Slot& entry = FindSlot(*path, true);
     if (!entry.game) {
         const auto file = Platform::GetFileInfo(*path);
         if (file && file->size > int64_t(SaveHeaderSize)) {

@@ -27,6 +27,7 @@ public:
         Slot();
         ~Slot();
         std::unique_ptr<GameState> game; // null: the file is missing or damaged
+        bool missing = false;            // there was no file when it was looked for
         bool dirty = false;              // newer than the file
         bool refusedWrite = false;       // the player knows that the file takes no values
         int64_t nextTry = 0;             // when a failed write is tried again; in nanoseconds

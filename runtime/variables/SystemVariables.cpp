@@ -1,5 +1,6 @@
 #include "runtime/variables/SystemVariables.h"
 
+#include "library/core/Math.h"
 #include "library/core/Time.h"
 #include "library/sound/SoundApi.h"
 #include "library/window/ActiveWait.h"
@@ -100,20 +101,20 @@ constexpr double HalfScreenX = 10, HalfScreenY = 7.5; // tiles
 int32_t ReadView(int32_t quarterPixels, int mapTiles, double halfScreen) {
     const int chipSize = Game().values.chipSize, length = mapTiles * chipSize;
     if (length <= 0) return 0;
-    const int place = quarterPixels / 4 % length;
-    return place > (mapTiles - halfScreen) * chipSize ? place - length : place;
+    int place = quarterPixels / 4 % length;
+    while (place > (mapTiles - halfScreen) * chipSize) place -= length;
+    return place;
 }
 
 void WriteView(bool isX, int32_t value) {
     constexpr int32_t furthest = 1 << 28; // that has quarter pixels
     Game_Map& map = Game().map;
     const int chipSize = Game().values.chipSize;
-    if (isX && map.loopX)
-        value = std::clamp(value, static_cast<int>(1 - HalfScreenX * chipSize),
-                           static_cast<int>((map.width - HalfScreenX) * chipSize));
-    if (!isX && map.loopY)
-        value = std::clamp(value, -static_cast<int>(HalfScreenY * chipSize) - 1,
-                           static_cast<int>((map.height - HalfScreenY) * chipSize + 1));
+    const auto limit = [&value](double least, double most) {
+        value = std::max(std::min(value, ReRuv::TruncateToInt(most)), ReRuv::TruncateToInt(least));
+    };
+    if (isX && map.loopX) limit(1 - HalfScreenX * chipSize, (map.width - HalfScreenX) * chipSize);
+    if (!isX && map.loopY) limit(-HalfScreenY * chipSize - 1, (map.height - HalfScreenY) * chipSize + 1);
     int x = map.viewX, y = map.viewY;
     (isX ? x : y) = 4 * std::clamp(value, -furthest, furthest);
     map.LimitView(x, y);

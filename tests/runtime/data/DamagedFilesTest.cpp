@@ -108,6 +108,15 @@ TEST_F(DamagedFiles, GiveAMessageAndAResult) {
     Damage("BasicData/DataBase.project", 0, loadDatabases);
 }
 
+TEST_F(DamagedFiles, AMissingDatabaseEndsTheProgram) {
+    std::filesystem::remove(game.values.dataFolderPath + "BasicData/CDataBase.project");
+    Platform::SetDialogHandler([](Platform::DialogKind, const std::string&, const std::string& text) {
+        std::fputs(text.c_str(), stderr);
+        return Platform::DialogAnswer::Ok;
+    });
+    EXPECT_EXIT(LoadDatabases(), testing::ExitedWithCode(1), "CDataBase.project");
+}
+
 TEST_F(DamagedFiles, ATableMayNotHaveThousandsOfItems) {
     GameWriter written;
     written.changeable = {{"Wide", std::vector<Table::Item>(5000, {"Text", ""}), {}}};

@@ -1,7 +1,11 @@
 #include "authoring/GameRun.h"
 #include "authoring/GameWriter.h"
+#include "platform/system/Files.h"
 #include "runtime/base/GameGlobals.h"
+#include "runtime/data/SaveStream.h"
+#include "runtime/data/Scramble.h"
 #include "runtime/map/GamePlayer.h"
+#include "runtime/saves/SaveFormat.h"
 
 #include <gtest/gtest.h>
 
@@ -13,19 +17,19 @@ namespace {
 constexpr int32_t Order = 2'000'000, Kept = 2'000'001;
 enum { SaveOrder = 1, LoadOrder = 2 };
 
-Picture Stripes(int width, int height) {
-    Picture picture{width, height, {}};
+Authoring::Picture Stripes(int width, int height) {
+    Authoring::Picture picture{width, height, {}};
     for (int i = 0; i < width * height; ++i)
         picture.pixels.push_back(i % width / 5 % 2 ? 0xFF60A060 : 0xFF203040);
     return picture;
 }
 
 // A common event that the game runs by itself when the order is given.
-CommonEvent SaveCommand(int32_t operation) {
+CommonEvent SaveCommand(int32_t operation, int32_t slot = 1) {
     return {.condition = 0x21,
             .conditionAddress = Order,
             .conditionValue = operation + 1,
-            .commands = Script({{.args = {121, Order, 0, 0, 0}}, {.args = {220, operation, 1}}})};
+            .commands = Script({{.args = {121, Order, 0, 0, 0}}, {.args = {220, operation, slot}}})};
 }
 
 TEST(LoadInGame, TheScriptThatLoadsGivesWayToTheLoadedGame) {
@@ -65,6 +69,41 @@ TEST(LoadInGame, TheScriptThatLoadsGivesWayToTheLoadedGame) {
     EXPECT_EQ(played.variables.variableBlocks[0][1], 42);
     EXPECT_NE(played.pictures.at(40).pixels, played.pictures.at(29).pixels) << "the player stands elsewhere";
     EXPECT_EQ(played.pictures.at(100).pixels, played.pictures.at(29).pixels);
+}
+
+// A save of the running game with a recording: a seed, then 40 frames with the key to the right held.
+void WriteSaveWithRecording(const std::string& path) {
+    constexpr uint8_t hasRecording = 1, seedCode = 250, right = 8;
+    std::vector<uint8_t> file = MakeSaveFile(CopyLiveGame());
+    Scramble(std::span(file).subspan(SaveHeaderSize), {file[0], file[3], file[9]});
+    file[0] = file[3] = file[9] = 0;
+    SaveWriter writer;
+    writer.Bytes(std::span(file).first(file.size() - 2)); // without the empty recording and the last mark
+    writer.U8(hasRecording), writer.I32(2);
+    writer.U8(seedCode), writer.I32(1234);
+    writer.U8(40), writer.U8(right);
+    writer.U8(file.back());
+    Platform::WriteWholeFile(path, writer.Data());
+}
+
+TEST(LoadInGame, TheRecordingOfASavePlaysFromTheTitleOn) {
+    constexpr int32_t replayOperation = 2, ownName = 3'000'000;
+    GameWriter written;
+    written.commonEvents = {{}, SaveCommand(replayOperation, ownName)};
+    written.StartAt(written.AddMap("Field", {.header = {.width = 20, .height = 15}}), 4, 5);
+    GameRun run(written);
+    run.At(10, [&] {
+        WriteSaveWithRecording(run.Folder() + "/run.sav");
+        Game().player.y = 20;
+        Game().variables.SetStringVariable(ownName, "run.sav");
+        Game().variables.SetIntVariable(Order, replayOperation + 1);
+    });
+    run.At(45, [] {
+        EXPECT_TRUE(Game().values.replayPlayback);
+        EXPECT_EQ(Game().player.y, 10) << "a new game";
+        EXPECT_GT(Game().player.x, 8);
+    });
+    EXPECT_EQ(run.Play(46).errors, std::vector<std::string>());
 }
 
 } // namespace

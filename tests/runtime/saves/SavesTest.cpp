@@ -1,4 +1,5 @@
 #include "platform/system/Files.h"
+#include "runtime/base/Session.h"
 #include "runtime/data/CommonEvents.h"
 #include "runtime/data/SaveStream.h"
 #include "runtime/data/Scramble.h"
@@ -7,12 +8,11 @@
 #include "runtime/saves/SaveFiles.h"
 #include "runtime/saves/SaveFormat.h"
 #include "runtime/saves/SaveValues.h"
+#include "runtime/shell/GameReload.h"
 #include "tests/support/TestGame.h"
 
 #include <gtest/gtest.h>
 
-#include "runtime/base/Session.h"
-#include "runtime/shell/GameReload.h"
 #include <csignal>
 #include <filesystem>
 #include <functional>
@@ -181,6 +181,26 @@ TEST_F(Saves, ValuesOfASaveCanBeReadAndChanged) {
     EXPECT_EQ(ReadSaveDataValue(6, 2'000'001, Base), 44);
     EXPECT_EQ(ReadSaveDataValue(-1, 2'000'001, Base), 0);
     EXPECT_FALSE(SaveGame(0, "../outside.sav"));
+}
+
+TEST_F(Saves, AValueGoesIntoASaveThatWasMissingBefore) {
+    EXPECT_EQ(ReadSaveDataValue(2, 2'000'001, Base), 0);
+    ASSERT_TRUE(SaveGame(1, Base));
+    Platform::WriteWholeFile(PathOf(2), FileOf(1)); // the player brings it along, or a script downloads it
+    WriteSaveDataValue(2, 2'000'002, 5, Base);
+    FlushSaveSlotCache();
+    game.saveSlots.Clear();
+    EXPECT_EQ(ReadSaveDataValue(2, 2'000'001, Base), 42);
+    EXPECT_EQ(ReadSaveDataValue(2, 2'000'002, Base), 5);
+}
+
+TEST_F(Saves, ASaveOfSingleValuesIsNoGameToLoad) {
+    WriteSaveDataValue(1, 2'000'001, 5, Base);
+    FlushSaveSlotCache();
+    EXPECT_FALSE(PrepareLoad(1, Base));
+    EXPECT_EQ(reports.size(), 1u);
+    EXPECT_EQ(game.session.runState, RunQuit);
+    EXPECT_TRUE(Platform::FileExists(PathOf(1)));
 }
 
 TEST_F(Saves, AnAuthorHearsOfAValueThatNoSaveKeeps) {

@@ -1,3 +1,4 @@
+#include "runtime/base/GameIni.h"
 #include "runtime/base/GameRandom.h"
 #include "runtime/data/Database.h"
 #include "runtime/data/SaveStream.h"
@@ -40,6 +41,8 @@ protected:
 };
 
 TEST_F(Variables, IntegersByAddress) {
+    game.map.width = game.map.height = 20;
+    game.map.events[0].passThrough = 1;
     const struct {
         int32_t address, written, read;
         int reports = 0; // of writing and reading together
@@ -60,7 +63,10 @@ TEST_F(Variables, IntegersByAddress) {
         {9'000'000, 33, 33},
         {9'099'999, 1, -1}, // no such system variable
         {9'100'070, 6, 6},  // tile, then cell of event 7
+        {9'100'071, 4, 4},
         {9'100'073, 13, 13},
+        {9'100'074, 30, 30},
+        {9'100'077, 3, 3},   // pixels beside its cell
         {9'100'075, 258, 2}, // the shadow number is a byte
         {9'100'076, 7, 2},   // no diagonals: events turn down
         {9'100'079, 1, 0},   // the picture is a text
@@ -108,7 +114,14 @@ TEST_F(Variables, TextsByAddress) {
         {9'100'089, "<<ERROR>>"},
         {9'180'019, "a"},
         {9'190'009, "<<ERROR>>", 1},
+        {9'900'015, "a"}, // the picture of the last follower
+        {9'900'020, "a"},
+        {9'900'027, "a"},
+        {9'900'031, "a"},
         {9'900'051, "a"},
+        {9'900'060, "a"},
+        {9'900'063, "<<NotFound>>"}, // no font has this name
+        {9'900'066, ""},
         {9'900'052, "Data/"},
         {15'000'107, "a"},
         {15'000'110, "<<ERROR>>", 1},
@@ -166,39 +179,62 @@ TEST_F(Variables, SystemVariables) {
     const struct {
         int32_t number, written, read;
     } cases[] = {
-        {1, -1, 16},
-        {2, -1, 304},
-        {3, -1, 320},
-        {4, -1, 170},
-        {5, 65'537, 1},
-        {14, 200, -56},
-        {15, 0, 1},
-        {22, 5, 3},
-        {23, -4, 0},
-        {24, 1, 0},
-        {29, 77, 77},
-        {42, 9, 3},
-        {74, 5, 1},
-        {84, 9, 1},
-        {89, 6, 6},
-        {92, 1, -1},
-        {100, -5, 0},
-        {113, 1, 0},
-        {116, 1, 640},
-        {118, 1, 32},
-        {120, 9, 2},
-        {125, 0, 1},
-        {132, -100'000, -99'999},
-        {134, 5, 1},
-        {142, 1, -1},
-        {-1, 1, -1},
-        {143, 1, -1},
-        {104, 8, 0}, // without a map there is nothing to see
+        {1, -1, 16},       {2, -1, 304},   {3, -1, 320},
+        {4, -1, 170},      {5, 65'537, 1}, {14, 200, -56},
+        {15, 0, 1},        {22, 5, 3},     {23, -4, 0},
+        {24, 1, 0},        {29, 77, 77},   {42, 9, 3},
+        {48, -1, -1},                     // no download
+        {53, 144, 144},    {53, 99, 144}, // no key
+        {56, 305, 305},    {69, 1, 1},     {70, 5, 1},
+        {72, 33, 33},      {74, 5, 1},     {75, 1, 1},
+        {96, 150, 150},    {97, 40, 40},   {84, 9, 1},
+        {89, 6, 6},        {92, 1, -1},    {100, -5, 0},
+        {113, 1, 0},       {116, 1, 640},  {118, 1, 32},
+        {120, 9, 2},       {125, 0, 1},    {132, -100'000, -99'999},
+        {134, 5, 1},       {142, 1, -1},   {-1, 1, -1},
+        {143, 1, -1},      {104, 8, 0}, // without a map there is nothing to see
         {110, 1234, 1234},
     };
     for (const auto& expected : cases) {
         WriteSystemVariable(game.state, expected.number, expected.written);
         EXPECT_EQ(ReadSystemVariable(game.state, expected.number), expected.read) << expected.number;
+    }
+}
+
+TEST_F(Variables, ASaveHasItsOwnSystemVariables) {
+    SystemState saved;
+    for (int32_t number = 0; number < 143; ++number) {
+        if (!IsSavedSystemVariable(number) || number == 30) continue; // 30 reads a clock
+        const int32_t live = ReadSystemVariable(game.state, number);
+        const int32_t before = ReadSystemVariable(saved, number);
+        bool changes = false;
+        for (const int32_t value : {0, 2, 144, 305}) { // each takes one of them
+            WriteSystemVariable(saved, number, value);
+            changes |= ReadSystemVariable(saved, number) != before;
+        }
+        EXPECT_TRUE(changes) << number;
+        EXPECT_EQ(ReadSystemVariable(game.state, number), live) << number;
+    }
+}
+
+TEST_F(Variables, TheViewStaysOnTheMapOrGoesRoundIt) {
+    constexpr int32_t viewX = 104, viewY = 105, tile = 32;
+    game.map.width = 30, game.map.height = 20;
+    const struct {
+        bool loops;
+        int32_t number, written, read;
+    } cases[] = {{false, viewX, 100, 100},
+                 {false, viewX, -5, 0},
+                 {false, viewX, 9999, 10 * tile},
+                 {true, viewX, -5, -5},
+                 {true, viewX, -9999, 1 - 10 * tile},
+                 {true, viewX, 9999, 20 * tile},
+                 {true, viewY, 400, 400},
+                 {true, viewY, 9999, 401 - 20 * tile}};
+    for (const auto& expected : cases) {
+        game.map.loopX = game.map.loopY = expected.loops;
+        WriteSystemVariable(game.state, expected.number, expected.written);
+        EXPECT_EQ(ReadSystemVariable(game.state, expected.number), expected.read) << expected.written;
     }
 }
 
@@ -219,6 +255,10 @@ TEST_F(Variables, TheClipboardStaysClosedUnlessThePlayerSaysYes) {
     constexpr int clipboard = 57;
     for (int read = 0; read < 2; ++read) EXPECT_EQ(ReadSystemString(clipboard), "<<AccessDenied>>");
     EXPECT_EQ(messages.size(), 1u) << "asked once";
+
+    game.settings.clipBoardUse = 0; // the game has one of its own then
+    WriteSystemString(clipboard, "kept");
+    EXPECT_EQ(ReadSystemString(clipboard), "kept");
 }
 
 TEST_F(Variables, SavesKeepThem) {

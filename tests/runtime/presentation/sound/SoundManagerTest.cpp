@@ -167,6 +167,13 @@ TEST_F(Sounds, BackgroundSoundPlaysBesideTheMusic) {
     EXPECT_NEAR(Frames(3), Heard(16000, 100) + Heard(8000, 40), 2);
     WriteSystemVariable(state, 95, 60); // volume of the music in percent
     EXPECT_NEAR(Frames(6), Heard(16000, 60) + Heard(8000, 40), 2);
+    WriteSystemVariable(state, 97, 50); // and of the background sound
+    EXPECT_NEAR(Frames(6), Heard(16000, 60) + Heard(8000, 20), 2);
+
+    const int before = SystemValue(BgsPosition);
+    WriteSystemVariable(state, 98, 200); // twice as fast
+    Frames(30);
+    EXPECT_NEAR(SystemValue(BgsPosition) - before, 1000, 40);
 }
 
 TEST_F(Sounds, EffectsOverlapWaitAndStopByTheirTag) {

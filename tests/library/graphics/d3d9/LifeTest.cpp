@@ -202,4 +202,8 @@ TEST(Buffers, AreDrawnFromAndComeBackAfterALoss) {
                                   Platform::IndexSize::Bits32, 0, 3});
     EXPECT_EQ(ShownAt(10, 10), 0xFF00FF00);
     EXPECT_EQ(ShownAt(30, 30), 0xFF000000);
+
+    screen.watch.failing = {"WriteBuffer", "CreateBuffer"};
+    EXPECT_EQ(SetIndexBufferData(0, indices, 3, indexBuffer), -1);
+    EXPECT_EQ(CreateVertexBuffer(4, SpaceVertexType), -1);
 }

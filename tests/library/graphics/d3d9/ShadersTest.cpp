@@ -296,6 +296,25 @@ TEST(Declarations, LieAsTheirVerticesDo) {
     EXPECT_EQ(offset(ModelDeclaration(true, 2, 8), Platform::TexCoord(7)), 208);
 }
 
+TEST(Declarations, OfModelsAreBoundByTheirKind) {
+    struct Vertex {
+        float x, y, z;
+        uint8_t bones[4];
+        float weights[4], normal[3];
+        uint32_t diffuse = 0xFF00FF00, specular = 0;
+    };
+    const Vertex vertices[] = {{0, 0}, {40, 0}, {0, 40}};
+    const CardScreen screen(Direct3D9Api, ScreenSize);
+    Renderer& renderer = *ActiveRenderer();
+    const auto buffer = renderer.device->CreateBuffer(Platform::BufferUse::Vertices, sizeof vertices);
+    renderer.device->WriteBuffer(*buffer, 0, std::as_bytes(std::span(vertices)));
+    renderer.preparation.Prepare(WithVertexColor | InSpace);
+    renderer.cache.BindVertexDeclarationByKind(false, 1, 0);
+    EXPECT_TRUE(renderer.device->DrawBuffers(
+        Primitive::Triangles, {.vertices = buffer.get(), .stride = sizeof(Vertex), .count = 3}));
+    EXPECT_EQ(ShownAt(10, 10), 0xFF00FF00);
+}
+
 TEST(BrightnessVolume, GivesEachColourAtItsBrightest) {
     const CardScreen screen(Direct3D9Api, ScreenSize);
     Device& device = ActiveRenderer()->device;

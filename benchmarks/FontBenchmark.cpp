@@ -17,7 +17,7 @@ using namespace ReRuv;
 namespace {
 
 constexpr int Count = 10'000, Side = 16;
-constexpr uint32_t White = GetScreenColorValue(255, 255, 255), Black = GetScreenColorValue(0, 0, 0);
+constexpr uint32_t White = 0xFFFFFFFF, Black = 0xFF000000; // on a screen of 32 bits
 
 int MakeSmoothImage(int side) {
     BaseImage image;

@@ -5,12 +5,18 @@
 #include "library/font/TextCalls.h"
 #include "library/graphics/DrawSettings.h"
 #include "library/graphics/GraphicsBackend.h"
+#include "library/graphics/ScreenColor.h"
 #include "library/window/ActiveWait.h"
 
 namespace ReRuv {
 namespace {
 
-int Font_DrawStringCore(TextForm form, CodedText text, int font, const TextColors& colors) {
+uint32_t RgbOf(uint32_t screenColor) {
+    const ColorLevels levels = SplitScreenColorValue(screenColor);
+    return PackColorARGB(levels.red, levels.green, levels.blue, 0);
+}
+
+int Font_DrawStringCore(TextForm form, CodedText text, int font, uint32_t color, uint32_t edgeColor) {
     if (text.bytes.empty()) return 0;
     WaitUntilActive();
     FontRecord* record = Font_GetRecord(font);
@@ -26,6 +32,7 @@ int Font_DrawStringCore(TextForm form, CodedText text, int font, const TextColor
         form.x += raised * form.rateX;
     else
         form.y -= raised * form.rateY;
+    const TextColors colors{RgbOf(color), RgbOf(edgeColor)};
     if (!IsHardwareRendering()) DrawGlyphCells(*record, layout, form, colors);
     if (IsHardwareRendering() || !record->imageGlyphs.empty()) DrawGlyphGraphs(*record, layout, form, colors);
     return 0;
@@ -40,14 +47,14 @@ int WidthOf(CodedText text, int font, int maximum, double rate = 1) {
 
 int DrawTextWithFont(int x, int y, std::string_view text, uint32_t color, int font, uint32_t edgeColor,
                      int vertical) {
-    return Font_DrawStringCore({.x = double(x), .y = double(y), .vertical = vertical != 0}, text, font,
-                               {color, edgeColor});
+    return Font_DrawStringCore({.x = double(x), .y = double(y), .vertical = vertical != 0}, text, font, color,
+                               edgeColor);
 }
 
 int DrawTextWithFontW(int x, int y, std::u16string_view text, uint32_t color, int font, uint32_t edgeColor,
                       int vertical) {
-    return Font_DrawStringCore({.x = double(x), .y = double(y), .vertical = vertical != 0}, text, font,
-                               {color, edgeColor});
+    return Font_DrawStringCore({.x = double(x), .y = double(y), .vertical = vertical != 0}, text, font, color,
+                               edgeColor);
 }
 
 int DrawTextDefaultFont(int x, int y, std::string_view text, uint32_t color, uint32_t edgeColor) {
@@ -56,32 +63,32 @@ int DrawTextDefaultFont(int x, int y, std::string_view text, uint32_t color, uin
 
 int DrawTextScaledWithFont(float x, float y, double rateX, double rateY, std::string_view text,
                            uint32_t color, int font, uint32_t edgeColor, int vertical) {
-    return Font_DrawStringCore({x, y, rateX, rateY, {}, 0, vertical != 0}, text, font, {color, edgeColor});
+    return Font_DrawStringCore({x, y, rateX, rateY, {}, 0, vertical != 0}, text, font, color, edgeColor);
 }
 
 int DrawTextScaledWithFontW(float x, float y, double rateX, double rateY, std::u16string_view text,
                             uint32_t color, int font, uint32_t edgeColor, int vertical) {
-    return Font_DrawStringCore({x, y, rateX, rateY, {}, 0, vertical != 0}, text, font, {color, edgeColor});
+    return Font_DrawStringCore({x, y, rateX, rateY, {}, 0, vertical != 0}, text, font, color, edgeColor);
 }
 
 int DrawTextScaledWithFontIntW(int x, int y, double rateX, double rateY, std::u16string_view text,
                                uint32_t color, int font, uint32_t edgeColor, int vertical) {
-    return Font_DrawStringCore({double(x), double(y), rateX, rateY, {}, 0, vertical != 0}, text, font,
-                               {color, edgeColor});
+    return Font_DrawStringCore({double(x), double(y), rateX, rateY, {}, 0, vertical != 0}, text, font, color,
+                               edgeColor);
 }
 
 int DrawTextRotatedWithFont(int x, int y, double rateX, double rateY, double centerX, double centerY,
                             double angle, std::string_view text, uint32_t color, int font, uint32_t edgeColor,
                             int vertical) {
     return Font_DrawStringCore({double(x), double(y), rateX, rateY, {centerX, centerY}, angle, vertical != 0},
-                               text, font, {color, edgeColor});
+                               text, font, color, edgeColor);
 }
 
 int DrawTextRotatedWithFontW(int x, int y, double rateX, double rateY, double centerX, double centerY,
                              double angle, std::u16string_view text, uint32_t color, int font,
                              uint32_t edgeColor, int vertical) {
     return Font_DrawStringCore({double(x), double(y), rateX, rateY, {centerX, centerY}, angle, vertical != 0},
-                               text, font, {color, edgeColor});
+                               text, font, color, edgeColor);
 }
 
 int GetTextWidthWithFont(std::string_view text, int font, int maximum) {

@@ -51,7 +51,7 @@ int DrawBlendedGraphAt(int x, int y, int graph, bool transparent, int blendGraph
 
 int DrawBaseImageThroughTemporaryGraph(int x, int y, const BaseImage& image);
 
-// Shapes. Colours are 0xFFRRGGBB, as GetScreenColorValue gives them.
+// Shapes. Colours are those of GetScreenColorValue (ScreenColor.h).
 int DrawBoxPrimitive(int x1, int y1, int x2, int y2, uint32_t color, bool filled);
 int DrawLinePrimitive(int x1, int y1, int x2, int y2, uint32_t color, int thickness = 1);
 int DrawTrianglePrimitive(int x1, int y1, int x2, int y2, int x3, int y3, uint32_t color, bool filled);

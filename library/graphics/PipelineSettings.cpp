@@ -63,8 +63,7 @@ int SetAdditiveColor(int red, int green, int blue) {
 }
 
 void GetAdditiveColor(int* red, int* green, int* blue) {
-    ColorLevels levels;
-    SplitScreenColorValue(GetPipelineSettings().additive, levels.red, levels.green, levels.blue);
+    const ColorLevels levels = UnpackColorARGB(GetPipelineSettings().additive);
     if (red) *red = levels.red;
     if (green) *green = levels.green;
     if (blue) *blue = levels.blue;

@@ -1,4 +1,4 @@
-// Colours as numbers: in the form that draw calls take, and in the pixel format of any image.
+// Colours as numbers: in the pixel format of any image (for that of the screen see graphics/ScreenColor.h).
 // Levels of red, green, blue and alpha run from 0 to 255.
 #pragma once
 
@@ -10,17 +10,18 @@ namespace ReRuv {
 
 struct BaseImage;
 
-// What every draw call takes: 0xFFRRGGBB, whatever renders.
-constexpr uint32_t GetScreenColorValue(int red, int green, int blue) {
-    return 0xFF000000u | uint32_t(red & 255) << 16 | uint32_t(green & 255) << 8 | uint32_t(blue & 255);
-}
-constexpr void SplitScreenColorValue(uint32_t color, int& red, int& green, int& blue) {
-    red = int(color >> 16 & 255);
-    green = int(color >> 8 & 255);
-    blue = int(color & 255);
-}
+struct ColorLevels {
+    int red = 0, green = 0, blue = 0, alpha = 0;
+    bool operator==(const ColorLevels&) const = default;
+};
+
+// 0xAARRGGBB, from the low byte of each.
 constexpr uint32_t PackColorARGB(int red, int green, int blue, int alpha) {
-    return uint32_t(alpha & 255) << 24 | (GetScreenColorValue(red, green, blue) & 0xFFFFFF);
+    return uint32_t(alpha & 255) << 24 | uint32_t(red & 255) << 16 | uint32_t(green & 255) << 8 |
+           uint32_t(blue & 255);
+}
+constexpr ColorLevels UnpackColorARGB(uint32_t color) {
+    return {int(color >> 16 & 255), int(color >> 8 & 255), int(color & 255), int(color >> 24)};
 }
 
 struct FloatColor {
@@ -29,11 +30,6 @@ struct FloatColor {
 constexpr FloatColor MakeFloatColor(float red, float green, float blue, float alpha) {
     return {red, green, blue, alpha};
 }
-
-struct ColorLevels {
-    int red = 0, green = 0, blue = 0, alpha = 0;
-    bool operator==(const ColorLevels&) const = default;
-};
 
 // One pixel of a format. For a palette the index of the nearest colour, the lowest of equal ones.
 uint32_t MakeColorValue(const ColorFormat& format, int red, int green, int blue, int alpha);

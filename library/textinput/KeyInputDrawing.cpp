@@ -2,7 +2,7 @@
 #include "library/graphics/DrawSettings.h"
 #include "library/graphics/Draws.h"
 #include "library/graphics/Screen.h"
-#include "library/image/ColorValue.h"
+#include "library/graphics/ScreenColor.h"
 #include "library/text/Characters.h"
 #include "library/textinput/KeyInput.h"
 #include "library/textinput/KeyInputRecord.h"
@@ -20,40 +20,30 @@ namespace {
 
 constexpr int CursorWidth = 2;
 
-uint32_t White() { return GetScreenColorValue(255, 255, 255); }
-uint32_t Black() { return GetScreenColorValue(0, 0, 0); }
-uint32_t Red() { return GetScreenColorValue(255, 0, 0); }
-uint32_t Yellow() { return GetScreenColorValue(255, 255, 0); }
+constexpr ColorLevels White{255, 255, 255}, Black{0, 0, 0}, Red{255, 0, 0}, Yellow{255, 255, 0};
 
 struct CharacterColors {
-    uint32_t text = 0;
-    std::optional<uint32_t> edge; // else the background's
-    std::optional<uint32_t> background;
+    ColorLevels text;
+    std::optional<ColorLevels> edge; // else the background's
+    std::optional<ColorLevels> background;
 
-    uint32_t Edge() const { return edge.value_or(background.value_or(0)); }
+    ColorLevels Edge() const { return edge.value_or(background.value_or(Black)); }
 };
 
 struct EntryColors {
-    CharacterColors plain, selected, composition, target, candidate, selectedCandidate;
-    uint32_t cursor = 0, compositionCursor = 0, clauseUnderline = 0;
-    uint32_t candidateFrame = 0, candidateBackground = 0;
-    std::array<uint32_t, 2> spare{}; // kept, never drawn
+    CharacterColors plain{White, Black}, selected{White, Black, ColorLevels{128, 128, 128}};
+    CharacterColors composition{.text = Black, .background = Yellow},
+        target{.text = Black, .background = Red};
+    CharacterColors candidate{White, Black}, selectedCandidate{Red, Black};
+    ColorLevels cursor = White, compositionCursor{0, 255, 255}, clauseUnderline = White;
+    ColorLevels candidateFrame = Yellow, candidateBackground = Black;
+    std::array<ColorLevels, 2> spare{{{255, 255, 20}, Black}}; // kept, never drawn
 };
+constexpr EntryColors DefaultColors;
 EntryColors colors;
 
-EntryColors DefaultColors() {
-    return {.plain = {White(), Black()},
-            .selected = {White(), Black(), GetScreenColorValue(128, 128, 128)},
-            .composition = {.text = Black(), .background = Yellow()},
-            .target = {.text = Black(), .background = Red()},
-            .candidate = {White(), Black()},
-            .selectedCandidate = {Red(), Black()},
-            .cursor = White(),
-            .compositionCursor = GetScreenColorValue(0, 255, 255),
-            .clauseUnderline = White(),
-            .candidateFrame = Yellow(),
-            .candidateBackground = Black(),
-            .spare = {GetScreenColorValue(255, 255, 20), Black()}};
+void DrawBox(const IntRect& box, const ColorLevels& color, bool filled = true) {
+    DrawBoxPrimitive(box.left, box.top, box.right, box.bottom, GetScreenColorValue(color), filled);
 }
 
 std::u16string Wide(char32_t character) { return Platform::Utf8ToUtf16(ToUtf8({&character, 1})); }
@@ -61,16 +51,17 @@ std::u16string Wide(char32_t character) { return Platform::Utf8ToUtf16(ToUtf8({&
 void DrawCharacter(const FlowingCharacter& character, int height, const CharacterColors& look) {
     if (character.character == U'\n') return;
     const auto [x, y] = character.at;
-    if (look.background) DrawBoxPrimitive(x, y, x + character.width, y + height, *look.background, true);
-    DrawTextWithFontW(x, y, Wide(character.character), look.text, DefaultFont, look.Edge());
+    if (look.background) DrawBox({x, y, x + character.width, y + height}, *look.background);
+    DrawTextWithFontW(x, y, Wide(character.character), GetScreenColorValue(look.text), DefaultFont,
+                      GetScreenColorValue(look.Edge()));
 }
 
 // What crosses the right edge goes on in the next line.
-void DrawCursor(const TextFlow& flow, IntPoint at, int height, uint32_t color) {
-    DrawBoxPrimitive(at.x, at.y, at.x + CursorWidth, at.y + height, color, true);
+void DrawCursor(const TextFlow& flow, IntPoint at, int height, const ColorLevels& color) {
+    DrawBox({at.x, at.y, at.x + CursorWidth, at.y + height}, color);
     const int beyond = std::min(at.x + CursorWidth - flow.area.right, CursorWidth),
               top = at.y + flow.lineHeight;
-    if (beyond > 0) DrawBoxPrimitive(flow.start.x, top, flow.start.x + beyond, top + height, color, true);
+    if (beyond > 0) DrawBox({flow.start.x, top, flow.start.x + beyond, top + height}, color);
 }
 
 // On each of its lines; twice as thick under the clause that is being converted.
@@ -82,17 +73,17 @@ void UnderlineClause(std::span<const FlowingCharacter> clause, int fontSize, boo
     for (size_t first = 0, end = 0; first < clause.size(); first = end) {
         while (end < clause.size() && clause[end].at.y == clause[first].at.y) ++end;
         const int top = clause[first].at.y + fontSize + unit;
-        DrawBoxPrimitive(clause[first].at.x, top, clause[end - 1].at.x + clause[end - 1].width,
-                         top + (target ? 2 : 1) * unit, colors.clauseUnderline, true);
+        DrawBox({clause[first].at.x, top, clause[end - 1].at.x + clause[end - 1].width,
+                 top + (target ? 2 : 1) * unit},
+                colors.clauseUnderline);
     }
 }
 
 void DrawCandidates(const TextFlow& flow, int fontSize, IntPoint cursor, const Composition& composition) {
     const CandidatePage page =
         LayOutCandidates(flow, fontSize, cursor, composition.candidates, composition.selection);
-    const auto [left, top, right, bottom] = page.box;
-    DrawBoxPrimitive(left, top, right, bottom, colors.candidateBackground, true);
-    DrawBoxPrimitive(left, top, right, bottom, colors.candidateFrame, false);
+    DrawBox(page.box, colors.candidateBackground);
+    DrawBox(page.box, colors.candidateFrame, false);
     for (const CandidatePage::Line& line : page.lines) {
         IntPoint pen = line.at;
         for (const char32_t character : line.text) {
@@ -162,15 +153,15 @@ int DrawKeyInputText(int x, int y, int handle, int drawCandidates) {
     return 0;
 }
 
-void ResetKeyInputColors() { colors = DefaultColors(); }
+void ResetKeyInputColors() { colors = DefaultColors; }
 
 int SetKeyInputColors(const KeyInputColors& wanted) {
     using enum KeyInputColor;
     const auto change = [&](KeyInputColor place, auto&... settings) {
-        if (const auto color = wanted[size_t(place)]) ((settings = *color), ...);
+        if (const auto color = wanted[size_t(place)]) ((settings = SplitScreenColorValue(*color)), ...);
     };
-    colors.selected = DefaultColors().selected;
-    colors.candidateBackground = DefaultColors().candidateBackground;
+    colors.selected = DefaultColors.selected;
+    colors.candidateBackground = DefaultColors.candidateBackground;
 
     change(Text, colors.plain.text, colors.candidate.text);
     change(Cursor, colors.cursor);

@@ -4,7 +4,7 @@
 #include "library/font/TextCalls.h"
 #include "library/graphics/DrawSettings.h"
 #include "library/graphics/Draws.h"
-#include "library/image/ColorValue.h"
+#include "library/graphics/ScreenColor.h"
 #include "library/input/InputCalls.h"
 #include "library/start/Library.h"
 #include "platform/desktop/Dialogs.h"

@@ -1,7 +1,7 @@
 #include "runtime/interpreter/TextEntry.h"
 
 #include "library/font/TextCalls.h"
-#include "library/image/ColorValue.h"
+#include "library/graphics/ScreenColor.h"
 #include "library/textinput/KeyInput.h"
 #include "runtime/base/GameGlobals.h"
 #include "runtime/base/TextConversion.h"

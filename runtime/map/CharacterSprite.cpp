@@ -2,6 +2,7 @@
 
 #include "library/graphics/DrawSettings.h"
 #include "library/graphics/Draws.h"
+#include "library/graphics/ScreenColor.h"
 #include "library/text/FormatText.h"
 #include "runtime/base/GameGlobals.h"
 #include "runtime/base/RuntimeError.h"
@@ -72,7 +73,7 @@ void DrawShadow(const Game_Character& character, const MapProjection& projection
     const int bottom = projection.ScreenY(feet + ShadowHeight(chipSize) / 2);
     ReRuv::SetBlendModeAndParam(ReRuv::BlendAlpha, ShadowAlpha * opacity / 255);
     ReRuv::DrawOvalPrimitive((left + right) / 2, (top + bottom) / 2, (right - left) / 2, (bottom - top) / 2,
-                             0xFF000000, true);
+                             ReRuv::GetScreenColorValue(0, 0, 0), true);
 }
 
 struct PlacedImages { // base and overlays share place and cell

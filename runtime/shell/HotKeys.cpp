@@ -2,7 +2,7 @@
 
 #include "library/font/TextCalls.h"
 #include "library/graphics/Screen.h"
-#include "library/image/ColorValue.h"
+#include "library/graphics/ScreenColor.h"
 #include "library/window/ActiveWait.h"
 #include "runtime/base/Clipboard.h"
 #include "runtime/base/DebugText.h"

@@ -6,7 +6,7 @@
 #include "library/graphics/Draws.h"
 #include "library/graphics/Graphs.h"
 #include "library/graphics/Screen.h"
-#include "library/image/ColorValue.h"
+#include "library/graphics/ScreenColor.h"
 #include "runtime/base/GameGlobals.h"
 #include "runtime/base/ScriptPath.h"
 #include "runtime/base/TextConversion.h"

@@ -3,7 +3,7 @@
 #include "library/font/TextCalls.h"
 #include "library/graphics/DrawSettings.h"
 #include "library/graphics/Screen.h"
-#include "library/image/ColorValue.h"
+#include "library/graphics/ScreenColor.h"
 #include "library/window/MainWindow.h"
 #include "runtime/base/GameGlobals.h"
 #include "runtime/base/Shutdown.h"

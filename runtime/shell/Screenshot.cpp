@@ -7,7 +7,7 @@
 #include "library/graphics/GraphPixels.h"
 #include "library/graphics/Graphs.h"
 #include "library/graphics/Screen.h"
-#include "library/image/ColorValue.h"
+#include "library/graphics/ScreenColor.h"
 #include "library/window/MainWindow.h"
 #include "runtime/base/GameGlobals.h"
 #include "runtime/base/ScriptPath.h"

@@ -3,7 +3,7 @@
 #include "library/core/Time.h"
 #include "library/font/TextCalls.h"
 #include "library/graphics/Graphs.h"
-#include "library/image/ColorValue.h"
+#include "library/graphics/ScreenColor.h"
 #include "library/input/InputCalls.h"
 #include "library/start/Library.h"
 #include "library/window/MainWindow.h"

@@ -3,7 +3,7 @@
 #include "library/font/TextCalls.h"
 #include "library/graphics/DrawSettings.h"
 #include "library/graphics/Graphs.h"
-#include "library/image/ColorValue.h"
+#include "library/graphics/ScreenColor.h"
 #include "runtime/base/GameGlobals.h"
 #include "runtime/data/Database.h"
 #include "runtime/dictionary/MessageText.h"
@@ -18,8 +18,8 @@
 namespace Tarnel {
 namespace {
 
-constexpr uint32_t HeadingColour = ReRuv::GetScreenColorValue(255, 120, 120);
-constexpr uint32_t EntryColour = ReRuv::GetScreenColorValue(255, 255, 255);
+uint32_t HeadingColour() { return ReRuv::GetScreenColorValue(255, 120, 120); }
+uint32_t EntryColour() { return ReRuv::GetScreenColorValue(255, 255, 255); }
 constexpr int LineHeight = 12, FirstEntryX = 120;
 
 using Texts = std::vector<OverlayText>;
@@ -108,7 +108,7 @@ void DrawPictureNumbers() {
                   ReRuv::GetScreenColorValue(0, 0, 0), 120);
     int x = 0, y = 322, drawn = 0;
     for (const Picture& picture : Game().pictures.pictures) {
-        ReRuv::DrawTextDefaultFont(x, y, std::to_string(picture.number) + ",", EntryColour);
+        ReRuv::DrawTextDefaultFont(x, y, std::to_string(picture.number) + ",", EntryColour());
         x += 60;
         if (drawn > 0 && drawn % picturesPerLine == 0) x = 0, y += LineHeight;
         ++drawn;
@@ -137,7 +137,8 @@ void DrawDebugOverlay() {
     ReRuv::SetBrightColor(255, 255, 255);
     DarkenScreen(180);
     for (const OverlayText& text : ListDebugOverlay())
-        ReRuv::DrawTextDefaultFont(text.x, text.y, text.text, text.isHeading ? HeadingColour : EntryColour);
+        ReRuv::DrawTextDefaultFont(text.x, text.y, text.text,
+                                   text.isHeading ? HeadingColour() : EntryColour());
     DrawPictureNumbers();
     RestoreGameFont();
 }

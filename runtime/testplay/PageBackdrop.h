@@ -1,18 +1,18 @@
 // What the author's pages share: their colours, and the game as it stood still, dark behind them.
 #pragma once
 
-#include "library/image/ColorValue.h"
+#include "library/graphics/ScreenColor.h"
 #include "runtime/input/ModalScreen.h"
 
 namespace Tarnel {
 
 namespace Page {
 
-constexpr uint32_t TitleColour = ReRuv::GetScreenColorValue(255, 255, 111);
-constexpr uint32_t EntryColour = ReRuv::GetScreenColorValue(255, 255, 255);
-constexpr uint32_t DetailColour = ReRuv::GetScreenColorValue(220, 220, 220);
-constexpr uint32_t BarColour = ReRuv::GetScreenColorValue(125, 125, 255);
-constexpr uint32_t BarFrameColour = ReRuv::GetScreenColorValue(225, 225, 255);
+inline uint32_t TitleColour() { return ReRuv::GetScreenColorValue(255, 255, 111); }
+inline uint32_t EntryColour() { return ReRuv::GetScreenColorValue(255, 255, 255); }
+inline uint32_t DetailColour() { return ReRuv::GetScreenColorValue(220, 220, 220); }
+inline uint32_t BarColour() { return ReRuv::GetScreenColorValue(125, 125, 255); }
+inline uint32_t BarFrameColour() { return ReRuv::GetScreenColorValue(225, 225, 255); }
 constexpr int FooterHeight = 28;
 
 } // namespace Page

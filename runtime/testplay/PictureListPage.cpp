@@ -129,7 +129,7 @@ void DrawThumbnail(int y, const Picture& picture, const CurrentValues& now) {
 
 void DrawPictureEntry(int y, int lineHeight, const Picture& picture) {
     const CurrentValues now = ValuesNow(picture);
-    DrawTextDefaultFont(0, y, Identity(picture, now), EntryColour);
+    DrawTextDefaultFont(0, y, Identity(picture, now), EntryColour());
     DrawThumbnail(y, picture, now);
     DrawTextDefaultFont(
         0, y + lineHeight,
@@ -137,11 +137,11 @@ void DrawPictureEntry(int y, int lineHeight, const Picture& picture) {
             GetMessageText("　不透明度:%d / 角度:%d / 拡大率 横%d％ 縦%d％ /動作フレーム:残%d(ディレイ:%d)"),
             now.opacity, now.angle, int(now.zoomX), int(now.zoomY), std::max(0, picture.framesLeft),
             picture.delayed.empty() ? 0 : picture.delayed.front().wait),
-        DetailColour);
+        DetailColour());
     DrawTextDefaultFont(0, y + 2 * lineHeight,
                         FormatText(GetMessageText("　最後に[表示]したEv 【%s】 /  最後に[移動]したEv 【%s】"),
                                    Origin(picture.shownBy, " Ev"), Origin(picture.movedBy, " MapEv")),
-                        DetailColour);
+                        DetailColour());
     const int separator = y + 3 * lineHeight + 4;
     ReRuv::DrawLinePrimitive(0, separator, std::min(Game().values.screenWidth - 30, 770), separator,
                              GetScreenColorValue(127, 127, 255));
@@ -152,9 +152,9 @@ void DrawVerticalBar(int first, int end, int total) {
     const int width = Game().values.screenWidth, height = Game().values.screenHeight;
     if (width > 640 && width < 800) return;
     const int left = width <= 640 ? 620 : 780, room = width <= 640 ? 470 : height - 10;
-    ReRuv::DrawBoxPrimitive(left, 5, left + 16, room + 5, BarFrameColour, false);
+    ReRuv::DrawBoxPrimitive(left, 5, left + 16, room + 5, BarFrameColour(), false);
     ReRuv::DrawBoxPrimitive(left, first * room / std::max(1, total) + 5, left + 16,
-                            end * room / std::max(1, total) + 5, BarColour, true);
+                            end * room / std::max(1, total) + 5, BarColour(), true);
 }
 
 // The pictures to list, by their place.
@@ -212,12 +212,12 @@ void DrawPictureListPage() {
             0, 0,
             GetMessageText(
                 "■ピクチャ詳細一覧 (上下キー・ホイールでページ切り替え / キャンセル･Ctrlで抜ける）"),
-            TitleColour);
+            TitleColour());
         for (int i = first; i < end; ++i)
             DrawPictureEntry((2 + 4 * (i - first)) * lineHeight, lineHeight,
                              Game().pictures.pictures[listed[size_t(i)]]);
         DrawTextDefaultFont(0, (2 + 4 * (end - first)) * lineHeight,
-                            FormatText(GetMessageText("■■■■  %d / %d ■■■■"), end, count), TitleColour);
+                            FormatText(GetMessageText("■■■■  %d / %d ■■■■"), end, count), TitleColour());
         DrawVerticalBar(first, end, count);
         ReRuv::FlipScreen();
 

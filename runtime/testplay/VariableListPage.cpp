@@ -72,8 +72,8 @@ Line PlaceOfMainScript() {
 void DrawListScrollBar(int first, int end, int total) {
     const int64_t room = Game().values.screenWidth - 10;
     const int bottom = Game().values.screenHeight, top = bottom - 10;
-    ReRuv::DrawBoxPrimitive(5, top, int(room) + 5, bottom, BarFrameColour, false);
-    DrawFilledBox(int(first * room / total) + 5, top, int(end * room / total) + 5, bottom, BarColour, 190);
+    ReRuv::DrawBoxPrimitive(5, top, int(room) + 5, bottom, BarFrameColour(), false);
+    DrawFilledBox(int(first * room / total) + 5, top, int(end * room / total) + 5, bottom, BarColour(), 190);
 }
 
 // False when the program must quit.
@@ -102,7 +102,7 @@ void DrawVariableListPage() {
         for (int i = 0; i < count; ++i) {
             const Line& line = lines[size_t(first + i)];
             ReRuv::DrawTextDefaultFont(i / rows * ColumnWidth, i % rows * LineHeight, line.text,
-                                       line.isHeading ? TitleColour : EntryColour);
+                                       line.isHeading ? TitleColour() : EntryColour());
         }
         DrawListScrollBar(first, first + count, total);
         ReRuv::FlipScreen();

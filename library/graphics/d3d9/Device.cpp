@@ -28,7 +28,7 @@ bool WriteBrightnessSlices(Platform::RenderDevice& card, const SharedTexture& vo
         for (int y = 0; y < VolumeSide; ++y)
             for (int x = 0; x < VolumeSide; ++x) {
                 const bool isBlack = std::max({x, y, z}) < VolumeBlackSide;
-                *texel++ = ColorToFullBrightness(isBlack ? 0 : GetScreenColorValue(2 * x, 2 * y, 2 * z));
+                *texel++ = ColorToFullBrightness(isBlack ? 0 : PackColorARGB(2 * x, 2 * y, 2 * z, 255));
             }
         if (!card.Write({volume, 0, z}, {0, 0, VolumeSide, VolumeSide}, slice.data(), 4 * VolumeSide))
             return false;
@@ -54,11 +54,10 @@ IntSize PowersOfTwo(IntSize size) {
 }
 
 uint32_t ColorToFullBrightness(uint32_t color) {
-    int red, green, blue;
-    SplitScreenColorValue(color, red, green, blue);
+    const auto [red, green, blue, alpha] = UnpackColorARGB(color);
     const int largest = std::max({red, green, blue});
-    if (largest == 0) return GetScreenColorValue(255, 255, 255);
-    return GetScreenColorValue(red * 255 / largest, green * 255 / largest, blue * 255 / largest);
+    if (largest == 0) return PackColorARGB(255, 255, 255, 255);
+    return PackColorARGB(red * 255 / largest, green * 255 / largest, blue * 255 / largest, 255);
 }
 
 bool Device::Open(const ScreenMode& mode) {

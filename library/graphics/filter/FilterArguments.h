@@ -2,7 +2,7 @@
 #pragma once
 
 #include "library/core/Math.h"
-#include "library/image/ColorValue.h"
+#include "library/graphics/ScreenColor.h"
 #include "library/image/filter/FilterTypes.h"
 
 #include <span>
@@ -17,8 +17,7 @@ public:
     float Float(size_t i) const { return float(Int(i)); }
     float Percent(size_t i) const { return Float(i) * 100 / 255; } // of a value of -255 to 255
     ColorLevels Color(size_t color, size_t alpha) const {
-        ColorLevels levels;
-        SplitScreenColorValue(uint32_t(int64_t(Number(color))), levels.red, levels.green, levels.blue);
+        ColorLevels levels = SplitScreenColorValue(uint32_t(int64_t(Number(color))));
         levels.alpha = Int(alpha);
         return levels;
     }

@@ -129,7 +129,8 @@ public:
 
     void Clear(const Surface& surface, const IntRect& rect) override {
         const uint32_t background = GetGraphicsState().backgroundColor;
-        MemImgFillRect(PixelsOrScreen(surface), &rect, background ? Raw(background) : 0);
+        MemImgFillRect(PixelsOrScreen(surface), &rect,
+                       background ? RawColor(screen.shared->format, background) : 0);
     }
 
     void SetTarget(const Surface& surface) override { target = surface; }
@@ -182,7 +183,6 @@ public:
     }
 
     void DrawBox(const IntRect& box, uint32_t color, bool filled) override {
-        color = Raw(color);
         if (filled) return MemImgFillBox(Target(), &box, color);
         const int left = box.left, top = box.top, right = box.right - 1, bottom = box.bottom - 1;
         const std::array lines = {SoftwareLine{left, top, box.right, top, color},
@@ -193,11 +193,10 @@ public:
     }
 
     void DrawLine(IntPoint from, IntPoint to, uint32_t color) override {
-        MemImgLine(Target(), from.x, from.y, to.x, to.y, Raw(color));
+        MemImgLine(Target(), from.x, from.y, to.x, to.y, color);
     }
 
     void DrawTriangle(const std::array<IntPoint, 3>& points, uint32_t color, bool filled) override {
-        color = Raw(color);
         const auto& [a, b, c] = points;
         if (filled) {
             const std::array vertices = {SoftwareVertex{a.x, a.y}, SoftwareVertex{b.x, b.y},
@@ -211,11 +210,10 @@ public:
     }
 
     void FillQuadrangle(const Corners& points, uint32_t color) override {
-        MemImgFillQuadrangle(Target(), points, Raw(color));
+        MemImgFillQuadrangle(Target(), points, color);
     }
 
     void DrawOval(const Oval& oval, uint32_t color) override {
-        color = Raw(color);
         if (!oval.filled && oval.thickness > 1)
             for (const IntRect& span : BuildRingRows(oval, settings.area))
                 MemImgFillBox(Target(), &span, color);
@@ -235,7 +233,6 @@ private:
         return surface.image ? PixelsOf(*surface.image) : screen;
     }
     SoftwareTarget Target() { return {PixelsOrScreen(target), state}; }
-    uint32_t Raw(uint32_t color) const { return RawColor(screen.shared->format, color); }
 
     bool IsTransparent(const GraphDraw& draw) const {
         return draw.transparent && settings.blendMode != BlendCopy;

@@ -43,7 +43,7 @@ const ColorFormat& FormatOf(const SoftwarePixels& pixels) {
 }
 
 uint32_t PaletteColor(int format, PaletteEntry entry) {
-    return FieldsOf(format).FromRgb(GetScreenColorValue(entry.red, entry.green, entry.blue));
+    return FieldsOf(format).FromRgb(PackColorARGB(entry.red, entry.green, entry.blue, 255));
 }
 
 bool Holds(const BaseImage& image, const IntRect& rect) {

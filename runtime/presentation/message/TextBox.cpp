@@ -1,5 +1,6 @@
 #include "runtime/presentation/message/TextBox.h"
 
+#include "library/graphics/ScreenColor.h"
 #include "runtime/base/GameGlobals.h"
 #include "runtime/input/InputState.h"
 #include "runtime/presentation/message/TextPass.h"
@@ -18,8 +19,8 @@ double StepOf(const TextBox& box) { return Game().values.frameFactor * box.typin
 } // namespace
 
 uint32_t TextBox::ColorAt(int index) const {
-    constexpr uint32_t Black = 0xFF000000;
-    return index >= 0 && size_t(index) < colours.size() ? colours[size_t(index)] : Black;
+    const bool isListed = index >= 0 && size_t(index) < colours.size();
+    return ReRuv::GetScreenColorValue(isListed ? colours[size_t(index)] : ReRuv::ColorLevels{});
 }
 
 int TextBox::FontThickness() { return Game().state.textThickness; }

@@ -2,6 +2,8 @@
 // some, and every picture one. Plain data.
 #pragma once
 
+#include "library/image/ColorValue.h"
+
 #include <cstdint>
 #include <string>
 #include <vector>
@@ -33,12 +35,12 @@ struct TextBox {
     int32_t penX = 0, penY = 0, currentLine = 0, readPosition = 0;
     int32_t fontSize = 24, fontSlot = 0, edgeWidth = 0;
     int32_t colourIndex = 0, edgeColourIndex = -1, shadowColourIndex = -1;
-    std::vector<uint32_t> colours; // of "\c[n]"
+    std::vector<ReRuv::ColorLevels> colours; // of "\c[n]"
     bool coloursStale = true;
     std::vector<std::string> missingImages; // of this text: reported once
 
     void InvalidateColors() { coloursStale = true; } // the next pass reads them from the database again
-    uint32_t ColorAt(int index) const;               // black outside of the list
+    uint32_t ColorAt(int index) const;               // a screen colour; black outside of the list
     static int FontThickness();
 
     void Restart();       // with the source text

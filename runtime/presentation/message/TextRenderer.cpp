@@ -1,5 +1,5 @@
 #include "library/font/TextCalls.h"
-#include "library/image/ColorValue.h"
+#include "library/graphics/ScreenColor.h"
 #include "library/text/CharCodes.h"
 #include "runtime/base/GameGlobals.h"
 #include "runtime/base/GameIni.h"
@@ -20,16 +20,16 @@ namespace Tarnel {
 namespace {
 
 constexpr int LastVersionOfOldLayout = 202; // of the game's data
-constexpr uint32_t White = 0xFFFFFFFF;
 
-std::vector<uint32_t> ReadColours() {
+std::vector<ReRuv::ColorLevels> ReadColours() {
     const Database& database = Game().systemDatabase;
-    std::vector<uint32_t> colours(size_t(std::max(database.GetDatabaseDataCount(TextColoursType), 0)));
+    std::vector<ReRuv::ColorLevels> colours(
+        size_t(std::max(database.GetDatabaseDataCount(TextColoursType), 0)));
     for (size_t i = 0; i < colours.size(); ++i) {
         const auto channel = [&](int item) {
             return std::max(database.ReadDatabaseValue(TextColoursType, int(i), item), 0);
         };
-        colours[i] = ReRuv::GetScreenColorValue(channel(0), channel(1), channel(2));
+        colours[i] = {channel(0), channel(1), channel(2)};
     }
     return colours;
 }
@@ -251,7 +251,8 @@ void TextPass::DrawGlyphs(std::string_view glyphs, int x, int y, int glyphFont, 
     };
     const uint32_t shadowColour = box.ColorAt(box.shadowColourIndex);
     if (shadow > 0) drawAt(shadow, shadowColour, shadowColour);
-    const uint32_t fill = box.colours.empty() ? White : box.ColorAt(colour);
+    const uint32_t fill =
+        box.colours.empty() ? ReRuv::GetScreenColorValue(255, 255, 255) : box.ColorAt(colour);
     if (drawAt(0, fill, box.ColorAt(box.edgeColourIndex)) == -1)
         Report("Can't Draw Message.", box.sourceText, std::string(glyphs));
 }

@@ -2,6 +2,7 @@
 
 #include "library/graphics/DrawSettings.h"
 #include "library/graphics/Draws.h"
+#include "library/graphics/ScreenColor.h"
 #include "library/text/ParseNumber.h"
 #include "runtime/base/RuntimeError.h"
 #include "runtime/dictionary/MessageText.h"
@@ -12,7 +13,6 @@ namespace Tarnel {
 
 namespace {
 
-constexpr uint32_t White = 0xFFFFFFFF;
 constexpr size_t GradientLength = 15; // "<GRADX-123-456>"
 
 struct ShapeName {
@@ -49,12 +49,11 @@ void DrawGradient(const Picture& p, const PictureRectangle& r, int scale) {
         levels[size_t(i)] = std::clamp(digits % 10 * 29, 0, 255);
     const auto colourAt = [&](int place) {
         const int64_t step = first < last ? place - first : first - 1 - place;
-        uint32_t colour = 0xFF;
-        for (size_t channel = 0; channel < 3; ++channel) {
+        const auto level = [&](size_t channel) {
             const int from = levels[channel], to = levels[channel + 3];
-            colour = colour << 8 | uint32_t(from - (from - to) * step / steps);
-        }
-        return colour;
+            return int(from - (from - to) * step / steps);
+        };
+        return ReRuv::GetScreenColorValue(level(0), level(1), level(2));
     };
 
     const ReRuv::IntRect seen = ReRuv::GetDrawArea();
@@ -95,14 +94,15 @@ void DrawShape(const Picture& p, const PictureRectangle& r, int scale) {
     const int x1 = r.left * scale, y1 = r.top * scale, x2 = r.right * scale, y2 = r.bottom * scale;
     const int middleX = (x1 + x2) / 2, middleY = (y1 + y2) / 2;
     const bool filled = p.shapeFilled != 0;
-    const auto triangle = [filled](int ax, int ay, int bx, int by, int cx, int cy) {
-        ReRuv::DrawTrianglePrimitive(ax, ay, bx, by, cx, cy, White, filled);
+    const uint32_t white = ReRuv::GetScreenColorValue(255, 255, 255);
+    const auto triangle = [&](int ax, int ay, int bx, int by, int cx, int cy) {
+        ReRuv::DrawTrianglePrimitive(ax, ay, bx, by, cx, cy, white, filled);
     };
     switch (p.shapeKind) {
-    case ShapeSquare: ReRuv::DrawBoxPrimitive(x1, y1, x2, y2, White, filled); break;
-    case ShapeLine: ReRuv::DrawLinePrimitive(x1, y1, x2, y2, White, p.shapeFilled); break;
+    case ShapeSquare: ReRuv::DrawBoxPrimitive(x1, y1, x2, y2, white, filled); break;
+    case ShapeLine: ReRuv::DrawLinePrimitive(x1, y1, x2, y2, white, p.shapeFilled); break;
     case ShapeCircle:
-        ReRuv::DrawOvalPrimitive(middleX, middleY, std::abs(x2 - x1) / 2, std::abs(y2 - y1) / 2, White,
+        ReRuv::DrawOvalPrimitive(middleX, middleY, std::abs(x2 - x1) / 2, std::abs(y2 - y1) / 2, white,
                                  filled);
         break;
     case ShapeTriangle:

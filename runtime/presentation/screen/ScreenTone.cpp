@@ -1,6 +1,7 @@
 // Tone and flash of the whole screen.
 #include "library/graphics/DrawSettings.h"
 #include "library/graphics/Draws.h"
+#include "library/graphics/ScreenColor.h"
 #include "runtime/base/GameGlobals.h"
 #include "runtime/presentation/state/SystemState.h"
 
@@ -11,8 +12,8 @@ namespace {
 int16_t EffectFrames(int frames) { return int16_t(std::clamp(frames, 0, INT16_MAX - 1) + 1); }
 
 void FillScreen(const std::array<int16_t, 3>& colour) {
-    uint32_t value = 0xFF;
-    for (int channel : colour) value = value << 8 | std::clamp(channel, 0, 255);
+    const auto level = [&](size_t channel) { return std::clamp<int>(colour[channel], 0, 255); };
+    const uint32_t value = ReRuv::GetScreenColorValue(level(0), level(1), level(2));
     ReRuv::DrawBoxPrimitive(0, 0, Game().values.screenWidth, Game().values.screenHeight, value, true);
 }
 

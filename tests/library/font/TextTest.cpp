@@ -6,8 +6,8 @@
 #include "library/graphics/Graphs.h"
 #include "library/graphics/Masks.h"
 #include "library/graphics/Screen.h"
+#include "library/graphics/ScreenColor.h"
 #include "library/image/BaseImage.h"
-#include "library/image/ColorValue.h"
 #include "library/text/CharCodes.h"
 #include "tests/support/LogFolder.h"
 #include "tests/support/NoFonts.h"
@@ -18,7 +18,7 @@
 namespace ReRuv {
 namespace {
 
-constexpr uint32_t White = GetScreenColorValue(255, 255, 255), Black = GetScreenColorValue(0, 0, 0);
+constexpr uint32_t White = 0xFFFFFFFF, Black = 0xFF000000; // on a screen of 32 bits
 
 // On a machine without fonts every one is the built-in font, whose letters are 8 pixels wide.
 struct Text : testing::Test {

@@ -3,6 +3,7 @@
 
 #include "authoring/TemporaryFolder.h"
 #include "library/graphics/Masks.h"
+#include "library/graphics/filter/GraphFilter.h"
 #include "tests/support/Pictures.h"
 
 #include "library/files/LibraryFiles.h"
@@ -159,6 +160,23 @@ TEST_F(Draws, SixteenBitsKeepGraphsHolesAndTheMask) {
         for (char& letter : shown) letter = letter < 16 ? '0' : char(letter & ~7); // nearly black is no hole
         EXPECT_EQ(shown, "hx0px0hxphhx") << bits;
     }
+}
+
+TEST_F(Draws, ColorsArePixelsOfTheScreen) {
+    ASSERT_EQ(SetScreenMode(Width, Height, 16, 60), 0);
+    EXPECT_EQ(GetScreenColorValue(8, 4, 8), 0x0821u);
+    EXPECT_EQ(SplitScreenColorValue(0xFC10), (ColorLevels{255, 129, 131}));
+    DrawBoxPrimitive(0, 0, 1, 1, 0xF800, true);
+    EXPECT_EQ(GetDrawScreenPixel(0, 0) & 0xF8FFFF, 0xF80000);
+
+    const int graph = Graph({"a"});
+    ApplyGraphFilter(graph, GraphFilterType::TwoColor, 128, GetScreenColorValue(0, 255, 0), 255, 0, 255);
+    DrawGraphAt(0, 0, graph, false);
+    EXPECT_EQ(GetDrawScreenPixel(0, 0) & 0xFFFCFF, 0x00FC00);
+
+    Graphics_Shutdown(); // without a screen no bit is lost
+    EXPECT_EQ(GetScreenColorValue(1, 2, 0x103), 0xFF010203);
+    EXPECT_EQ(SplitScreenColorValue(0xFF010203), (ColorLevels{1, 2, 3}));
 }
 
 TEST_F(Draws, CirclesAndThickOutlines) {

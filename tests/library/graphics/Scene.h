@@ -7,6 +7,7 @@
 #include "library/graphics/GraphPixels.h"
 #include "library/graphics/Graphs.h"
 #include "library/graphics/Screen.h"
+#include "library/graphics/ScreenColor.h"
 #include "library/image/BaseImage.h"
 
 #include <gtest/gtest.h>
@@ -30,7 +31,7 @@ struct Scene : testing::Test {
     }
 
     static uint32_t ColorOf(char letter) {
-        return letter == '.' ? 0xFF000000 : 0xFF000000 | uint32_t(letter);
+        return ReRuv::GetScreenColorValue(0, 0, letter == '.' ? 0 : letter);
     }
 
     // From rows of letters. With alpha, dots are clear.
@@ -42,7 +43,7 @@ struct Scene : testing::Test {
         for (int y = 0; y < height; ++y)
             for (int x = 0; x < width; ++x) {
                 const char letter = rows.begin()[y][size_t(x)];
-                const uint32_t pixel = letter == '.' ? 0 : ColorOf(letter);
+                const uint32_t pixel = letter == '.' ? 0 : ReRuv::PackColorARGB(0, 0, letter, 255);
                 std::memcpy(image.At(x, y), &pixel, sizeof pixel);
             }
         return image;

@@ -3,8 +3,8 @@
 #include "library/graphics/Draws.h"
 #include "library/graphics/GraphPixels.h"
 #include "library/graphics/Screen.h"
+#include "library/graphics/ScreenColor.h"
 #include "library/image/BaseImage.h"
-#include "library/image/ColorValue.h"
 #include "library/start/Library.h"
 #include "library/textinput/KeyInputRecord.h"
 #include "library/textinput/TextFlow.h"
@@ -162,6 +162,20 @@ TEST_F(Typing, ShowsTextCursorCompositionAndCandidates) {
     EXPECT_EQ(DrawKeyInputText(120, 10, name, 1), 0);
     EXPECT_EQ(TestSupport::CompareWithStored(Screen(), "text-entry"), "");
     EXPECT_EQ(DrawKeyInputText(0, 0, 77, 1), -1);
+}
+
+TEST_F(Typing, ItsColorsOutliveAChangeOfDepth) {
+    const int name = CreateKeyInputHandle(60, 1, 0, 0, 0);
+    ActivateKeyInput(name);
+    for (const int bits : {16, 32}) {
+        KeyInputColors colors;
+        colors[size_t(KeyInputColor::Cursor)] = GetScreenColorValue(255, 0, 0);
+        SetKeyInputColors(colors);
+        SetScreenMode(320, 120, bits, 60);
+        ClearDrawTarget();
+        DrawKeyInputText(10, 10, name, 0);
+        EXPECT_EQ(GetDrawScreenPixel(10, 10) & 0xF8FFFF, 0xF80000) << bits;
+    }
 }
 
 TEST_F(Typing, TheCursorBehindAFullLineShowsInTheNextOne) {

@@ -5,7 +5,7 @@
 #include "library/font/TextCalls.h"
 #include "library/graphics/Draws.h"
 #include "library/graphics/Screen.h"
-#include "library/image/ColorValue.h"
+#include "library/graphics/ScreenColor.h"
 #include "library/start/Library.h"
 #include "platform/font/FontCatalog.h"
 #include "tests/support/CardScreen.h"
@@ -17,7 +17,6 @@
 namespace ReRuv {
 namespace {
 
-constexpr uint32_t White = GetScreenColorValue(255, 255, 255), Black = GetScreenColorValue(0, 0, 0);
 constexpr const char* FontFiles[] = {"/usr/share/fonts/opentype/ipafont-gothic/ipag.ttf",
                                      "/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf"};
 constexpr int JapaneseSet = 1;
@@ -56,20 +55,21 @@ TEST_P(InstalledFont, IsListedMeasuredAndKerned) {
 }
 
 void DrawSamples() {
+    const uint32_t white = GetScreenColorValue(255, 255, 255), black = GetScreenColorValue(0, 0, 0);
     DrawBoxPrimitive(0, 0, 360, 220, GetScreenColorValue(0, 60, 120), true);
     int y = 4;
     for (const int type : {int(PlainFont), int(SmoothFont), int(SmoothFont8x8), SmoothFont16x16 | FontEdge}) {
-        DrawTextWithFont(4, y, "勇者のつるぎ Sword", White, CreateFontFromName("IPAGothic", 24, 4, type),
-                         Black);
+        DrawTextWithFont(4, y, "勇者のつるぎ Sword", white, CreateFontFromName("IPAGothic", 24, 4, type),
+                         black);
         y += 28;
     }
     const int latin = CreateFontFromName("DejaVu Sans", 20, 4, SmoothFont4x4, -1, -1, 1);
     DrawTextWithFont(4, 120, "AVATAR Today jf 旅", GetScreenColorValue(255, 220, 60), latin);
     const int edged = CreateFontFromName("IPAGothic", 16, 7, SmoothFont | FontEdge, -1, 2);
-    DrawTextScaledWithFontIntW(4, 156, 2, 1.5, u"拡大", White, edged, Black);
-    DrawTextRotatedWithFontW(130, 150, 1, 1, 0, 0, 0.4, u"回転する文字", White, edged, Black);
-    DrawTextWithFontW(326, 4, u"「ルール」です。\nABC、ちょっと", White,
-                      CreateFontFromName("@IPAGothic", 24, 4, SmoothFont), Black, 1);
+    DrawTextScaledWithFontIntW(4, 156, 2, 1.5, u"拡大", white, edged, black);
+    DrawTextRotatedWithFontW(130, 150, 1, 1, 0, 0, 0.4, u"回転する文字", white, edged, black);
+    DrawTextWithFontW(326, 4, u"「ルール」です。\nABC、ちょっと", white,
+                      CreateFontFromName("@IPAGothic", 24, 4, SmoothFont), black, 1);
 }
 
 TEST_P(InstalledFont, LooksAsItShould) {

@@ -1,7 +1,7 @@
 // Texts as they are laid out and drawn, on a machine without fonts: every letter is half as wide as high.
 #include "library/graphics/Draws.h"
 #include "library/graphics/Screen.h"
-#include "library/image/ColorValue.h"
+#include "library/graphics/ScreenColor.h"
 #include "runtime/base/ControlCodes.h"
 #include "runtime/data/Database.h"
 #include "runtime/data/VariableStore.h"

@@ -98,6 +98,16 @@ TEST_F(Text, ShowsEveryCode) {
     EXPECT_TRUE(run.reports.empty());
 }
 
+TEST_F(Text, KeepsItsColoursWhenTheScreenChangesItsDepth) {
+    TextBox box = Box("\\A-\\c[13]yellow");
+    for (const int bits : {32, 16, 32}) {
+        ReRuv::SetScreenMode(ScreenWidth, ScreenHeight, bits, 60);
+        ReRuv::ClearDrawTarget();
+        TextRenderer(box, 1, 1, true, 0);
+        EXPECT_EQ(std::ranges::max(ScreenPicture().pixels) & 0xF8FCFF, 0xF8FC00u) << bits;
+    }
+}
+
 TEST_F(Text, MeasuresLinesInGamePixels) {
     struct Case {
         const char* written;

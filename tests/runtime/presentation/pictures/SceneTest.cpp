@@ -2,6 +2,7 @@
 #include "library/graphics/Draws.h"
 #include "library/graphics/GraphPixels.h"
 #include "library/graphics/Screen.h"
+#include "library/graphics/ScreenColor.h"
 #include "runtime/data/BasicData.h"
 #include "runtime/presentation/images/GraphicCache.h"
 #include "runtime/presentation/message/MessageFonts.h"
@@ -74,7 +75,8 @@ protected:
     void Draw() {
         ReRuv::SetBlendModeAndParam(ReRuv::BlendNone, 255);
         for (int y = 0; y < Height; ++y) // a ground on which blends show
-            ReRuv::DrawBoxPrimitive(0, y, Width, y + 1, Rgb(40 + y / 3, 90, 130 - y / 4), true);
+            ReRuv::DrawBoxPrimitive(0, y, Width, y + 1,
+                                    ReRuv::GetScreenColorValue(40 + y / 3, 90, 130 - y / 4), true);
         for (const PictureBand band : {UnderTiles, UnderCharacters, UnderWindows, OverWindows})
             list.DrawPictureLayer(band);
     }
@@ -168,6 +170,11 @@ TEST_F(Scenes, WindowsAndShapes) {
                .colour = PackColour(100, 50, 50)});
     ShowSized({.source = "<LINE>", .columns = 180, .rows = 60, .x = 10, .y = 280, .zoomY = -100});
     Compare("shapes");
+
+    constexpr int LossOfDepth = 20;
+    ReRuv::SetScreenMode(Width, Height, 16, 60);
+    Draw();
+    EXPECT_EQ(TestSupport::CompareWithStored(Authoring::ScreenPicture(), "pictures/shapes", LossOfDepth), "");
 }
 
 TEST_F(Scenes, FiltersMasksAndTexts) {

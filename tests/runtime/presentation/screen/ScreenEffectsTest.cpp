@@ -56,6 +56,9 @@ TEST_F(ScreenEffects, TonesMoveAndTint) {
     EXPECT_NEAR(int(pixel >> 16 & 255), 228, 1); // added
     EXPECT_NEAR(int(pixel >> 8 & 255), 103, 1);  // multiplied
     EXPECT_NEAR(int(pixel & 255), 128, 1);
+
+    ReRuv::SetScreenMode(Width, Height, 16, 60);
+    EXPECT_EQ(DrawFrame(0) & 0xF8FFFF, 0x600000u) << "100 of red, in five bits";
 }
 
 TEST_F(ScreenEffects, AFlashFadesOut) {

@@ -8,6 +8,7 @@
 #include "library/sound/music/MusicHandles.h"
 #include "library/sound/output/DeviceStream.h"
 #include "library/sound/soft/SoftSoundHandle.h"
+#include "platform/system/SystemInfo.h"
 #include "platform/system/Threads.h"
 
 #include <condition_variable>
@@ -77,7 +78,7 @@ int InitializeSoundSystem() {
     InitializeMusicHandles();
     InitializeBeeps();
     ResetSoundLoadSettings();
-    StreamThread() = std::jthread(SoundStreamThread);
+    if (Platform::ProcessorCount() > 1) StreamThread() = std::jthread(SoundStreamThread);
     return 0;
 }
 
@@ -98,6 +99,7 @@ int TerminateSoundSystem() {
 void ProcessSoundSystem() {
     if (!output) return;
     Sound_Win_RestartWasapiOnDeviceChange();
+    if (!StreamThread().joinable()) RunSoundStreamPasses();
     ProcessDeleteOnEndSounds();
     ProcessMusicHandles();
 }

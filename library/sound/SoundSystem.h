@@ -17,6 +17,7 @@ int InitializeSoundSystem();
 int TerminateSoundSystem();
 
 // The message step runs the first; the streaming thread runs the second every 10 ms, and any thread may.
+// With only one processor there is no such thread, and the first runs the second.
 void ProcessSoundSystem();
 void RunSoundStreamPasses();
 

@@ -1,8 +1,10 @@
 #include "platform/system/SystemInfo.h"
 
+#include <algorithm>
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
+#include <sched.h>
 #include <sys/utsname.h>
 #include <thread>
 #include <unistd.h>
@@ -25,8 +27,9 @@ int64_t ReadMemoryLine(const char* name) {
 } // namespace
 
 int ProcessorCount() {
-    const unsigned count = std::thread::hardware_concurrency();
-    return count ? int(count) : 1;
+    cpu_set_t allowed;
+    if (sched_getaffinity(0, sizeof allowed, &allowed) == 0) return CPU_COUNT(&allowed);
+    return std::max(int(std::thread::hardware_concurrency()), 1);
 }
 
 int64_t TotalMemory() { return ReadMemoryLine("MemTotal"); }

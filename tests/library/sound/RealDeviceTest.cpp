@@ -1,11 +1,15 @@
 // The device's thread, the streaming thread and the mixer together.
 #include "library/core/LibThread.h"
+#include "library/core/LibraryState.h"
 #include "library/sound/SoundServices.h"
 #include "library/sound/WaveFile.h"
 #include "library/sound/output/OutputChoice.h"
 #include "platform/system/Files.h"
 #include "tests/library/sound/SoundSystemRun.h"
 #include "tests/support/RecordedAudio.h"
+
+#include <sched.h>
+#include <thread>
 
 namespace ReRuv {
 namespace {
@@ -20,7 +24,15 @@ Sound Counting(int frames) {
     return sound;
 }
 
-TEST(RealDevices, PlayAStreamOfSeveralPassesToItsEnd) {
+// Without the rest of the library, a wait's message step is that of the sound alone.
+class RealDevices : public testing::Test {
+    void SetUp() override {
+        SetLibraryServices({.lockedMessageStep = [] { return ProcessSoundSystem(), 0; }});
+    }
+    void TearDown() override { SetLibraryServices({}); }
+};
+
+TEST_F(RealDevices, PlayAStreamOfSeveralPassesToItsEnd) {
     const struct {
         OutputSettings settings;
         std::string device;
@@ -51,7 +63,7 @@ TEST(RealDevices, PlayAStreamOfSeveralPassesToItsEnd) {
     }
 }
 
-TEST(RealDevices, KeepTheTimeWhereNothingCanBeHeard) {
+TEST_F(RealDevices, KeepTheTimeWhereNothingCanBeHeard) {
     for (const char* name : {"dummy", "no such driver"}) {
         const TestSupport::EnvironmentSetting driver("SDL_AUDIODRIVER", name);
         SetSoundOutputSettings(Voices);
@@ -64,6 +76,25 @@ TEST(RealDevices, KeepTheTimeWhereNothingCanBeHeard) {
         EXPECT_GE(GetSoundHandleCurrentTime(music), 70);
         TerminateSoundSystem();
     }
+}
+
+TEST_F(RealDevices, AreFedByTheMessageStepOnOneProcessor) {
+    std::jthread([] { // a thread of its own, so that the other tests keep all processors
+        cpu_set_t one{};
+        CPU_SET(sched_getcpu(), &one);
+        ASSERT_EQ(sched_setaffinity(0, sizeof one, &one), 0);
+        SetSoundOutputSettings(Voices);
+        ASSERT_EQ(InitializeSoundSystem(), 0);
+        const int music =
+            LoadSoundHandleFromMemImage({.dataType = DecodedFromMemory}, WaveFile(Counting(88'200)), 1);
+        PlaySoundHandle(music, PlayOnce, 1);
+        for (int step = 0; step < 2000 && IsSoundHandlePlaying(music) == 1; ++step) {
+            ProcessSoundSystem();
+            SleepMilliseconds(10);
+        }
+        EXPECT_EQ(IsSoundHandlePlaying(music), 0);
+        TerminateSoundSystem();
+    });
 }
 
 } // namespace

@@ -57,6 +57,7 @@ TEST(ImageCore, ColorsBecomePixelsAndColorsAgain) {
     EXPECT_EQ(SplitColorValue(Rgb565, 0xFFFF), (ColorLevels{255, 255, 255, 0}));
     EXPECT_EQ(MakeColorValue(Rgb555, 0, 0, 0, 0), 0x8000u); // unused bits are 1
     EXPECT_EQ(MakeColorValue(Xrgb, 1, 2, 3, 0), 0xFF010203u);
+    EXPECT_EQ(MakeColorValue(Channels(3, 8), 1, 2, 3, 4), 0x030201u);
     EXPECT_EQ(MakeColorValue(Pal8, 250, 10, 5, 0), 7u);
     EXPECT_EQ(MakeColorValue(Grey, 11, 10, 10, 0), 10u);
 }
@@ -136,6 +137,10 @@ TEST(ConvertBlit, EveryKindOfFormatMeetsEveryOther) {
         {"colour and alpha of the 16-bit renderer", Argb, 0x80FF00FF, softwareAlpha, 0xFF80F81F},
         {"a lone channel is grey", Channels(1, 8), 0x55, Argb, 0x55555555},
         {"and doubles", Channels(1, 8), 0x55, Channels(2, 8), 0x5555},
+        {"three channels, red first", Channels(3, 8), 0x302010, Argb, 0xFF102030},
+        {"and four", Argb, 0x80102030, Channels(4, 8), 0x80302010},
+        {"half float to float", Channels(1, 16, true), 0x3800, Channels(1, 32, true),
+         std::bit_cast<uint32_t>(0.5f)},
         {"16 bits to 8", Channels(4, 16), 0xFFFF'3012'2034'1056, Argb, 0xFF102030},
         {"8 bits to 16", Rgb24, 0xFF0080, Channels(4, 16), 0xFFFF'8080'0000'FFFF},
         {"missing float channels are full", Channels(1, 32, true), std::bit_cast<uint32_t>(0.5f), Argb,
@@ -201,6 +206,19 @@ TEST(ConvertBlit, PalettesAreCopiedOrMatched) {
     EXPECT_EQ(to.pixels[2], 85); // the grey nearest to red
 }
 
+TEST(ConvertBlit, PacksIndicesInHalfBytes) {
+    const ColorFormat halves{.bitDepth = 4};
+    const uint8_t indices[] = {9, 1, 2, 3};
+    std::array<uint8_t, 4> packed{};
+    const auto pack = [&](int x, const ColorFormat& source) {
+        return ConvertColorFormatBlt({packed.data(), 4, halves}, x, 0, {indices, 4, source}, {1, 0, 4, 1});
+    };
+    EXPECT_EQ(pack(1, Pal8), -1);
+    EXPECT_EQ(pack(2, Rgb565), -1);
+    EXPECT_EQ(pack(2, Pal8), 0);
+    EXPECT_EQ(packed, (std::array<uint8_t, 4>{0, 0x21, 3, 0}));
+}
+
 TEST(ConvertBlit, CopiesAreCutToBothImages) {
     BaseImage from, to;
     ASSERT_EQ(MakeBaseImageARGB8(10, 4, from), 0);
@@ -215,6 +233,11 @@ TEST(ConvertBlit, CopiesAreCutToBothImages) {
     EXPECT_EQ(ClearBaseImageRect(from, -5, 0, 3, 1), 0);
     EXPECT_EQ(from.pixels[0], 255);
     EXPECT_EQ(ClearBaseImageRect(from, 10, 0, 3, 1), -1);
+    EXPECT_EQ(ClearBaseImageRect(from, 8, -1, INT32_MAX, 2), 0);
+    EXPECT_EQ(GetBaseImagePixelARGB(from, 9, 0), 0u);
+    EXPECT_EQ(GetBaseImagePixelARGB(from, 7, 0) & GetBaseImagePixelARGB(from, 0, 1) &
+                  GetBaseImagePixelARGB(from, 9, 1),
+              ~0u);
 }
 
 std::string Draw(int width, int height, void (*draw)(BaseImage&)) {

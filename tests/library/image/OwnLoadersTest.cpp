@@ -136,6 +136,7 @@ TEST(BmpLoader, RefusesHugePicturesOfAFewBytes) {
 struct DdsFile {
     uint32_t width = 4, height = 4, pitch = 0, levels = 0, code = 0, caps2 = 0;
     size_t dataSize = 0;
+    uint32_t extendedFormat = 0;
 
     bool Load(BaseImage& image) const {
         ByteWriter file;
@@ -144,13 +145,16 @@ struct DdsFile {
             file.U32(value);
         file.Zeros(44);
         for (uint32_t value : {32u, 4u, code, 0u, 0u, 0u, 0u, 0u, 0x400008u, caps2}) file.U32(value);
-        file.Zeros(12 + dataSize);
+        file.Zeros(12);
+        if (extendedFormat)
+            for (uint32_t value : {extendedFormat, 0u, 0u, 0u, 0u}) file.U32(value);
+        file.Zeros(dataSize);
         return LoadDdsImage(file.Data(), image);
     }
 };
 
 TEST(DdsLoader, SizesFollowFromFormatLevelsAndFaces) {
-    constexpr uint32_t Dxt5 = 0x35545844, Half4 = 113, AllFaces = 0xFE00;
+    constexpr uint32_t Dxt5 = 0x35545844, Dx10 = 0x30315844, Half4 = 113, AllFaces = 0xFE00;
     BaseImage image;
     const size_t levels = 4096 + 1024 + 256 + 64 + 16 + 16 + 16;
     ASSERT_TRUE(
@@ -163,6 +167,10 @@ TEST(DdsLoader, SizesFollowFromFormatLevelsAndFaces) {
     EXPECT_EQ(image.format.bytesPerPixel, 8);
     ASSERT_TRUE((DdsFile{.code = Dxt5, .caps2 = AllFaces, .dataSize = 96}.Load(image)));
     EXPECT_EQ(image.imageCount, 6);
+    ASSERT_TRUE((DdsFile{.code = Dx10, .dataSize = 16, .extendedFormat = 98}.Load(image)));
+    EXPECT_EQ(image.format.kind, BlockBc7);
+    EXPECT_FALSE((DdsFile{.code = Dx10, .dataSize = 15, .extendedFormat = 98}.Load(image)));
+    EXPECT_FALSE((DdsFile{.code = Dx10, .dataSize = 64, .extendedFormat = 28}.Load(image)));
     // A pitch counts when the rows are there.
     ASSERT_TRUE((DdsFile{.pitch = 40, .code = Half4, .dataSize = 160}.Load(image)));
     EXPECT_EQ(image.pitch, 40);
@@ -213,6 +221,25 @@ TEST(OwnFormats, BgraAndDbim) {
     EXPECT_FALSE(dbim(2, -4, 8));
     EXPECT_TRUE(dbim(2, 2, 5, 2));
     EXPECT_FALSE(dbim(2, 2, 4, 2)) << "the smaller level is missing";
+}
+
+TEST(OwnFormats, DbimWithBlocksOrChannels) {
+    BaseImage image;
+    const auto dbim = [&](std::initializer_list<uint8_t> format, uint32_t dataSize) {
+        ByteWriter file;
+        file.Text("DBIM");
+        for (int value : {4, 4, 16, 0, 0, 41}) file.I32(value);
+        file.U64(dataSize);
+        file.Bytes(format); // kind, channels, their bits, whether they are floats, bytes of a pixel
+        file.Zeros(dataSize);
+        return LoadDbimImage(file.Data(), image);
+    };
+    ASSERT_TRUE(dbim({BlockDxt1, 0, 0, 0, 4}, 8));
+    EXPECT_EQ(image.format.kind, BlockDxt1);
+    EXPECT_FALSE(dbim({BlockDxt5, 0, 0, 0, 4}, 8));
+    ASSERT_TRUE(dbim({PlainPixels, 2, 16, 1, 4}, 64));
+    EXPECT_TRUE(image.format.isFloat && image.format.channelCount == 2);
+    EXPECT_FALSE(dbim({PlainPixels, 4, 16, 1, 4}, 128)) << "four such channels take eight bytes";
 }
 
 } // namespace

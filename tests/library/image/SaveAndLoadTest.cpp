@@ -2,6 +2,7 @@
 #include "library/core/Log.h"
 #include "library/image/ColorValue.h"
 #include "library/image/ConvertBlit.h"
+#include "library/image/ImageDrawing.h"
 #include "library/image/LoadChain.h"
 #include "library/image/SaveImage.h"
 #include "platform/system/Files.h"
@@ -34,6 +35,13 @@ int Make565(int width, int height, BaseImage& image) {
     return MakeBaseImageWithFormat(width, height, format, image);
 }
 
+template <int count, int bits, bool isFloat = false>
+int MakeChannels(int width, int height, BaseImage& image) {
+    ColorFormat format;
+    SetupColorFormatFromMasks(format, 0, 0, 0, 0, 0, count, bits, isFloat);
+    return MakeBaseImageWithFormat(width, height, format, image);
+}
+
 TEST(SaveImage, WhatIsSavedLoadsAgain) {
     const Authoring::TemporaryFolder folder;
     const std::string path = folder.path + "/picture";
@@ -62,6 +70,12 @@ TEST(SaveImage, WhatIsSavedLoadsAgain) {
         {"bmp, 16 bits", Make565, SaveBaseImageBmpFile, 7}, // low bits stay 0
         {"dds, alpha", MakeBaseImageARGB8, saveDds},
         {"dds, palette", MakePalette, saveDds},
+        {"dds, one channel", MakeChannels<1, 8>, saveDds},
+        {"dds, two channels", MakeChannels<2, 8>, saveDds},
+        {"dds, three channels", MakeChannels<3, 8>, saveDds},
+        {"dds, four channels", MakeChannels<4, 8>, saveDds},
+        {"dds, half floats", MakeChannels<2, 16, true>, saveDds},
+        {"dds, floats", MakeChannels<4, 32, true>, saveDds},
     };
     for (const auto& test : cases) {
         BaseImage image = Picture(5, 3, test.make), loaded;
@@ -80,6 +94,18 @@ TEST(SaveImage, WhatIsSavedLoadsAgain) {
                 EXPECT_EQ(before.alpha, after.alpha) << test.name;
             }
     }
+}
+
+TEST(SaveImage, AJpegOfManyBuffersIsWhole) {
+    const Authoring::TemporaryFolder folder;
+    const std::string path = folder.path + "/picture";
+    BaseImage image = Picture(200, 200, MakeBaseImageXRGB8), loaded;
+    DrawBaseImageCircle(image, 190, 190, 30, 0, 0, 255, 0, true);
+    ASSERT_EQ(SaveBaseImageJpegFile(path, image, 100), 0);
+    EXPECT_GT(Platform::GetFileInfo(path)->size, 20'000);
+    EXPECT_EQ(Platform::ReadWholeFile(path)->back(), 0xD9) << "the mark of the end";
+    ASSERT_EQ(LoadImageToBaseImage({}, path, loaded), 0);
+    EXPECT_EQ(GetBaseImagePixelARGB(loaded, 199, 199) & 0xF0F0F0, 0x0000F0u);
 }
 
 TEST(SaveImage, HeadersAreWhatOtherProgramsExpect) {
@@ -136,6 +162,12 @@ TEST(LoadChain, AlphaComesFromASecondFile) {
     EXPECT_EQ(alpha.pixels, nullptr);
     SaveBaseImagePngFile(folder.path + "/face_a.png", image, 1);
     EXPECT_EQ(LoadImageWithAlphaFile({}, folder.path + "/face.png", color, alpha), 0);
+    EXPECT_EQ(alpha.width, 2);
+
+    const std::vector<uint8_t> file = *Platform::ReadWholeFile(folder.path + "/face.png");
+    EXPECT_EQ(LoadImageWithAlphaFile({}, file, {}, color, alpha), 1);
+    alpha = {};
+    EXPECT_EQ(LoadImageWithAlphaFile({}, file, file, color, alpha), 0);
     EXPECT_EQ(alpha.width, 2);
 }
 

@@ -1,8 +1,10 @@
 // Decoding PNG files against libpng, and conversions between the common formats against memcpy.
+#include "authoring/TemporaryFolder.h"
 #include "benchmarks/Comparison.h"
 #include "library/image/ConvertBlit.h"
+#include "library/image/SaveImage.h"
 #include "library/image/load/Loaders.h"
-#include "library/image/save/Encoders.h"
+#include "platform/system/Files.h"
 
 #include <png.h>
 
@@ -64,8 +66,10 @@ void DecodeWithLibpng(const std::vector<uint8_t>& file) {
 }
 
 void ComparePng(const std::string& name, int width, int height, bool alpha) {
-    const auto file =
-        std::make_shared<std::vector<uint8_t>>(*EncodePng(MakePicture(width, height, alpha), 6));
+    const Authoring::TemporaryFolder folder;
+    const std::string path = folder.path + "/picture.png";
+    SaveBaseImagePngFile(path, MakePicture(width, height, alpha), 6);
+    const auto file = std::make_shared<std::vector<uint8_t>>(Platform::ReadWholeFile(path).value());
     Compare("png " + name, [=] { DecodeOurselves(*file); }, {{"libpng", [=] { DecodeWithLibpng(*file); }}});
 }
 

@@ -16,11 +16,13 @@ inline void IgnorePngWarning(png_structp, png_const_charp) {}
 struct JpegErrors : jpeg_error_mgr {
     std::jmp_buf recovery;
 
+    [[noreturn]] static void JpegErrorExit(j_common_ptr jpeg) {
+        std::longjmp(static_cast<JpegErrors*>(jpeg->err)->recovery, 1);
+    }
+
     JpegErrors() {
         jpeg_std_error(this);
-        error_exit = [](j_common_ptr jpeg) {
-            std::longjmp(static_cast<JpegErrors*>(jpeg->err)->recovery, 1);
-        };
+        error_exit = JpegErrorExit;
         output_message = [](j_common_ptr) {};
     }
 };

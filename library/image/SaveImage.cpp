@@ -5,17 +5,13 @@
 #include "library/image/BlockCompression.h"
 #include "library/image/ConvertBlit.h"
 #include "library/image/WindowsBitmap.h"
-#include "library/image/save/Encoders.h"
+#include "library/image/save/CodecWriters.h"
 #include "platform/system/Files.h"
 
 #include <algorithm>
 
 namespace ReRuv {
 namespace {
-
-int WriteFile(std::string_view path, const std::optional<std::vector<uint8_t>>& file) {
-    return file && Platform::WriteWholeFile(path, *file) ? 0 : -1;
-}
 
 // The image with plain pixels; without pixels when that can't be had.
 BaseImage Unpacked(const BaseImage& image) {
@@ -110,18 +106,18 @@ int SaveBaseImageBmpFile(std::string_view path, const BaseImage& image) {
         for (const PaletteEntry& color : info.colors) file.U32(std::bit_cast<uint32_t>(color));
     const size_t rowSize = size_t(info.RowSize()); // the bottom row comes first
     for (size_t end = rows.size(); end > 0; end -= rowSize) file.Bytes({&rows[end - rowSize], rowSize});
-    if (WriteFile(path, file.Take()) == 0) return 0;
+    if (Platform::WriteWholeFile(path, file.Data())) return 0;
     return LogErrorAndFail("ＢＭＰセーブ用ファイルのオープンに失敗しました\n");
 }
 
 int SaveBaseImagePngFile(std::string_view path, const BaseImage& image, int compressionLevel) {
     const BaseImage plain = Unpacked(image);
-    return plain.pixels ? WriteFile(path, EncodePng(plain, compressionLevel)) : -1;
+    return plain.pixels ? WritePngFile(path, plain, compressionLevel) : -1;
 }
 
 int SaveBaseImageJpegFile(std::string_view path, const BaseImage& image, int quality) {
     const BaseImage plain = Unpacked(image);
-    return plain.pixels ? WriteFile(path, EncodeJpeg(plain, quality)) : -1;
+    return plain.pixels ? WriteJpegFile(path, plain, quality) : -1;
 }
 
 int SaveBaseImageDdsFile(std::string_view path, std::span<const BaseImage> images, bool cubeMap,
@@ -151,7 +147,7 @@ int SaveBaseImageDdsFile(std::string_view path, std::span<const BaseImage> image
         for (int y = 0; y < image.height; ++y) file.Bytes({image.Row(y), rowSize});
         if (levels > 1 && size < 8) file.Zeros(8 - size);
     }
-    if (WriteFile(path, file.Take()) == 0) return 0;
+    if (Platform::WriteWholeFile(path, file.Data())) return 0;
     return LogErrorAndFail("ＤＤＳセーブ用ファイルのオープンに失敗しました\n");
 }
 

@@ -3,7 +3,6 @@
 #include "library/image/load/PngPixels.h"
 
 #include <algorithm>
-#include <cstring>
 #include <memory>
 #include <vector>
 
@@ -13,26 +12,28 @@ namespace {
 struct PngReader {
     png_structp png = nullptr;
     png_infop info = nullptr;
-    const uint8_t* file = nullptr;
-    size_t left = 0;
+    std::span<const uint8_t> rest; // of the file
 
     ~PngReader() { png_destroy_read_struct(&png, &info, nullptr); }
 };
 
-void ReadBytes(png_structp png, png_bytep out, size_t count) {
-    auto& reader = *static_cast<PngReader*>(png_get_io_ptr(png));
-    if (count > reader.left) png_error(png, "Read Error");
-    std::memcpy(out, reader.file, count);
-    reader.file += count;
-    reader.left -= count;
+void PngStreamRead(png_structp png, png_bytep out, size_t count) {
+    std::span<const uint8_t>& rest = static_cast<PngReader*>(png_get_io_ptr(png))->rest;
+    if (count > rest.size()) png_error(png, "Read Error");
+    std::copy_n(rest.begin(), count, out);
+    rest = rest.subspan(count);
+}
+
+void SetupPngStreamRead(PngReader& reader, std::span<const uint8_t> file) {
+    reader.rest = file;
+    png_set_read_fn(reader.png, &reader, PngStreamRead);
 }
 
 bool ReadInfo(PngReader& reader) {
     if (setjmp(png_jmpbuf(reader.png))) return false;
-    png_set_read_fn(reader.png, &reader, ReadBytes);
     png_set_user_limits(reader.png, MaxImageSide, MaxImageSide);
-    png_set_keep_unknown_chunks(reader.png, PNG_HANDLE_CHUNK_NEVER, nullptr,
-                                -1); // it would trust their lengths
+    // It would trust the lengths of the chunks that we don't need.
+    png_set_keep_unknown_chunks(reader.png, PNG_HANDLE_CHUNK_NEVER, nullptr, -1);
     png_read_info(reader.png, reader.info);
     png_set_interlace_handling(reader.png);
     png_read_update_info(reader.png, reader.info);
@@ -80,10 +81,9 @@ std::vector<uint8_t> TransparencyOf(const PngReader& reader, int colorType) {
 bool LoadPngImage(std::span<const uint8_t> file, BaseImage& image) {
     if (file.size() < 8 || png_sig_cmp(file.data(), 0, 8) != 0) return false;
     PngReader reader;
-    reader.file = file.data();
-    reader.left = file.size();
     reader.png = png_create_read_struct(PNG_LIBPNG_VER_STRING, nullptr, JumpBackFromPng, IgnorePngWarning);
     if (!reader.png) return false;
+    SetupPngStreamRead(reader, file);
     reader.info = png_create_info_struct(reader.png);
     if (!reader.info || !ReadInfo(reader)) return false;
 

@@ -11,15 +11,15 @@
 namespace ReRuv {
 namespace {
 
-struct TiffStream {
+struct TiffStreamState {
     std::span<const uint8_t> file;
     uint64_t position = 0;
 };
 
-TiffStream& Stream(thandle_t handle) { return *static_cast<TiffStream*>(handle); }
+TiffStreamState& Stream(thandle_t handle) { return *static_cast<TiffStreamState*>(handle); }
 
-tmsize_t Read(thandle_t handle, void* out, tmsize_t size) {
-    TiffStream& stream = Stream(handle);
+tmsize_t TiffStreamRead(thandle_t handle, void* out, tmsize_t size) {
+    TiffStreamState& stream = Stream(handle);
     const uint64_t left = stream.file.size() - std::min<uint64_t>(stream.position, stream.file.size());
     const size_t count = size_t(std::min<uint64_t>(left, uint64_t(std::max<tmsize_t>(size, 0))));
     if (count > 0) std::memcpy(out, &stream.file[stream.position], count);
@@ -27,27 +27,27 @@ tmsize_t Read(thandle_t handle, void* out, tmsize_t size) {
     return tmsize_t(count);
 }
 
-toff_t Seek(thandle_t handle, toff_t offset, int origin) {
-    TiffStream& stream = Stream(handle);
+toff_t TiffStreamSeek(thandle_t handle, toff_t offset, int origin) {
+    TiffStreamState& stream = Stream(handle);
     const uint64_t from = origin == SEEK_CUR ? stream.position : origin == SEEK_END ? stream.file.size() : 0;
     return stream.position = from + offset;
 }
 
-tmsize_t Write(thandle_t, void*, tmsize_t) { return 0; }
-int Close(thandle_t) { return 0; }
-toff_t Size(thandle_t handle) { return Stream(handle).file.size(); }
+tmsize_t TiffStreamWrite(thandle_t, void*, tmsize_t size) { return size; }
+int TiffStreamClose(thandle_t) { return 0; }
+toff_t TiffStreamSize(thandle_t handle) { return Stream(handle).file.size(); }
 int Silent(TIFF*, void*, const char*, const char*, va_list) { return 1; }
 
 using Tiff = std::unique_ptr<TIFF, void (*)(TIFF*)>;
 
-Tiff Open(TiffStream& stream) {
+Tiff Open(TiffStreamState& stream) {
     const std::unique_ptr<TIFFOpenOptions, void (*)(TIFFOpenOptions*)> options(TIFFOpenOptionsAlloc(),
                                                                                TIFFOpenOptionsFree);
     TIFFOpenOptionsSetErrorHandlerExtR(options.get(), Silent, nullptr);
     TIFFOpenOptionsSetWarningHandlerExtR(options.get(), Silent, nullptr);
     TIFFOpenOptionsSetMaxSingleMemAlloc(options.get(), MaxImageBytes);
-    return {TIFFClientOpenExt("Read", "rm", &stream, Read, Write, Seek, Close, Size, nullptr, nullptr,
-                              options.get()),
+    return {TIFFClientOpenExt("Read", "rm", &stream, TiffStreamRead, TiffStreamWrite, TiffStreamSeek,
+                              TiffStreamClose, TiffStreamSize, nullptr, nullptr, options.get()),
             TIFFClose};
 }
 
@@ -64,7 +64,7 @@ bool HasMultipliedColors(TIFF* tiff) {
 bool LoadTiffImage(std::span<const uint8_t> file, BaseImage& image) {
     if (file.size() < 8 || (std::memcmp(file.data(), "II", 2) != 0 && std::memcmp(file.data(), "MM", 2) != 0))
         return false;
-    TiffStream stream{file};
+    TiffStreamState stream{file};
     const Tiff tiff = Open(stream);
     uint32_t width = 0, height = 0;
     if (!tiff || !TIFFGetField(tiff.get(), TIFFTAG_IMAGEWIDTH, &width) ||

@@ -1,23 +1,47 @@
 #include "library/image/CodecErrors.h"
 #include "library/image/ConvertBlit.h"
-#include "library/image/save/Encoders.h"
+#include "library/image/save/CodecWriters.h"
+#include "platform/system/Files.h"
 
 #include <algorithm>
-#include <cstdlib>
+#include <vector>
 
 namespace ReRuv {
 namespace {
 
+// The free part of the buffer is always the end of the file.
+struct JpegFileDestination : jpeg_destination_mgr {
+    std::vector<uint8_t> file;
+};
+
+JpegFileDestination& DestinationOf(j_compress_ptr jpeg) {
+    return *static_cast<JpegFileDestination*>(jpeg->dest);
+}
+
+void JpegDestInit(j_compress_ptr jpeg) {
+    constexpr size_t BufferSize = 4096;
+    JpegFileDestination& to = DestinationOf(jpeg);
+    to.file.resize(to.file.size() + BufferSize);
+    to.next_output_byte = &to.file[to.file.size() - BufferSize];
+    to.free_in_buffer = BufferSize;
+}
+
+boolean JpegDestEmpty(j_compress_ptr jpeg) {
+    JpegDestInit(jpeg);
+    return TRUE;
+}
+
+void JpegDestTerm(j_compress_ptr jpeg) {
+    JpegFileDestination& to = DestinationOf(jpeg);
+    to.file.resize(to.file.size() - to.free_in_buffer);
+}
+
 struct JpegWriter {
     jpeg_compress_struct jpeg{};
     JpegErrors errors;
-    unsigned char* file = nullptr;
-    unsigned long size = 0;
+    JpegFileDestination destination{{nullptr, 0, JpegDestInit, JpegDestEmpty, JpegDestTerm}, {}};
 
-    ~JpegWriter() {
-        jpeg_destroy_compress(&jpeg);
-        std::free(file);
-    }
+    ~JpegWriter() { jpeg_destroy_compress(&jpeg); }
 };
 
 bool Write(JpegWriter& writer, const BaseImage& image, int quality, uint8_t* row,
@@ -25,7 +49,7 @@ bool Write(JpegWriter& writer, const BaseImage& image, int quality, uint8_t* row
     writer.jpeg.err = &writer.errors;
     if (setjmp(writer.errors.recovery)) return false;
     jpeg_create_compress(&writer.jpeg);
-    jpeg_mem_dest(&writer.jpeg, &writer.file, &writer.size);
+    writer.jpeg.dest = &writer.destination;
     writer.jpeg.image_width = JDIMENSION(image.width);
     writer.jpeg.image_height = JDIMENSION(image.height);
     writer.jpeg.input_components = 3;
@@ -43,13 +67,13 @@ bool Write(JpegWriter& writer, const BaseImage& image, int quality, uint8_t* row
 
 } // namespace
 
-std::optional<std::vector<uint8_t>> EncodeJpeg(const BaseImage& image, int quality) {
+int WriteJpegFile(std::string_view path, const BaseImage& image, int quality) {
     JpegWriter writer;
     ColorFormat rowFormat; // red first
     SetupColorFormatBGR24(rowFormat);
     std::vector<uint8_t> row(size_t(image.width) * 3);
-    if (!Write(writer, image, std::clamp(quality, 0, 100), row.data(), rowFormat)) return std::nullopt;
-    return std::vector<uint8_t>(writer.file, writer.file + writer.size);
+    if (!Write(writer, image, std::clamp(quality, 0, 100), row.data(), rowFormat)) return -1;
+    return Platform::WriteWholeFile(path, writer.destination.file) ? 0 : -1;
 }
 
 } // namespace ReRuv

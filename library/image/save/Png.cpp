@@ -1,8 +1,10 @@
 #include "library/image/CodecErrors.h"
 #include "library/image/ConvertBlit.h"
-#include "library/image/save/Encoders.h"
+#include "library/image/save/CodecWriters.h"
+#include "platform/system/Files.h"
 
 #include <algorithm>
+#include <vector>
 
 namespace ReRuv {
 namespace {
@@ -15,7 +17,7 @@ struct PngWriter {
     ~PngWriter() { png_destroy_write_struct(&png, &info); }
 };
 
-void WriteBytes(png_structp png, png_bytep bytes, size_t count) {
+void PngFileWrite(png_structp png, png_bytep bytes, size_t count) {
     std::vector<uint8_t>& file = static_cast<PngWriter*>(png_get_io_ptr(png))->file;
     file.insert(file.end(), bytes, bytes + count);
 }
@@ -24,7 +26,7 @@ void Flush(png_structp) {}
 bool Write(PngWriter& writer, const BaseImage& image, int colorType, int level, uint8_t* row,
            const ColorFormat& rowFormat) {
     if (setjmp(png_jmpbuf(writer.png))) return false;
-    png_set_write_fn(writer.png, &writer, WriteBytes, Flush);
+    png_set_write_fn(writer.png, &writer, PngFileWrite, Flush);
     png_set_filter(writer.png, PNG_FILTER_TYPE_BASE, PNG_ALL_FILTERS);
     png_set_compression_level(writer.png, level);
     png_set_IHDR(writer.png, writer.info, uint32_t(image.width), uint32_t(image.height), 8, colorType,
@@ -40,10 +42,10 @@ bool Write(PngWriter& writer, const BaseImage& image, int colorType, int level, 
 
 } // namespace
 
-std::optional<std::vector<uint8_t>> EncodePng(const BaseImage& image, int compressionLevel) {
+int WritePngFile(std::string_view path, const BaseImage& image, int compressionLevel) {
     PngWriter writer;
     writer.png = png_create_write_struct(PNG_LIBPNG_VER_STRING, nullptr, JumpBackFromPng, IgnorePngWarning);
-    if (!writer.png) return std::nullopt;
+    if (!writer.png) return -1;
     writer.info = png_create_info_struct(writer.png);
     ColorFormat rowFormat; // red first
     const bool alpha = image.format.alpha.width != 0;
@@ -54,8 +56,8 @@ std::optional<std::vector<uint8_t>> EncodePng(const BaseImage& image, int compre
     std::vector<uint8_t> row(size_t(image.width) * rowFormat.bytesPerPixel);
     if (!writer.info || !Write(writer, image, alpha ? PNG_COLOR_TYPE_RGB_ALPHA : PNG_COLOR_TYPE_RGB,
                                std::clamp(compressionLevel, 0, 9), row.data(), rowFormat))
-        return std::nullopt;
-    return std::move(writer.file);
+        return -1;
+    return Platform::WriteWholeFile(path, writer.file) ? 0 : -1;
 }
 
 } // namespace ReRuv

@@ -14,7 +14,7 @@ namespace ReRuv {
 
 // One filter run. A target of -2 is the screen. What clipping takes away is no error; -1 for handles that are
 // gone, an empty rectangle and an unknown type.
-struct GraphFilterRun {
+struct GraphFilterWork {
     int source = -1, target = -1;
     IntRect rect; // of the source
     int x = 0, y = 0;
@@ -29,7 +29,7 @@ struct GraphFilterRun {
     // rectangle, or read it from `blendAt` on: pixel by pixel, or stretched up to `blendEnd`.
     std::optional<IntPoint> blendAt, blendEnd;
 };
-int GraphFilterDispatch(const GraphFilterRun& run);
+int GraphFilterDispatch(const GraphFilterWork& work);
 
 int ApplyGraphFilterList(int source, int target, GraphFilterType type, std::span<const double> arguments);
 

@@ -194,7 +194,7 @@ Passes SSAO(const FilterArguments& arguments) {
     return {find, pass("SSAO_Blur", 1), mix};
 }
 
-Passes PassesOfOneSource(Type type, const GraphFilterRun& run) {
+Passes PassesOfOneSource(Type type, const GraphFilterWork& run) {
     const FilterArguments arguments(run.arguments);
     switch (type) {
     case Type::Mono: return Mono(arguments);
@@ -218,7 +218,7 @@ Passes PassesOfOneSource(Type type, const GraphFilterRun& run) {
     }
 }
 
-FilterPass BasicBlend(int mode, const GraphFilterRun& run) {
+FilterPass BasicBlend(int mode, const GraphFilterWork& run) {
     constexpr const char* Names[] = {"BasBF_Normal",      "RGBAMix_Base",        "BasBF_Multiple",
                                      "BasBF_Difference",  "BasBF_Add",           "BasBF_Screen",
                                      "BasBF_Overlay",     "BasBF_Dodge",         "BasBF_Burn",
@@ -232,7 +232,7 @@ FilterPass BasicBlend(int mode, const GraphFilterRun& run) {
 }
 
 // Its four selectors stand in the place of the ratio.
-Passes RGBAMix(const GraphFilterRun& run) {
+Passes RGBAMix(const GraphFilterWork& run) {
     FilterPass pass = BasicBlend(int(GraphBlendFilterType::ChannelMix), run);
     constexpr int LastSelector = 15;
     for (size_t channel = 0; channel < 4; ++channel) {
@@ -244,13 +244,13 @@ Passes RGBAMix(const GraphFilterRun& run) {
     return {pass};
 }
 
-Passes PassesOfTwoSources(int mode, const GraphFilterRun& run) {
+Passes PassesOfTwoSources(int mode, const GraphFilterWork& run) {
     return mode == int(GraphBlendFilterType::ChannelMix) ? RGBAMix(run) : Passes{BasicBlend(mode, run)};
 }
 
 } // namespace
 
-std::vector<FilterPass> GraphFilter_PlanPasses(const GraphFilterRun& run) {
+std::vector<FilterPass> GraphFilter_PlanPasses(const GraphFilterWork& run) {
     const int firstPremultiplied =
         run.blend ? int(GraphBlendFilterType::FirstPremultiplied) : int(Type::FirstPremultiplied);
     Passes passes = run.blend ? PassesOfTwoSources(run.type % firstPremultiplied, run)

@@ -23,6 +23,6 @@ struct FilterPass {
 
 // Each pass reads what the one before has drawn. None for a filter that the back end lacks, or whose
 // arguments make no sense.
-std::vector<FilterPass> GraphFilter_PlanPasses(const GraphFilterRun& run);
+std::vector<FilterPass> GraphFilter_PlanPasses(const GraphFilterWork& run);
 
 } // namespace ReRuv

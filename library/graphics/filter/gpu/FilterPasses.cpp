@@ -63,7 +63,7 @@ std::array<D3D9::BatchVertex2DBlend, 4> CornersOf(const IntRect& place, const Fl
 
 class Run {
 public:
-    Run(const GraphFilterRun& run, int divisor, std::vector<FilterPass> planned)
+    Run(const GraphFilterWork& run, int divisor, std::vector<FilterPass> planned)
         : run(run), passes(std::move(planned)), source(PictureOf(run.source)), target(PictureOf(run.target)),
           taken(run.rect),
           place(Moved({0, 0, taken.Width() / divisor, taken.Height() / divisor}, run.x, run.y)),
@@ -217,7 +217,7 @@ private:
     }
 
     D3D9::Renderer& renderer = *D3D9::ActiveRenderer();
-    const GraphFilterRun& run;
+    const GraphFilterWork& run;
     const std::vector<FilterPass> passes;
     Picture source, target;  // the source is that of the next pass
     IntRect taken;           // of the source
@@ -229,7 +229,7 @@ private:
 
 } // namespace
 
-int RunFilterPasses(const GraphFilterRun& run, int divisor) {
+int RunFilterPasses(const GraphFilterWork& run, int divisor) {
     std::vector<FilterPass> passes = GraphFilter_PlanPasses(run);
     if (passes.empty()) return 0;
     Run running(run, divisor, std::move(passes));

@@ -8,6 +8,6 @@ namespace ReRuv {
 
 // The run is checked and clipped; its result is `divisor` times smaller. -1 when a work texture can't be
 // made. A filter that lacks its shader or its second picture changes nothing, and that is no error.
-int RunFilterPasses(const GraphFilterRun& run, int divisor);
+int RunFilterPasses(const GraphFilterWork& run, int divisor);
 
 } // namespace ReRuv

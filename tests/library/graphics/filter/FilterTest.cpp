@@ -266,13 +266,13 @@ TEST_F(GraphFilters, DrawToTheScreen) {
 TEST_F(GraphFilters, BlendTwoGraphs) {
     const int graph = MakeGraphOf(ramp),
               white = MakeGraphOf(Picture(16, 16, [](int, int) { return 0xFFFFFFFFu; }));
-    const GraphFilterRun run{.source = graph,
-                             .target = graph,
-                             .rect = {0, 0, 16, 16},
-                             .type = int(GraphBlendFilterType::Normal),
-                             .blend = true,
-                             .blendGraph = white,
-                             .blendRatio = 999};
+    const GraphFilterWork run{.source = graph,
+                              .target = graph,
+                              .rect = {0, 0, 16, 16},
+                              .type = int(GraphBlendFilterType::Normal),
+                              .blend = true,
+                              .blendGraph = white,
+                              .blendRatio = 999};
     EXPECT_EQ(GraphFilterDispatch(run), 0);
     EXPECT_EQ(PixelIn(graph, 0, 0), 0xFFFEFEFEu);
     DeleteGraphHandle(white);

@@ -1,7 +1,7 @@
 // Rows of 16-bit pixels: red, green and blue fields of 5, 6 and 5 bits, each computed at its own width.
 #include "library/graphics/software/BlendRows.h"
-
 #include "library/graphics/software/PixelFields.h"
+
 #include <array>
 #include <cstddef>
 

@@ -1,8 +1,7 @@
 // Filled boxes and quadrangles, and lines one pixel wide.
+#include "library/graphics/RowRuns.h"
 #include "library/graphics/software/RowPainter.h"
 #include "library/graphics/software/SoftwareDraw.h"
-
-#include "library/graphics/RowRuns.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,13 +1,13 @@
 #include "library/graphics/software/SoftwareBackend.h"
 
 #include "library/graphics/DrawGeometry.h"
+#include "library/graphics/RingRows.h"
+#include "library/graphics/software/ColorDepth.h"
+#include "library/graphics/software/CoveredPixels.h"
 #include "library/graphics/software/SoftwareDraw.h"
 #include "library/image/BaseImage.h"
 #include "platform/desktop/ScreenPresenter.h"
 
-#include "library/graphics/RingRows.h"
-#include "library/graphics/software/ColorDepth.h"
-#include "library/graphics/software/CoveredPixels.h"
 #include <algorithm>
 #include <cmath>
 #include <cstring>

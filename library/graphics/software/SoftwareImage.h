@@ -3,9 +3,9 @@
 #pragma once
 
 #include "library/core/GraphicsTypes.h"
-
 #include "library/core/memory/TrackedMemory.h"
 #include "library/graphics/software/PixelFields.h"
+
 #include <cstddef>
 #include <cstdint>
 #include <cstdlib>

@@ -2,10 +2,10 @@
 #include "library/graphics/DrawSettings.h"
 #include "library/graphics/software/BlendRows32.h"
 #include "library/graphics/software/SoftwareDraw.h"
+#include "tests/library/graphics/software/Canvas.h"
 
 #include <gtest/gtest.h>
 
-#include "tests/library/graphics/software/Canvas.h"
 #include <cstring>
 #include <random>
 

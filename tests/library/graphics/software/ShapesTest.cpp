@@ -1,9 +1,9 @@
 // Which pixels shapes and images reach, and which source pixel lands where.
 #include "library/graphics/software/SoftwareDraw.h"
+#include "tests/library/graphics/software/Canvas.h"
 
 #include <gtest/gtest.h>
 
-#include "tests/library/graphics/software/Canvas.h"
 #include <algorithm>
 #include <cstring>
 #include <functional>

@@ -1,10 +1,10 @@
 // Software images: their memory, their views, and what they keep beside their pixels.
+#include "library/graphics/software/SideBuffers.h"
 #include "library/graphics/software/SoftwareDraw.h"
 #include "library/image/BaseImage.h"
 
 #include <gtest/gtest.h>
 
-#include "library/graphics/software/SideBuffers.h"
 #include <cstring>
 
 using namespace ReRuv;

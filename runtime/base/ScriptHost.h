@@ -15,9 +15,8 @@ struct ScriptFrame {
     ScriptFrame* caller = nullptr;
     ScriptFrame* callee = nullptr;
 
-    int32_t ShownLine() const {
-        return line - (callee != nullptr);
-    } // a caller already stands behind its call
+    // A caller already stands behind its call.
+    int32_t ShownLine() const { return line - (callee != nullptr); }
 };
 
 struct DownloadProgress {

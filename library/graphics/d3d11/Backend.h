@@ -25,9 +25,8 @@ public:
     explicit Backend(const D3D9::FrontEndRecords& records);
 
     int Api() const override { return Direct3D11Api; }
-    bool CopyMovieFrame(const MovieHandleRecord&, GraphOriginalImage&) override {
-        return false;
-    } // it takes planes
+    // It takes a movie's frames as planes.
+    bool CopyMovieFrame(const MovieHandleRecord&, GraphOriginalImage&) override { return false; }
 
     ConstantBuffer filterConstants{std::vector<float>(FilterConstantCount)};
     StateCache stateCache;

@@ -47,7 +47,8 @@ struct OddOnly : D_CTransformFilter {
     HRESULT AcceptsInput(const AM_MEDIA_TYPE&) override { return S_OK; }
     HRESULT AcceptsConversion(const AM_MEDIA_TYPE&, const AM_MEDIA_TYPE&) override { return S_OK; }
     HRESULT ProposeOutputType(int index, AM_MEDIA_TYPE& type) override {
-        return index ? S_FALSE : input->ConnectionMediaType(type);
+        type = input->ConnectionType();
+        return index ? S_FALSE : S_OK;
     }
     HRESULT ChooseOutputBuffers(D_IMemAllocator& allocator, ALLOCATOR_PROPERTIES& granted) override {
         return allocator.SetProperties({1, 1, 1}, granted);

@@ -1,5 +1,5 @@
-// Private to this folder: FFmpeg, loaded when the first file needs it. With the 130 libraries that it brings
-// along it would take a third of the start. A function that is not listed here does not link.
+// Private to this folder: FFmpeg, loaded when the first file needs it. With the libraries that it brings
+// along it would take about a quarter of the start. A function that is not listed here does not link.
 #pragma once
 
 #include "platform/system/LateFunction.h"

@@ -7,6 +7,7 @@
 #include <atomic>
 #include <cstdio>
 #include <mutex>
+#include <optional>
 #include <string>
 
 namespace ReRuv {
@@ -17,23 +18,23 @@ constexpr std::string_view ByteOrderMark = "\xEF\xBB\xBF";
 std::atomic<bool> enabled = true;
 std::atomic<int> indentation = 0;
 
-std::mutex logLock; // guards all that follows
-std::string path;   // kept from the first opening on
+std::mutex logLock;                 // guards all that follows
+std::optional<Platform::File> file; // stays open: a new log for each run
 bool open = false;
-bool createdInThisRun = false;
 bool lineContinues = false;
 int startTime = 0;
 LastError lastError;
 
 bool OpenLocked() {
     if (open) return true;
-    if (path.empty()) path = Platform::CurrentFolder() + "/Log.txt";
-    if (!createdInThisRun) {
-        // A new log for each run. What is logged after the end of the library still joins the old one.
-        auto file = Platform::File::Open(path, Platform::File::Mode::Create);
-        if (!file || !file->Write(ByteOrderMark) || !file->Close()) return false;
+    if (!file) {
+        const std::string path = Platform::CurrentFolder() + "/Log.txt";
+        file = Platform::File::Open(path, Platform::File::Mode::Create);
+        if (!file && Platform::DeleteFile(path)) // it had a second name
+            file = Platform::File::Open(path, Platform::File::Mode::Create);
+        if (!file || !file->Write(ByteOrderMark)) return false;
     }
-    createdInThisRun = open = true;
+    open = true;
     lineContinues = false;
     indentation = 0;
     startTime = GetSystemMilliseconds();
@@ -51,7 +52,7 @@ std::string WithLineEnds(std::string_view text) {
     return out;
 }
 
-// The file is closed after each text, so that a crash loses none.
+// Each text goes to the system at once, so that a crash loses none.
 bool Write(std::string_view text) {
     std::lock_guard guard(logLock);
     if (!OpenLocked()) return false;
@@ -62,7 +63,8 @@ bool Write(std::string_view text) {
     }
     line += WithLineEnds(text);
     if (!line.empty()) lineContinues = line.back() != '\n';
-    if (auto file = Platform::File::Open(path, Platform::File::Mode::Append)) file->Write(line);
+    file->Write(line);
+    file->Flush();
     std::fwrite(text.data(), 1, text.size(), stderr);
     return true;
 }

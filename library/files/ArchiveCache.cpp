@@ -4,7 +4,7 @@
 #include "library/text/CharCodes.h"
 #include "platform/system/Clock.h"
 #include "platform/system/CodePages.h"
-#include "platform/system/Files.h"
+#include "platform/system/Places.h"
 
 #include <algorithm>
 

@@ -142,17 +142,25 @@ ColorFormat GetTextureColorFormat() {
 }
 
 int SaveGraphAsPng(int graph, int x1, int y1, int x2, int y2, std::string_view path, int compression) {
-    WaitUntilActive();
-    BaseImage image;
-    if (ReadForFile(graph, {x1, y1, x2, y2}, image) == -1) return -1;
-    return SaveBaseImagePngFile(path, image, compression) == 0 ? 0 : -1;
+    return WriteImageFile(path, EncodeGraphAsPng(graph, {x1, y1, x2, y2}, compression));
 }
 
 int SaveDrawTargetAsJpeg(int x1, int y1, int x2, int y2, std::string_view path, int quality) {
+    return WriteImageFile(path, EncodeDrawTargetAsJpeg({x1, y1, x2, y2}, quality));
+}
+
+std::vector<uint8_t> EncodeGraphAsPng(int graph, const IntRect& rect, int compression) {
     WaitUntilActive();
     BaseImage image;
-    if (ReadForFile(BackScreen, {x1, y1, x2, y2}, image) == -1) return -1;
-    return SaveBaseImageJpegFile(path, image, quality) == 0 ? 0 : -1;
+    if (ReadForFile(graph, rect, image) == -1) return {};
+    return EncodeBaseImageAsPng(image, compression);
+}
+
+std::vector<uint8_t> EncodeDrawTargetAsJpeg(const IntRect& rect, int quality) {
+    WaitUntilActive();
+    BaseImage image;
+    if (ReadForFile(BackScreen, rect, image) == -1) return {};
+    return EncodeBaseImageAsJpeg(image, quality);
 }
 
 } // namespace ReRuv

@@ -5,6 +5,7 @@
 
 #include <cstdint>
 #include <string_view>
+#include <vector>
 
 namespace ReRuv {
 
@@ -32,6 +33,10 @@ ColorFormat GetTextureColorFormat();
 // Files of a rectangle, cut to what exists. -1 when nothing is left or the file could not be written.
 int SaveGraphAsPng(int graph, int x1, int y1, int x2, int y2, std::string_view path, int compression);
 int SaveDrawTargetAsJpeg(int x1, int y1, int x2, int y2, std::string_view path, int quality);
+
+// The same files in memory; empty where those calls would give -1.
+std::vector<uint8_t> EncodeGraphAsPng(int graph, const IntRect& rect, int compression);
+std::vector<uint8_t> EncodeDrawTargetAsJpeg(const IntRect& rect, int quality);
 
 int InitializeSoftImages();
 int TerminateSoftImages();

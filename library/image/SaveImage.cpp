@@ -111,13 +111,25 @@ int SaveBaseImageBmpFile(std::string_view path, const BaseImage& image) {
 }
 
 int SaveBaseImagePngFile(std::string_view path, const BaseImage& image, int compressionLevel) {
-    const BaseImage plain = Unpacked(image);
-    return plain.pixels ? WritePngFile(path, plain, compressionLevel) : -1;
+    return WriteImageFile(path, EncodeBaseImageAsPng(image, compressionLevel));
 }
 
 int SaveBaseImageJpegFile(std::string_view path, const BaseImage& image, int quality) {
+    return WriteImageFile(path, EncodeBaseImageAsJpeg(image, quality));
+}
+
+int WriteImageFile(std::string_view path, const std::vector<uint8_t>& file) {
+    return !file.empty() && Platform::WriteWholeFile(path, file) ? 0 : -1;
+}
+
+std::vector<uint8_t> EncodeBaseImageAsPng(const BaseImage& image, int compressionLevel) {
     const BaseImage plain = Unpacked(image);
-    return plain.pixels ? WriteJpegFile(path, plain, quality) : -1;
+    return plain.pixels ? MakePngFile(plain, compressionLevel) : std::vector<uint8_t>();
+}
+
+std::vector<uint8_t> EncodeBaseImageAsJpeg(const BaseImage& image, int quality) {
+    const BaseImage plain = Unpacked(image);
+    return plain.pixels ? MakeJpegFile(plain, quality) : std::vector<uint8_t>();
 }
 
 int SaveBaseImageDdsFile(std::string_view path, std::span<const BaseImage> images, bool cubeMap,

@@ -4,14 +4,21 @@
 
 #include "library/image/BaseImage.h"
 
+#include <cstdint>
 #include <span>
 #include <string_view>
+#include <vector>
 
 namespace ReRuv {
 
 int SaveBaseImageBmpFile(std::string_view path, const BaseImage& image); // without alpha
 int SaveBaseImagePngFile(std::string_view path, const BaseImage& image, int compressionLevel); // 0 to 9
 int SaveBaseImageJpegFile(std::string_view path, const BaseImage& image, int quality);         // 0 to 100
+
+// The same files in memory; empty when they can't be made.
+std::vector<uint8_t> EncodeBaseImageAsPng(const BaseImage& image, int compressionLevel);
+std::vector<uint8_t> EncodeBaseImageAsJpeg(const BaseImage& image, int quality);
+int WriteImageFile(std::string_view path, const std::vector<uint8_t>& file); // -1 for an empty one
 
 // One image, or six for a cube map; with two levels or more each image is followed by its smaller ones.
 int SaveBaseImageDdsFile(std::string_view path, std::span<const BaseImage> images, bool cubeMap = false,

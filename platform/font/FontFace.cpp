@@ -1,6 +1,7 @@
 #include "platform/font/FontFace.h"
 
 #include "platform/font/VerticalForms.h"
+#include "platform/system/Files.h"
 
 #include <ft2build.h>
 #include FT_FREETYPE_H
@@ -47,7 +48,9 @@ using OpenFace = std::unique_ptr<FT_FaceRec, FaceCloser>;
 OpenFace OpenFile(const FontSource& source) {
     std::lock_guard guard(libraryLock);
     FT_Face face = nullptr;
-    if (!Library() || FT_New_Face(Library(), source.path.c_str(), source.index, &face) != 0) return nullptr;
+    const auto file = File::Open(source.path, File::Mode::Read);
+    if (!file || !Library() || FT_New_Face(Library(), file->LinkToItself().c_str(), source.index, &face) != 0)
+        return nullptr;
     return OpenFace(face);
 }
 

@@ -26,9 +26,9 @@ std::string EntryName(zip* archive, zip_uint64_t index, int codePage) {
 
 void ZipReader::Closer::operator()(zip* archive) const { zip_discard(archive); }
 
-std::optional<ZipReader> ZipReader::Open(std::string_view path, int codePage) {
+std::optional<ZipReader> ZipReader::Open(const File& file, int codePage) {
     ZipReader reader;
-    reader.archive.reset(zip_open(ResolvePath(path).c_str(), ZIP_RDONLY, nullptr));
+    reader.archive.reset(zip_open(file.LinkToItself().c_str(), ZIP_RDONLY, nullptr));
     zip* archive = reader.archive.get();
     if (!archive) return std::nullopt;
     for (zip_int64_t index = 0; index < zip_get_num_entries(archive, 0); ++index) {

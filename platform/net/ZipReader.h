@@ -14,6 +14,8 @@ struct zip;
 
 namespace Platform {
 
+class File;
+
 class ZipReader {
 public:
     struct Entry {
@@ -23,7 +25,7 @@ public:
     using Sink = std::function<bool(std::span<const uint8_t>)>;
 
     // Nothing when the file is no archive. `codePage`: of names that are not UTF-8.
-    static std::optional<ZipReader> Open(std::string_view path, int codePage);
+    static std::optional<ZipReader> Open(const File& file, int codePage);
 
     const std::vector<Entry>& Entries() const { return entries; }
 

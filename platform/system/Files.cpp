@@ -1,10 +1,11 @@
 #include "platform/system/Files.h"
 
 #include "platform/system/CodePages.h"
+#include "platform/system/Descriptor.h"
 #include "platform/system/Paths.h"
+#include "platform/system/Places.h"
 
 #include <algorithm>
-#include <atomic>
 #include <cerrno>
 #include <clocale>
 #include <cstring>
@@ -22,12 +23,11 @@
 namespace Platform {
 namespace {
 
-constexpr mode_t ReadAndWriteBits = 0666;
-constexpr std::string_view PendingSuffix = ".tarnel-new"; // of a file that is about to replace another
+constexpr int FolderToRead = O_RDONLY | O_DIRECTORY | O_CLOEXEC;
+constexpr size_t ProgramMark = 4; // bytes that tell what a file is
 
 std::mutex stateLock;
 std::string currentFolder;
-std::atomic<uint64_t> changeCount = 0;
 
 std::u16string FoldCase(std::string_view name) {
     static const locale_t unicode = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
@@ -39,9 +39,10 @@ std::u16string FoldCase(std::string_view name) {
 }
 
 // Without "." and "..".
-std::vector<std::string> NamesIn(const std::string& folder) {
+std::vector<std::string> NamesIn(Descriptor folder) {
     std::vector<std::string> names;
-    const std::unique_ptr<DIR, int (*)(DIR*)> entries(opendir(folder.c_str()), closedir);
+    const std::unique_ptr<DIR, void (*)(DIR*)> entries(fdopendir(folder), [](DIR* open) { closedir(open); });
+    if (entries) folder.Release();
     while (const dirent* entry = entries ? readdir(entries.get()) : nullptr)
         if (const std::string_view name = entry->d_name; name != "." && name != "..")
             names.emplace_back(name);
@@ -70,7 +71,8 @@ std::string FindIgnoringCase(const std::string& folder, std::string_view name) {
     const bool settled = time(nullptr) - status.st_mtim.tv_sec > 2;
     if (!settled || std::memcmp(&listing.changed, &status.st_mtim, sizeof(timespec)) != 0) {
         listing = {settled ? status.st_mtim : timespec{}, {}};
-        for (const std::string& entry : NamesIn(folder)) listing.names.emplace(FoldCase(entry), entry);
+        for (const std::string& entry : NamesIn(Descriptor(open(folder.c_str(), FolderToRead))))
+            listing.names.emplace(FoldCase(entry), entry);
     }
     const auto found = listing.names.find(FoldCase(name));
     return found == listing.names.end() ? std::string() : found->second;
@@ -92,59 +94,32 @@ std::string_view TrimName(std::string_view name) {
     return last == std::string_view::npos ? name : name.substr(0, last + 1);
 }
 
-FileInfo Describe(std::string name, const std::string& path, const struct stat& status) {
-    FileInfo info{std::move(name), S_ISDIR(status.st_mode),
-                  S_ISDIR(status.st_mode) ? 0 : int64_t(status.st_size), status.st_mtim.tv_sec,
-                  status.st_mtim.tv_sec};
-    struct statx extended;
-    if (statx(AT_FDCWD, path.c_str(), 0, STATX_BTIME, &extended) == 0 && (extended.stx_mask & STATX_BTIME))
-        info.createdTime = extended.stx_btime.tv_sec;
-    return info;
+Descriptor OpenPath(std::string_view path, int flags) {
+    const std::optional<Place> place = Place::Find(path);
+    return place ? OpenPlace(*place, flags) : Descriptor();
 }
 
-std::string FolderOf(const std::string& path) { return path.substr(0, path.rfind('/') + 1); }
-
-bool SyncFolderOf(const std::string& path) {
-    const int folder = open(FolderOf(path).c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
-    if (folder < 0) return false;
-    const bool synced = fsync(folder) == 0;
-    close(folder);
-    return synced;
-}
-
-bool WriteFully(int file, std::span<const uint8_t> bytes) {
-    while (!bytes.empty()) {
-        const ssize_t written = write(file, bytes.data(), bytes.size());
-        if (written < 0 && errno == EINTR) continue;
-        if (written <= 0) return false;
-        bytes = bytes.subspan(size_t(written));
-    }
-    return true;
-}
-
-bool FillAndSync(int file, std::span<const uint8_t> bytes, std::optional<mode_t> mode) {
-    return WriteFully(file, bytes) && (!mode || fchmod(file, *mode) == 0) && fsync(file) == 0;
-}
-
-// The file gets its name only when it is whole, so a process that is killed leaves no part of it behind. Not
-// every file system can do that.
-bool WriteThenName(const std::string& path, std::span<const uint8_t> bytes, std::optional<mode_t> mode) {
-    const int file = open(FolderOf(path).c_str(), O_TMPFILE | O_WRONLY | O_CLOEXEC, ReadAndWriteBits);
-    if (file < 0) return false;
-    const std::string nameless = "/proc/self/fd/" + std::to_string(file);
-    const bool named = FillAndSync(file, bytes, mode) &&
-                       linkat(AT_FDCWD, nameless.c_str(), AT_FDCWD, path.c_str(), AT_SYMLINK_FOLLOW) == 0;
-    return close(file) == 0 && named;
-}
-
-bool NameThenWrite(const std::string& path, std::span<const uint8_t> bytes, std::optional<mode_t> mode) {
-    const int file = open(path.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, ReadAndWriteBits);
-    if (file < 0) return false;
-    const bool written = FillAndSync(file, bytes, mode);
-    return close(file) == 0 && written;
+// Of what lies in a folder, after links. Of a link that leads nowhere itself: names must not tell what lies
+// at the other end.
+std::optional<FileInfo> Describe(int folder, std::string name) {
+    struct statx status;
+    constexpr unsigned Wanted = STATX_BASIC_STATS | STATX_BTIME;
+    if (statx(folder, name.c_str(), AT_EMPTY_PATH, Wanted, &status) != 0 &&
+        statx(folder, name.c_str(), AT_SYMLINK_NOFOLLOW, Wanted, &status) != 0)
+        return std::nullopt;
+    const int64_t changed = status.stx_mtime.tv_sec;
+    const bool isFolder = S_ISDIR(status.stx_mode);
+    return FileInfo{std::move(name), isFolder, isFolder ? 0 : int64_t(status.stx_size),
+                    status.stx_mask & STATX_BTIME ? status.stx_btime.tv_sec : changed, changed};
 }
 
 } // namespace
+
+bool BeginsAsProgram(std::span<const uint8_t> start) {
+    const std::string_view text(reinterpret_cast<const char*>(start.data()), start.size());
+    return text.starts_with("#!") || text.starts_with("\x7F"
+                                                      "ELF");
+}
 
 bool SetCurrentFolder(std::string_view path) {
     char real[PATH_MAX];
@@ -191,32 +166,19 @@ std::string FindInFolder(const std::string& folder, std::string_view name) {
     return found.empty() ? found : start + found;
 }
 
-bool HasNamesake(std::string_view path) {
-    const std::string resolved = ResolvePath(path);
-    const size_t nameStart = resolved.rfind('/') + 1;
-    const std::string name = resolved.substr(nameStart);
-    const std::u16string folded = FoldCase(name), trimmed = FoldCase(TrimName(name));
-    return std::ranges::any_of(NamesIn(resolved.substr(0, nameStart)), [&](const std::string& other) {
-        const std::u16string answersTo = FoldCase(other);
-        return other != name && (answersTo == folded || answersTo == trimmed);
-    });
-}
-
-uint64_t FileChangeCount() { return changeCount; }
-
 std::optional<FileInfo> GetFileInfo(std::string_view path) {
     const std::string resolved = ResolvePath(path);
-    struct stat status;
-    if (stat(resolved.c_str(), &status) != 0) return std::nullopt;
-    return Describe(resolved.substr(resolved.rfind('/') + 1), resolved, status);
+    std::optional<FileInfo> info = Describe(OpenPath(resolved, O_PATH), "");
+    if (info) info->name = resolved.substr(resolved.rfind('/') + 1);
+    return info;
 }
 
 bool FileExists(std::string_view path) {
     struct stat status;
-    return stat(ResolvePath(path).c_str(), &status) == 0 && !S_ISDIR(status.st_mode);
+    return fstat(OpenPath(path, O_PATH), &status) == 0 && !S_ISDIR(status.st_mode);
 }
 
-bool FolderExists(std::string_view path) { return IsFolder(ResolvePath(path)); }
+bool FolderExists(std::string_view path) { return bool(OpenPath(path, O_PATH | O_DIRECTORY)); }
 
 bool MatchesPattern(std::string_view name, std::string_view pattern) {
     const std::u16string text = FoldCase(name), wanted = FoldCase(pattern);
@@ -246,17 +208,12 @@ bool MatchesPattern(std::string_view name, std::string_view pattern) {
     }
 }
 
-std::vector<FileInfo> ListFolder(std::string_view folder, std::string_view pattern) {
-    const std::string path = ResolvePath(folder);
+std::vector<FileInfo> ListFolder(std::string_view path, std::string_view pattern) {
+    const Descriptor folder = OpenPath(path, O_PATH | O_DIRECTORY);
     std::vector<std::pair<std::u16string, FileInfo>> found;
-    for (const std::string& name : NamesIn(path)) {
-        if (name.ends_with(PendingSuffix) || !MatchesPattern(name, pattern)) continue;
-        struct stat status;
-        const std::string full = path + "/" + name;
-        // Also a link that leads nowhere: the names must not tell what lies at the other end.
-        if (stat(full.c_str(), &status) == 0 || lstat(full.c_str(), &status) == 0)
-            found.emplace_back(FoldCase(name), Describe(name, full, status));
-    }
+    for (const std::string& name : NamesIn(Descriptor(openat(folder, ".", FolderToRead))))
+        if (!name.ends_with(PendingSuffix) && MatchesPattern(name, pattern))
+            if (auto info = Describe(folder, name)) found.emplace_back(FoldCase(name), std::move(*info));
     std::sort(found.begin(), found.end(), [](const auto& a, const auto& b) {
         return a.first != b.first ? a.first < b.first : a.second.name < b.second.name;
     });
@@ -266,29 +223,23 @@ std::vector<FileInfo> ListFolder(std::string_view folder, std::string_view patte
 }
 
 std::optional<File> File::Open(std::string_view path, Mode mode) {
-    struct How {
-        int flags;
-        const char* stream;
-    };
-    constexpr How Hows[] = {{O_RDONLY, "rb"},
-                            {O_RDWR | O_CREAT, "r+b"}, // emptied below, once it is known to be a file
-                            {O_RDWR | O_CREAT | O_EXCL, "r+b"},
-                            {O_WRONLY | O_CREAT | O_APPEND, "ab"}};
-    const How& how = Hows[int(mode)];
-    if (mode != Mode::Read) ++changeCount;
-    // A pipe or a device never opens, nor does it hold the program up.
-    const int handle = open(ResolvePath(path).c_str(), how.flags | O_CLOEXEC | O_NONBLOCK, 0666);
-    if (handle < 0) return std::nullopt;
+    const std::optional<Place> place = Place::Find(path);
+    return place ? OpenFile(*place, mode) : std::nullopt;
+}
+
+std::optional<File> File::Adopt(int descriptor, const char* streamMode) {
+    File adopted;
+    adopted.file.reset(fdopen(descriptor, streamMode));
+    if (!adopted.file) {
+        close(descriptor);
+        return std::nullopt;
+    }
     struct stat status;
-    const bool isFile = fstat(handle, &status) == 0 && S_ISREG(status.st_mode);
-    if (isFile && mode != Mode::Read && (status.st_mode & ~S_IFMT & ~ReadAndWriteBits))
-        fchmod(handle, status.st_mode & ReadAndWriteBits);
-    File opened;
-    if (isFile && (mode != Mode::Create || ftruncate(handle, 0) == 0))
-        opened.file.reset(fdopen(handle, how.stream));
-    if (opened.file) return opened;
-    close(handle);
-    return std::nullopt;
+    const auto isRunnable = [&] { return fstat(descriptor, &status) == 0 && (status.st_mode & ExecuteBits); };
+    if (std::string_view(streamMode) == "rb" || !isRunnable()) return adopted;
+    fchmod(descriptor, status.st_mode & ReadAndWriteBits); // some disks ignore or refuse it
+    if (isRunnable()) adopted.start.emplace();
+    return adopted;
 }
 
 int64_t File::Size() const {
@@ -310,7 +261,18 @@ int64_t File::ReadAt(int64_t offset, std::span<uint8_t> out) const {
     return int64_t(done);
 }
 
+std::optional<std::vector<uint8_t>> File::ReadAll() const {
+    std::optional<std::vector<uint8_t>> bytes = MakeFileBuffer(Size());
+    if (!bytes || ReadAt(0, *bytes) != int64_t(bytes->size())) return std::nullopt;
+    return bytes;
+}
+
 bool File::Write(std::span<const uint8_t> bytes) {
+    if (start && start->size() < ProgramMark) {
+        const auto more = bytes.first(std::min(bytes.size(), ProgramMark - start->size()));
+        start->insert(start->end(), more.begin(), more.end());
+        if (BeginsAsProgram(*start)) return false;
+    }
     return bytes.empty() || std::fwrite(bytes.data(), 1, bytes.size(), file.get()) == bytes.size();
 }
 
@@ -318,7 +280,16 @@ bool File::Write(std::string_view text) {
     return Write(std::span(reinterpret_cast<const uint8_t*>(text.data()), text.size()));
 }
 
-bool File::Seek(int64_t offset) { return fseeko(file.get(), offset, SEEK_SET) == 0; }
+bool File::Seek(int64_t offset) {
+    if (start) start->clear();
+    return fseeko(file.get(), offset, SEEK_SET) == 0;
+}
+
+bool File::Flush() { return std::fflush(file.get()) == 0; }
+
+bool File::Sync() { return Flush() && fsync(fileno(file.get())) == 0; }
+
+std::string File::LinkToItself() const { return "/proc/self/fd/" + std::to_string(fileno(file.get())); }
 
 bool File::Close() {
     if (!file) return false;
@@ -338,83 +309,26 @@ std::optional<std::vector<uint8_t>> MakeFileBuffer(int64_t size) {
 
 std::optional<std::vector<uint8_t>> ReadWholeFile(std::string_view path) {
     const std::optional<File> file = File::Open(path, File::Mode::Read);
-    std::optional<std::vector<uint8_t>> bytes = file ? MakeFileBuffer(file->Size()) : std::nullopt;
-    if (!bytes || file->ReadAt(0, *bytes) != int64_t(bytes->size())) return std::nullopt;
-    return bytes;
+    return file ? file->ReadAll() : std::nullopt;
 }
 
 bool WriteWholeFile(std::string_view path, std::span<const uint8_t> bytes) {
-    ++changeCount;
-    std::string target = ResolvePath(path);
-    char linked[PATH_MAX];
-    if (realpath(target.c_str(), linked)) target = linked;
-    struct stat status;
-    const bool replaces = stat(target.c_str(), &status) == 0;
-    if (replaces && (!S_ISREG(status.st_mode) || access(target.c_str(), W_OK) != 0)) return false;
-
-    std::optional<mode_t> mode;
-    if (replaces) mode = status.st_mode & ReadAndWriteBits;
-    const std::string beside = target + std::string(PendingSuffix);
-    unlink(beside.c_str()); // left over from a process that was killed
-    const bool safe = (WriteThenName(beside, bytes, mode) || NameThenWrite(beside, bytes, mode)) &&
-                      rename(beside.c_str(), target.c_str()) == 0;
-    if (safe)
-        SyncFolderOf(target);
-    else
-        unlink(beside.c_str());
-    return safe;
+    const std::optional<Place> place = Place::Find(path);
+    return place && WriteWholeFile(*place, bytes);
 }
 
 bool WriteWholeFile(std::string_view path, std::string_view text) {
     return WriteWholeFile(path, std::span(reinterpret_cast<const uint8_t*>(text.data()), text.size()));
 }
 
-bool MoveWithoutReplacing(std::string_view from, std::string_view to) {
-    ++changeCount;
-    const std::string source = ResolvePath(from), target = ResolvePath(to);
-    if (renameat2(AT_FDCWD, source.c_str(), AT_FDCWD, target.c_str(), RENAME_NOREPLACE) == 0) return true;
-    if (errno != EINVAL && errno != ENOSYS) return false;
-    return !Exists(target) && rename(source.c_str(), target.c_str()) == 0;
-}
-
-bool CopyFileOver(std::string_view from, std::string_view to) {
-    const std::string source = ResolvePath(from);
-    if (source == ResolvePath(to)) return Exists(source);
-    const auto bytes = ReadWholeFile(source);
-    return bytes && WriteWholeFile(to, *bytes);
-}
-
-bool MoveFileOver(std::string_view from, std::string_view to) {
-    ++changeCount;
-    const std::string source = ResolvePath(from), target = ResolvePath(to);
-    struct stat status;
-    const bool isPlain =
-        lstat(target.c_str(), &status) != 0 || (S_ISREG(status.st_mode) && access(target.c_str(), W_OK) == 0);
-    if (isPlain && rename(source.c_str(), target.c_str()) == 0) return true;
-    return CopyFileOver(source, target) && DeleteFile(source);
-}
-
 bool DeleteFile(std::string_view path) {
-    ++changeCount;
-    return unlink(ResolvePath(path).c_str()) == 0;
+    const std::optional<Place> place = Place::FindEntry(path);
+    return place && DeleteFile(*place);
 }
 
 bool CreateFolder(std::string_view path) {
-    ++changeCount;
-    const std::string resolved = ResolvePath(path);
-    return mkdir(resolved.c_str(), 0777) == 0 || FolderExists(resolved);
-}
-
-bool RemoveFolder(std::string_view path) {
-    ++changeCount;
-    return rmdir(ResolvePath(path).c_str()) == 0;
-}
-
-int64_t FreeSpace(std::string_view path) {
-    struct statvfs disk;
-    const std::string resolved = ResolvePath(path);
-    if (statvfs((Exists(resolved) ? resolved : FolderOf(resolved)).c_str(), &disk) != 0) return -1;
-    return int64_t(disk.f_bavail) * int64_t(disk.f_frsize);
+    const std::optional<Place> place = Place::Find(path);
+    return place && CreateFolder(*place);
 }
 
 std::string CreateTemporaryFile(std::string_view extension) {

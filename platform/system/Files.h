@@ -1,6 +1,7 @@
 // The only way to files and folders. Paths are UTF-8 and may come from games: both separators work, and names
 // are found in any letter case, also for writing and deleting, so that "save/x" lands in an existing "Save".
-// Relative paths start at a current folder of this layer; the process's own never changes.
+// Relative paths start at a current folder of this layer; the process's own never changes. Places.h is for a
+// path that must keep its meaning.
 // No file is executable after it was written.
 #pragma once
 
@@ -26,12 +27,6 @@ std::string ResolvePath(std::string_view path);
 // The path of a name in a folder, which is spelled as `ResolvePath` gives it; empty when it is not there.
 // Folders above the current one are never searched, so there the spelling must be right.
 std::string FindInFolder(const std::string& folder, std::string_view name);
-
-// True when the name would stand for another entry of its folder once this one is gone: "A" behind "a".
-bool HasNamesake(std::string_view path);
-
-// Rises whenever this program creates, moves or deletes something, for those who remember what they found.
-uint64_t FileChangeCount();
 
 struct FileInfo {
     std::string name; // without folders
@@ -60,22 +55,33 @@ public:
         Append     // creates the file when it is missing
     };
     static std::optional<File> Open(std::string_view path, Mode mode);
+    // Takes over what the system has opened; `streamMode` as for fdopen.
+    static std::optional<File> Adopt(int descriptor, const char* streamMode);
 
     int64_t Size() const;
     // Bytes read; fewer than asked only at the end of the file, -1 on an error.
     int64_t ReadAt(int64_t offset, std::span<uint8_t> out) const;
+    std::optional<std::vector<uint8_t>> ReadAll() const;
     // At the current place, which `Seek` changes. False when not every byte was written.
     bool Write(std::span<const uint8_t> bytes);
     bool Write(std::string_view text);
     bool Seek(int64_t offset);
+    bool Flush(); // hands what was written to the system
+    bool Sync();  // and that to the disk
     // Reports errors that only show now, such as a full disk.
     bool Close();
+
+    // A path to just this file as long as it is open, for libraries that ask for one.
+    std::string LinkToItself() const;
+    // The disk leaves it an execute bit. Writing then refuses what would make a program of it.
+    bool CanBeRun() const { return start.has_value(); }
 
 private:
     struct Closer {
         void operator()(std::FILE* file) const { std::fclose(file); }
     };
     std::unique_ptr<std::FILE, Closer> file;
+    std::optional<std::vector<uint8_t>> start; // the first bytes written, while they matter
 };
 
 // Room for a file that is read whole. Nothing above 2 GiB, and when there is no memory.
@@ -83,20 +89,12 @@ std::optional<std::vector<uint8_t>> MakeFileBuffer(int64_t size);
 
 std::optional<std::vector<uint8_t>> ReadWholeFile(std::string_view path);
 
-// Writes beside the file, syncs, checks and renames over it: the old content stays until the new one is safe.
-// What a killed process may leave beside it is never listed, and goes with the next write.
+// The old content stays until the new one is safe on the disk.
 bool WriteWholeFile(std::string_view path, std::span<const uint8_t> bytes);
 bool WriteWholeFile(std::string_view path, std::string_view text);
 
-bool MoveWithoutReplacing(std::string_view from, std::string_view to); // false when `to` exists
-bool CopyFileOver(std::string_view from, std::string_view to); // safe as WriteWholeFile; onto itself: true
-bool MoveFileOver(std::string_view from, std::string_view to); // copies only where it can't rename
 bool DeleteFile(std::string_view path);
 bool CreateFolder(std::string_view path); // one level; true when it exists already
-bool RemoveFolder(std::string_view path); // only an empty one
-
-// Bytes free to us on the disk where this file lies or would lie; -1 when unknown.
-int64_t FreeSpace(std::string_view path);
 
 // Creates an empty file of its own in the temporary folder and gives its path; empty on failure.
 std::string CreateTemporaryFile(std::string_view extension);

@@ -1,7 +1,6 @@
 #include "platform/system/RealPaths.h"
 
 #include "platform/system/Files.h"
-#include "platform/system/Process.h"
 
 #include <cerrno>
 #include <climits>
@@ -27,27 +26,9 @@ std::optional<std::string> RealPath(std::string_view path) {
     return whole;
 }
 
-bool LiesInside(std::string_view folder, std::string_view path) {
-    const std::optional<std::string> outer = RealPath(folder), inner = RealPath(path);
-    return outer && inner && (*outer == "/" || (*inner + "/").starts_with(*outer + "/"));
-}
-
 bool IsLink(std::string_view path) {
     struct stat status;
     return lstat(ResolvePath(path).c_str(), &status) == 0 && S_ISLNK(status.st_mode);
-}
-
-bool IsExecutable(std::string_view path) {
-    struct stat status;
-    return stat(ResolvePath(path).c_str(), &status) == 0 && !S_ISDIR(status.st_mode) &&
-           (status.st_mode & (S_IXUSR | S_IXGRP | S_IXOTH));
-}
-
-bool IsRunningProgram(std::string_view path) {
-    if (RealPath(path) == ProgramPath()) return true; // also when an update has replaced the file
-    struct stat file, program;
-    return stat(ResolvePath(path).c_str(), &file) == 0 && stat("/proc/self/exe", &program) == 0 &&
-           file.st_dev == program.st_dev && file.st_ino == program.st_ino;
 }
 
 } // namespace Platform

@@ -77,7 +77,7 @@ bool WriteGameIni(int start) {
         settings.proxy, settings.proxyPort, settings.screenShotFlag, settings.f12Reset,
         settings.displayNumber, settings.oldDirectXUse, settings.clipBoardUse, settings.mainTextToClipBoard,
         settings.selectedTextToClipBoardF2);
-    const std::optional<WritablePath> path = PathGate().ToWriteOwn(IniPath());
+    const std::optional<WritablePath> path = PathGate().ToWrite(IniPath());
     if (path && WriteGameFile(*path, ReplaceAll(text, "\n", "\r\n"))) return true;
     Platform::ShowMessage(
         Platform::DialogKind::Ok, GetMessageText("書き込みエラー"),

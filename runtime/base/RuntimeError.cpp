@@ -17,7 +17,7 @@ namespace {
 
 constexpr std::string_view LineEnd = "\r\r\n"; // of the log, as its readers know it
 
-std::optional<WritablePath> LogPath() { return PathGate().ToWriteOwn("Game_ErrorLog.txt"); }
+std::optional<WritablePath> LogPath() { return PathGate().ToWrite("Game_ErrorLog.txt"); }
 
 // Reports show paths as the author knows them, from the game's folder on.
 ReportLines WithoutGameFolder(ReportLines lines) {
@@ -36,10 +36,10 @@ void AppendErrorLog(const ReportLines& lines) {
     text += "--------------------" + std::string(LineEnd);
     const std::optional<WritablePath> path = LogPath();
     if (!path) return;
-    auto log = Platform::File::Open(*path, Platform::File::Mode::Append);
+    auto log = Platform::OpenFile(path->Content(), Platform::File::Mode::Append);
     if (!log) { // something that can't be written to lies in its place
         DeleteErrorLog();
-        log = Platform::File::Open(*path, Platform::File::Mode::Append);
+        log = Platform::OpenFile(path->Content(), Platform::File::Mode::Append);
     }
     if (log) log->Write(text);
 }

@@ -19,10 +19,17 @@ bool Has(std::string_view text, std::string_view part) { return text.find(part) 
 
 std::string_view FolderOf(std::string_view path) { return path.substr(0, path.rfind('/')); }
 
-bool HasProtectedName(std::string_view path) {
-    const std::string_view name = path.substr(path.rfind('/') + 1);
-    return std::ranges::any_of(
-        ProtectedNames, [&](std::string_view pattern) { return Platform::MatchesPattern(name, pattern); });
+bool IsInside(std::string_view path) {
+    const std::optional<Platform::Place> place = Platform::Place::Find(path);
+    return place && place->IsHeld();
+}
+
+bool MayBeChanged(const Platform::Place& place) {
+    const auto isNamed = [name = place.Name()](std::string_view pattern) {
+        return Platform::MatchesPattern(name, pattern);
+    };
+    return place.IsHeld() && std::ranges::none_of(ProtectedNames, isNamed) &&
+           !Platform::IsRunningProgram(place) && !Platform::IsProgram(place);
 }
 
 template <class Path>
@@ -33,50 +40,36 @@ std::optional<Path> Reported(std::optional<Path> path, std::string_view name) {
 
 } // namespace
 
-PathGate::PathGate()
-    : gameFolder(Game().values.exeFolder),
-      archiveExtension(Game().values.archiveExtension), roots{gameFolder} {
-    if (Game().values.dataFolderIsNamed) roots.push_back(Game().values.dataFolderPath);
+void HoldGameFolders() {
+    std::vector<std::string> folders = {Game().values.exeFolder};
+    if (Game().values.dataFolderIsNamed) folders.push_back(Game().values.dataFolderPath);
+    Platform::HoldFolders(folders);
 }
+
+PathGate::PathGate()
+    : gameFolder(Game().values.exeFolder), archiveExtension(Game().values.archiveExtension) {}
 
 std::string PathGate::Absolute(std::string_view path) const {
     return Platform::ResolvePath((path.starts_with('/') ? "" : gameFolder) + std::string(path));
 }
 
-bool PathGate::Holds(std::string_view path) const {
-    return std::ranges::any_of(roots,
-                               [&](const std::string& root) { return Platform::LiesInside(root, path); });
-}
-
 std::optional<ReadablePath> PathGate::ToRead(std::string_view given) const {
     std::string path = Absolute(given);
-    if (!Holds(path)) return std::nullopt;
+    if (!IsInside(path)) return std::nullopt;
     // An archive may stand for any folder on the way.
     for (std::string_view folder = FolderOf(path); folder.size() > gameFolder.size();
          folder = FolderOf(folder)) {
         const std::string archive = std::string(folder) + archiveExtension;
-        if (Platform::IsLink(archive) && !Holds(archive)) return std::nullopt;
+        if (Platform::IsLink(archive) && !IsInside(archive)) return std::nullopt;
     }
     return ReadablePath(std::move(path));
 }
 
-std::optional<WritablePath> PathGate::ToWriteOwn(std::string_view given) const {
-    std::string path = Absolute(given);
-    if (!Holds(path) || Platform::IsRunningProgram(path) || HasProtectedName(path)) return std::nullopt;
-    // Writing changes what a link leads to, deleting and renaming the link itself.
-    if (Platform::IsLink(path) && (!Holds(FolderOf(path)) || Platform::IsExecutable(path) ||
-                                   HasProtectedName(Platform::RealPath(path).value_or(""))))
-        return std::nullopt;
-    return WritablePath(std::move(path));
-}
-
 std::optional<WritablePath> PathGate::ToWrite(std::string_view given) const {
-    std::optional<WritablePath> path = ToWriteOwn(given);
-    return path && Platform::IsExecutable(*path) ? std::nullopt : path;
-}
-
-bool MayBeRemoved(const WritablePath& path) {
-    return Platform::FileExists(path) && !Platform::HasNamesake(path);
+    const std::string path = Absolute(given);
+    auto content = Platform::Place::Find(path), entry = Platform::Place::FindEntry(path);
+    if (!content || !entry || !MayBeChanged(*content) || !MayBeChanged(*entry)) return std::nullopt;
+    return WritablePath(std::move(*content), std::move(*entry));
 }
 
 std::optional<ReadablePath> ScriptPathToRead(std::string_view name) {
@@ -93,6 +86,12 @@ std::optional<WritablePath> ScriptPathToWrite(std::string_view name) {
 
 std::optional<ReadablePath> DataPath(std::string_view name) {
     return Reported(PathGate().ToRead(Game().values.dataFolderPath + std::string(name)), name);
+}
+
+bool LiesInDataFolder(const WritablePath& path) {
+    const std::string data = Platform::RealPath(Game().values.dataFolderPath).value_or("");
+    return Platform::MatchesPattern(path.Content().Path() + "/", data + "/*") ||
+           Platform::MatchesPattern(path.Entry().Path() + "/", data + "/*");
 }
 
 bool IsSafeToRead(std::string_view path) {

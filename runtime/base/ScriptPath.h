@@ -3,9 +3,10 @@
 // calls of GameFiles.h take nothing else.
 //
 // Inside is the game's folder, and the data folder if the command line names it. A game never changes what
-// could be run: the program, a file with an execute bit, a shared library; nor the program's keys.
+// could be run: the player, a program beside it, a shared library; nor the player's keys.
 #pragma once
 
+#include "platform/system/Places.h"
 #include "runtime/dictionary/MessageText.h"
 
 #include <optional>
@@ -15,23 +16,34 @@
 
 namespace Tarnel {
 
+// Opens the folders that are inside. Call it once they are known, before the first name is judged.
+void HoldGameFolders();
+
 class ReadablePath {
 public:
     const std::string& Text() const { return path; } // absolute, with "/", in the spelling of the disk
     operator std::string_view() const { return path; }
 
-protected:
+private:
     friend class PathGate;
     explicit ReadablePath(std::string judged) : path(std::move(judged)) {}
 
-private:
     std::string path;
 };
 
-// May also be created and changed; see `MayBeRemoved`.
-class WritablePath : public ReadablePath {
+// A place for good: it may be used long after the gate has judged it, whatever became of the names since.
+class WritablePath {
+public:
+    std::string Text() const { return content.Path(); }        // absolute, without links
+    const Platform::Place& Content() const { return content; } // what writing changes
+    const Platform::Place& Entry() const { return entry; } // what deleting and renaming change: maybe a link
+
+private:
     friend class PathGate;
-    using ReadablePath::ReadablePath;
+    WritablePath(Platform::Place judged, Platform::Place name)
+        : content(std::move(judged)), entry(std::move(name)) {}
+
+    Platform::Place content, entry;
 };
 
 // The rules alone, without reports. Make it on the main thread; any thread may ask it. Paths are absolute, or
@@ -43,22 +55,11 @@ public:
     std::optional<ReadablePath> ToRead(std::string_view path) const;
     std::optional<WritablePath> ToWrite(std::string_view path) const;
 
-    // For what the player itself keeps there: settings, logs, screenshots. An execute bit, as some disks
-    // leave it on every file, stops it only behind a link.
-    std::optional<WritablePath> ToWriteOwn(std::string_view path) const;
-
 private:
     std::string Absolute(std::string_view path) const;
-    bool Holds(std::string_view path) const;
 
     std::string gameFolder, archiveExtension;
-    std::vector<std::string> roots;
 };
-
-// Downloads and logs use their paths long after the gate has judged them, so nothing may be deleted or
-// renamed that would make a path lead elsewhere: no folder, no link to one, and no file that hides a
-// namesake.
-bool MayBeRemoved(const WritablePath& path);
 
 // A name that a script gives (compiled text), from the game's folder on. Nothing after a report; a name to
 // read that is merely spelled wrongly is reported in test play only.
@@ -68,6 +69,9 @@ std::optional<WritablePath> ScriptPathToWrite(std::string_view name);
 // A picture, sound, mask, movie or map, from the data folder on; "../" may climb into the game's folder.
 // Nothing after a report.
 std::optional<ReadablePath> DataPath(std::string_view name);
+
+// The data folder itself and all that would lie in it, in any letter case, also when there is none.
+bool LiesInDataFolder(const WritablePath& path);
 
 // How scripts must spell names. Reading allows more: "%" and "./".
 bool IsSafeRelativePath(std::string_view path);

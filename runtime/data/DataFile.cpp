@@ -65,11 +65,14 @@ void DataFile::Verify() const {
 std::string DataFilePath(std::string_view name) { return Game().values.dataFolderPath + std::string(name); }
 
 std::string MoveAside(const std::string& path, std::string_view suffix) {
-    if (const auto judged = PathGate().ToWrite(path); !judged || !MayBeRemoved(*judged)) return {};
+    const PathGate gate;
+    const std::optional<WritablePath> file = gate.ToWrite(path);
     std::string target = path + std::string(suffix);
     // Only an older file of that name is worth another try.
     for (int tries = 0; tries < 100; ++tries, target += 'x') {
-        if (Platform::MoveWithoutReplacing(path, target)) return target;
+        const std::optional<WritablePath> place = gate.ToWrite(target);
+        if (!file || !place) break;
+        if (Platform::MoveWithoutReplacing(file->Entry(), place->Entry())) return target;
         if (!Platform::FileExists(target)) break;
     }
     return {};

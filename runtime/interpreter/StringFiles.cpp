@@ -3,7 +3,6 @@
 #include "library/text/Base64.h"
 #include "platform/system/CodePages.h"
 #include "platform/system/Files.h"
-#include "platform/system/RealPaths.h"
 #include "runtime/base/GameFiles.h"
 #include "runtime/base/GameGlobals.h"
 #include "runtime/base/RuntimeError.h"
@@ -24,11 +23,8 @@ bool IsUtf8Game() { return Game().basicData.isUtf8 == 1; }
 
 // Editor files must not be overwritten by the game itself.
 bool IsGameData(const WritablePath& path) {
-    const std::string real = Platform::RealPath(path).value_or("");
-    const std::string gameFolder = Platform::RealPath(Game().values.exeFolder).value_or("");
-    const std::string inGame = real.substr(real.starts_with(gameFolder) ? gameFolder.size() : 0);
-    const auto has = [&](std::string_view pattern) {
-        return Platform::MatchesPattern(inGame, "*" + std::string(pattern) + "*");
+    const auto has = [&](std::string_view part) {
+        return Platform::MatchesPattern(path.Content().below, "*" + std::string(part) + "*");
     };
     return has("BasicData/") && (has(".dat") || has(".project"));
 }

@@ -3,7 +3,7 @@
 #include "library/text/FormatText.h"
 #include "platform/desktop/Dialogs.h"
 #include "platform/system/Clock.h"
-#include "platform/system/Files.h"
+#include "platform/system/Places.h"
 #include "runtime/base/GameFiles.h"
 #include "runtime/base/GameGlobals.h"
 #include "runtime/base/RuntimeError.h"
@@ -66,7 +66,7 @@ bool WriteSaveFile(const std::string& path, GameState& game, bool report) {
     const std::vector<uint8_t> file = MakeSaveFile(game);
     game.state.isSavedState = 1;
     CreateFoldersForPath(*place);
-    const int64_t space = Platform::FreeSpace(path);
+    const int64_t space = Platform::FreeSpace(place->Content());
     if (space >= 0 && space < std::ssize(file)) {
         if (report) {
             ShowRuntimeError(GetMessageText("セーブ処理エラー：ハードディスク容量が足りませんでした"),

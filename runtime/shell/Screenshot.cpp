@@ -9,8 +9,8 @@
 #include "library/graphics/Screen.h"
 #include "library/graphics/ScreenColor.h"
 #include "library/window/MainWindow.h"
+#include "runtime/base/GameFiles.h"
 #include "runtime/base/GameGlobals.h"
-#include "runtime/base/ScriptPath.h"
 #include "runtime/base/Session.h"
 #include "runtime/dictionary/MessageText.h"
 #include "runtime/input/ModalScreen.h"
@@ -27,10 +27,10 @@ std::string FileNameOfNow() {
 bool SaveScreen(const WritablePath& path) {
     const int width = Game().values.screenWidth, height = Game().values.screenHeight;
     const int graph = ReRuv::MakeRenderTargetGraph(width, height, false);
-    const bool saved = ReRuv::CaptureScreenToGraph(0, 0, width, height, graph) == 0 &&
-                       ReRuv::SaveGraphAsPng(graph, 0, 0, width, height, path, 6) == 0;
+    ReRuv::CaptureScreenToGraph(0, 0, width, height, graph);
+    const std::vector<uint8_t> file = ReRuv::EncodeGraphAsPng(graph, {0, 0, width, height}, 6);
     ReRuv::DeleteGraphHandle(graph);
-    return saved;
+    return !file.empty() && WriteGameFile(path, file);
 }
 
 void DrawNotice(std::string_view text, std::string_view fileName) {
@@ -56,7 +56,7 @@ void DrawNotice(std::string_view text, std::string_view fileName) {
 void SaveScreenshot() {
     ReRuv::SetMainWindowCaption(GetMessageText("スクリーンショット撮影中です、しばらくお待ち下さい"));
     const std::string fileName = FileNameOfNow();
-    const std::optional<WritablePath> path = PathGate().ToWriteOwn(fileName);
+    const std::optional<WritablePath> path = PathGate().ToWrite(fileName);
     const bool saved = path && SaveScreen(*path);
     DrawNotice(saved ? GetMessageText("スクリーンショットを撮影しました")
                      : GetMessageText("スクリーンショットの保存に失敗しました."),

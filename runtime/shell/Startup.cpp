@@ -67,6 +67,7 @@ StartOptions ApplyCommandLine() {
     values.exeFolder = FindGameFolder(values.dataFolderName);
     values.dataFolderPath = values.exeFolder + values.dataFolderName;
     Platform::SetCurrentFolder(values.exeFolder);
+    HoldGameFolders();
     if (options.testPlay && Platform::FileExists(values.exeFolder + "Game_PosErrorStop.txt"))
         values.positionErrorStop = true;
     return options;
@@ -190,7 +191,7 @@ bool StartPlayer() {
     GameGlobals& game = Game();
     game.language.index = Platform::SystemLanguage() != "ja";
     const StartOptions options = ApplyCommandLine();
-    ReRuv::SetLogEnabled(options.testPlay && PathGate().ToWriteOwn("Log.txt"));
+    ReRuv::SetLogEnabled(options.testPlay && PathGate().ToWrite("Log.txt"));
     ReRuv::SetCharCodeFormat(ReRuv::Utf8);
     ReRuv::SetEnableXAudio2(1);
     LogInTestPlay(GetMessageText("Main 初期化開始\n"));

@@ -6,6 +6,7 @@
 #include "platform/desktop/Dialogs.h"
 #include "runtime/base/GameGlobals.h"
 #include "runtime/base/RuntimeError.h"
+#include "runtime/base/ScriptPath.h"
 #include "runtime/base/Session.h"
 #include "runtime/base/StandIn.h"
 #include "runtime/data/Database.h"
@@ -25,6 +26,7 @@ public:
         game.values.exeFolder = folder.path + "/";
         game.values.dataFolderPath = folder.path + "/Data/";
         Platform::SetCurrentFolder(folder.path);
+        Tarnel::HoldGameFolders();
         Platform::SetDialogHandler([this](Platform::DialogKind, const std::string&, const std::string& text) {
             messages.push_back(text);
             return Platform::DialogAnswer::Ok;

@@ -1,14 +1,14 @@
-// Writes images with plain pixels through libpng and libjpeg. The file is put together in memory, so an old
-// one stays as it was when that fails. 0 or -1.
+// Makes files of images with plain pixels through libpng and libjpeg, in memory. Empty when that fails.
 #pragma once
 
 #include "library/image/BaseImage.h"
 
-#include <string_view>
+#include <cstdint>
+#include <vector>
 
 namespace ReRuv {
 
-int WritePngFile(std::string_view path, const BaseImage& image, int compressionLevel);
-int WriteJpegFile(std::string_view path, const BaseImage& image, int quality);
+std::vector<uint8_t> MakePngFile(const BaseImage& image, int compressionLevel);
+std::vector<uint8_t> MakeJpegFile(const BaseImage& image, int quality);
 
 } // namespace ReRuv

@@ -1,9 +1,9 @@
 #include "library/image/CodecErrors.h"
 #include "library/image/ConvertBlit.h"
 #include "library/image/save/CodecWriters.h"
-#include "platform/system/Files.h"
 
 #include <algorithm>
+#include <utility>
 #include <vector>
 
 namespace ReRuv {
@@ -67,13 +67,13 @@ bool Write(JpegWriter& writer, const BaseImage& image, int quality, uint8_t* row
 
 } // namespace
 
-int WriteJpegFile(std::string_view path, const BaseImage& image, int quality) {
+std::vector<uint8_t> MakeJpegFile(const BaseImage& image, int quality) {
     JpegWriter writer;
     ColorFormat rowFormat; // red first
     SetupColorFormatBGR24(rowFormat);
     std::vector<uint8_t> row(size_t(image.width) * 3);
-    if (!Write(writer, image, std::clamp(quality, 0, 100), row.data(), rowFormat)) return -1;
-    return Platform::WriteWholeFile(path, writer.destination.file) ? 0 : -1;
+    if (!Write(writer, image, std::clamp(quality, 0, 100), row.data(), rowFormat)) return {};
+    return std::move(writer.destination.file);
 }
 
 } // namespace ReRuv

@@ -1,9 +1,9 @@
 #include "library/image/CodecErrors.h"
 #include "library/image/ConvertBlit.h"
 #include "library/image/save/CodecWriters.h"
-#include "platform/system/Files.h"
 
 #include <algorithm>
+#include <utility>
 #include <vector>
 
 namespace ReRuv {
@@ -42,10 +42,10 @@ bool Write(PngWriter& writer, const BaseImage& image, int colorType, int level, 
 
 } // namespace
 
-int WritePngFile(std::string_view path, const BaseImage& image, int compressionLevel) {
+std::vector<uint8_t> MakePngFile(const BaseImage& image, int compressionLevel) {
     PngWriter writer;
     writer.png = png_create_write_struct(PNG_LIBPNG_VER_STRING, nullptr, JumpBackFromPng, IgnorePngWarning);
-    if (!writer.png) return -1;
+    if (!writer.png) return {};
     writer.info = png_create_info_struct(writer.png);
     ColorFormat rowFormat; // red first
     const bool alpha = image.format.alpha.width != 0;
@@ -56,8 +56,8 @@ int WritePngFile(std::string_view path, const BaseImage& image, int compressionL
     std::vector<uint8_t> row(size_t(image.width) * rowFormat.bytesPerPixel);
     if (!writer.info || !Write(writer, image, alpha ? PNG_COLOR_TYPE_RGB_ALPHA : PNG_COLOR_TYPE_RGB,
                                std::clamp(compressionLevel, 0, 9), row.data(), rowFormat))
-        return -1;
-    return Platform::WriteWholeFile(path, writer.file) ? 0 : -1;
+        return {};
+    return std::move(writer.file);
 }
 
 } // namespace ReRuv

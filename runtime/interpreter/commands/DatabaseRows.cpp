@@ -54,7 +54,7 @@ void ExportRows(const Database& database, const WritablePath& path, const Databa
     if (!ExportDatabaseCsv(database, path, rows.type, rows.data, std::max(count, 0)))
         ShowRuntimeError(GetMessageText("【テキスト出力】 ファイルを出力できませんでした。"),
                          GetMessageText("フォルダが存在しないか、アクセス制限されている可能性があります"),
-                         path);
+                         path.Text());
 }
 
 } // namespace

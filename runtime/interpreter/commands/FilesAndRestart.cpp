@@ -1,7 +1,6 @@
 #include "library/graphics/GraphPixels.h"
 #include "library/graphics/Graphs.h"
 #include "library/text/ParseNumber.h"
-#include "platform/system/RealPaths.h"
 #include "runtime/base/GameFiles.h"
 #include "runtime/base/GameGlobals.h"
 #include "runtime/base/RuntimeError.h"
@@ -41,24 +40,26 @@ void ForgetImage(const std::string& name) {
     if (inData) Game().pictureImages.ReleaseCachedImage(path.substr(dataFolder.size()));
 }
 
-int SaveScreenAsPng(const WritablePath& path) {
-    const int width = Game().values.screenWidth, height = Game().values.screenHeight;
-    const int graph = ReRuv::MakeRenderTargetGraph(width, height, false);
-    ReRuv::CaptureScreenToGraph(0, 0, width, height, graph);
-    const int result = ReRuv::SaveGraphAsPng(graph, 0, 0, width, height, path, PngCompression);
+ReRuv::IntRect WholeScreen() { return {0, 0, Game().values.screenWidth, Game().values.screenHeight}; }
+
+std::vector<uint8_t> ScreenAsPng() {
+    const ReRuv::IntRect screen = WholeScreen();
+    const int graph = ReRuv::MakeRenderTargetGraph(screen.right, screen.bottom, false);
+    ReRuv::CaptureScreenToGraph(0, 0, screen.right, screen.bottom, graph);
+    const std::vector<uint8_t> file = ReRuv::EncodeGraphAsPng(graph, screen, PngCompression);
     ReRuv::DeleteGraphHandle(graph);
-    return result;
+    return file;
 }
 
-int SaveScreenAsJpeg(const WritablePath& path, int quality) {
-    return ReRuv::SaveDrawTargetAsJpeg(0, 0, Game().values.screenWidth, Game().values.screenHeight, path,
-                                       quality);
+bool SavePicture(const WritablePath& path, const std::vector<uint8_t>& file) {
+    return !file.empty() && Platform::WriteWholeFile(path.Content(), file);
 }
 
 void SaveScreen(const std::string& name, bool png) {
     const auto path = ScriptPathToWrite(name);
     if (!path) return;
-    if ((png ? SaveScreenAsPng(*path) : SaveScreenAsJpeg(*path, ScriptJpegQuality)) != -1)
+    if (SavePicture(*path,
+                    png ? ScreenAsPng() : ReRuv::EncodeDrawTargetAsJpeg(WholeScreen(), ScriptJpegQuality)))
         return ForgetImage(name);
     ShowRuntimeError(GetMessageText("スクリーンショットの保存に失敗しました."), name, ExecutionPointText());
 }
@@ -81,8 +82,7 @@ bool CopyScriptFile(const std::string& source, const std::string& destination) {
 void DeleteScriptFile(const std::string& name) {
     const auto path = ScriptPathToWrite(name);
     if (!path) return;
-    const std::string& dataFolder = Game().values.dataFolderPath;
-    if (Platform::LiesInside(dataFolder, *path) || Platform::LiesInside(dataFolder, path->Text() + "/.."))
+    if (LiesInDataFolder(*path))
         ShowRuntimeError(
             GetMessageText("Dataフォルダ内の操作、または上位フォルダ(../)や(./)の指定はできません。"), name,
             ExecutionPointText());
@@ -157,7 +157,7 @@ bool CmdSystemExtra(Game_Interpreter& self, const EventCommand& command) {
     case MakeFolderToo: MakeScriptFolder(command.text(0)); break;
     case SaveJpegToo:
         if (const auto path = ScriptPathToWrite(Name(self, command, 0)))
-            SaveScreenAsJpeg(*path, SystemJpegQuality);
+            SavePicture(*path, ReRuv::EncodeDrawTargetAsJpeg(WholeScreen(), SystemJpegQuality));
         break;
     case CopyFileToo: {
         const std::string text = Name(self, command, 0);

@@ -24,7 +24,6 @@ namespace Tarnel {
 namespace {
 
 constexpr int64_t LargestFile = INT32_MAX; // bytes
-constexpr int TemporaryNames = 100;        // that are tried
 constexpr int HttpOk = 200;
 
 // What follows the last "/" of an address without its query.
@@ -81,8 +80,6 @@ struct Download::Worker {
     ~Worker() {
         cancelled = true;
         if (thread.joinable()) thread.join();
-        temporary.reset();
-        if (temporaryPath) DeleteGameFile(*temporaryPath);
     }
 
     const DownloadRequest request;
@@ -99,7 +96,7 @@ struct Download::Worker {
     bool WantsText() const { return request.mode >= 1; }
 
     void Run(Platform::HttpClient& client) {
-        succeeded = (request.noFile || OpenTemporaryFile()) && Fetch(client) && Keep();
+        succeeded = (request.noFile || BeginFile()) && Fetch(client) && Keep();
         finished = true;
     }
 
@@ -108,8 +105,7 @@ private:
     const Platform::HttpRequest http = ToHttp(request);
     const int codePage = Game().basicData.CodePage();
     const int64_t startTime = Platform::Nanoseconds();
-    std::optional<WritablePath> temporaryPath;
-    std::optional<Platform::File> temporary;
+    std::optional<Platform::NewFile> file; // at its place once it is whole; an archive never is
 
     bool Report(std::string_view line1, std::string line2) {
         errorLine1 = line1;
@@ -117,15 +113,12 @@ private:
         return false;
     }
 
-    bool OpenTemporaryFile() {
-        const std::string base = "Download_tmp";
-        for (int number = 0; number < TemporaryNames && !temporary; ++number) {
-            const auto path = gate.ToWrite(number == 0 ? base : base + std::to_string(number));
-            if (path) temporary = Platform::File::Open(*path, Platform::File::Mode::CreateNew);
-            if (temporary) temporaryPath = path;
-        }
-        return temporary ||
-               Report(GetMessageText("ネット接続エラー：一時ファイルが作成できませんでした"), base);
+    bool BeginFile() {
+        const auto path = Unpacks(request) ? gate.ToWrite("Download_tmp") : target;
+        if (path && CreateFoldersForPath(*path))
+            if (auto begun = Platform::NewFile::Begin(path->Content())) file.emplace(std::move(*begun));
+        return file || Report(GetMessageText("ネット接続エラー：一時ファイルが作成できませんでした"),
+                              path ? path->Text() : "");
     }
 
     bool Fetch(Platform::HttpClient& client) {
@@ -141,13 +134,13 @@ private:
             if (httpStatus != HttpOk || received + std::ssize(data) > largest) return false;
             received += int32_t(data.size());
             if (WantsText()) text += data;
-            return !temporary || temporary->Write(data);
+            return !file || file->Content().Write(data);
         };
         return client.Fetch(http, {onProgress, onData}) && httpStatus == HttpOk;
     }
 
     bool Unpack() {
-        const ZipResult result = ExtractZipToFolder(*temporaryPath, target, gate, codePage, cancelled);
+        const ZipResult result = ExtractZipToFolder(file->Content(), target, gate, codePage, cancelled);
         if (result.kind == ZipResult::Refused) Report(GetMessageText(PathRefusal), result.entry);
         if (result.kind == ZipResult::TooLarge)
             Report(GetMessageText("[ダウンロード] ZIPファイルの中身が大きすぎるため展開できませんでした。"),
@@ -160,12 +153,9 @@ private:
         text.resize(std::min(text.size(), text.find('\0')));
         if (request.convertText) text = Platform::CodePageToUtf8(text, codePage);
         if (request.noFile) return true;
-        const bool written = temporary->Close();
-        temporary.reset();
-        if (Unpacks(request)) return written && Unpack();
-        if (written && CreateFoldersForPath(target) && Platform::MoveFileOver(*temporaryPath, target))
-            return true;
-        return Report(GetMessageText("[ダウンロード] ファイルがダウンロードできませんでした。"
+        if (Unpacks(request)) return file->Content().Flush() && Unpack();
+        return file->KeepSafely() ||
+               Report(GetMessageText("[ダウンロード] ファイルがダウンロードできませんでした。"
                                      "以下のファイルが読み取り専用になっていないかご確認下さい。"),
                       target.Text());
     }
@@ -231,7 +221,8 @@ void Download::Fail() { progress.received = progress.length = progress.result = 
 void MergeDownloadWorkFolder() {
     const std::string& data = Game().values.dataFolderPath;
     const std::string work = data + "_NetDownloadData";
-    if (!Platform::IsLink(work) && MoveFolderTree(work, data)) Platform::RemoveFolder(work);
+    if (Platform::IsLink(work) || !MoveFolderTree(work, data)) return;
+    if (const auto emptied = PathGate().ToWrite(work)) Platform::RemoveFolder(emptied->Entry());
 }
 
 } // namespace Tarnel

@@ -29,21 +29,18 @@ bool Fits(const ZipReader& zip, int64_t freeSpace) {
 bool WriteEntry(ZipReader& zip, size_t entry, const WritablePath& path, const std::atomic<bool>& cancelled) {
     if (cancelled || !CreateFoldersForPath(path)) return false;
     if (zip.Entries()[entry].name.ends_with('/')) return CreateGameFolder(path);
-    auto file = Platform::File::Open(path, Platform::File::Mode::Create);
-    if (!file) return false;
-    const bool written = zip.Read(entry, [&](auto piece) { return !cancelled && file->Write(piece); });
-    if (file->Close() && written) return true;
-    DeleteGameFile(path);
-    return false;
+    auto file = Platform::NewFile::Begin(path.Content());
+    return file && zip.Read(entry, [&](auto piece) { return !cancelled && file->Content().Write(piece); }) &&
+           file->Keep();
 }
 
 } // namespace
 
-ZipResult ExtractZipToFolder(const ReadablePath& zipPath, const WritablePath& folder, const PathGate& gate,
+ZipResult ExtractZipToFolder(const Platform::File& file, const WritablePath& folder, const PathGate& gate,
                              int codePage, const std::atomic<bool>& cancelled) {
-    std::optional<ZipReader> zip = ZipReader::Open(zipPath, codePage);
+    std::optional<ZipReader> zip = ZipReader::Open(file, codePage);
     if (!zip) return {ZipResult::Failed};
-    if (!Fits(*zip, Platform::FreeSpace(zipPath))) return {ZipResult::TooLarge};
+    if (!Fits(*zip, Platform::FreeSpace(folder.Content()))) return {ZipResult::TooLarge};
 
     std::vector<WritablePath> places;
     for (const ZipReader::Entry& entry : zip->Entries()) {

@@ -14,7 +14,7 @@ struct ZipResult {
 
 // Checks the whole archive before it writes the first file. Any thread may call it. `codePage`: of names that
 // are not UTF-8.
-ZipResult ExtractZipToFolder(const ReadablePath& zipPath, const WritablePath& folder, const PathGate& gate,
+ZipResult ExtractZipToFolder(const Platform::File& file, const WritablePath& folder, const PathGate& gate,
                              int codePage, const std::atomic<bool>& cancelled);
 
 } // namespace Tarnel

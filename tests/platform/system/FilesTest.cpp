@@ -78,9 +78,6 @@ TEST(Files, AFailedWriteLeavesTheOldFileWhole) {
     EXPECT_FALSE(WriteWholeFile(path + "/below", "new"));
     EXPECT_FALSE(WriteWholeFile(folder.path, "new"));
     EXPECT_FALSE(WriteWholeFile("/dev/full", "new"));
-    EXPECT_TRUE(CopyFileOver(path, path));
-    EXPECT_FALSE(CopyFileOver(folder.path + "/missing", path));
-    EXPECT_FALSE(MoveWithoutReplacing(folder.path, path));
     EXPECT_EQ(Text(path), "old");
     EXPECT_EQ(ListFolder(folder.path).size(), 1u);
 }

@@ -79,6 +79,7 @@ TEST(ScriptPaths, FollowLinksThatStayInsideAndTheDataFolderOfTheCommandLine) {
 
     EXPECT_FALSE(DataPath("a.png")) << "a game can't choose its data folder by a link";
     test.game.values.dataFolderIsNamed = true;
+    HoldGameFolders();
     EXPECT_TRUE(DataPath("a.png"));
 
     std::filesystem::create_symlink("/etc/passwd", test.folder.path + "/Packed.kelv");

@@ -124,16 +124,17 @@ TEST_F(DatabaseTest, AnOldSaveGetsWhatTheGameGainedSince) {
 TEST_F(DatabaseTest, CsvComesBackAsItWent) {
     Load({Items});
     const WritablePath path = *PathGate().ToWrite("items.csv");
+    const ReadablePath written = *PathGate().ToRead("items.csv");
     const std::string awkward = "say \"hi\", x\r\ny \x01\x02\"";
     database.WriteDatabaseString(0, 1, 0, awkward);
     ASSERT_TRUE(ExportDatabaseCsv(database, path, 0, 0, 2));
-    const FileBytes bytes = *Platform::ReadWholeFile(path);
+    const FileBytes bytes = *Platform::ReadWholeFile(path.Text());
     EXPECT_TRUE(std::string(bytes.begin(), bytes.end())
                     .starts_with("\xEF\xBB\xBF\"Text\",\"Price\",\r\n\"A\",1,\r\n"));
 
-    EXPECT_EQ(ImportDatabaseCsv(database, path, 0, 2, 10, false), 2);
+    EXPECT_EQ(ImportDatabaseCsv(database, written, 0, 2, 10, false), 2);
     EXPECT_EQ(database.ReadDatabaseString(0, 2, 0), "C");
-    EXPECT_EQ(ImportDatabaseCsv(database, path, 0, 2, 10, true), 2);
+    EXPECT_EQ(ImportDatabaseCsv(database, written, 0, 2, 10, true), 2);
     EXPECT_EQ(database.ReadDatabaseString(0, 2, 0), "A");
     EXPECT_EQ(database.ReadDatabaseString(0, 3, 0), awkward);
     EXPECT_EQ(database.ReadDatabaseValue(0, 3, 1), 2);
@@ -158,7 +159,7 @@ TEST_F(DatabaseTest, CsvRows) {
         {"h\n\x83\x41,1\n", 1, "ア1", "B2"}, // not UTF-8: the game's code page
         {"h\na,1,2,3\nb,2\nc,3\n", 2, "a1", "b2"},
     };
-    const WritablePath path = *PathGate().ToWrite("rows.csv");
+    const ReadablePath path = *PathGate().ToRead("rows.csv");
     for (const auto& expected : cases) {
         Load({Items});
         Platform::WriteWholeFile(path, std::string_view(expected.text));

@@ -224,6 +224,10 @@ TEST_F(WholeGame, FilesOfScriptsStayInTheGamesFolder) {
          Command(0, {122, S(1), 0x600, 0}, {"Data/basicdata/Game.dat"})});
     EXPECT_TRUE(Platform::FileExists("Data/BasicData/Game.dat"));
     EXPECT_EQ(reports.size(), 2u);
+
+    std::filesystem::remove_all(folder.path + "/Data"); // as in a game that is one archive
+    Run({Command(0, {1000, 3}, {"data/Tiles.png"})});
+    EXPECT_EQ(reports.size(), 3u);
 }
 
 TEST_F(WholeGame, FilledTilesShapeTheirNeighbours) {

@@ -11,6 +11,7 @@
 #include "runtime/presentation/screen/ScreenMask.h"
 #include "tests/runtime/interpreter/ScriptRunner.h"
 #include "tests/runtime/interpreter/download/LoopbackServer.h"
+#include "tests/runtime/shell/SmallGame.h"
 
 #include <sys/inotify.h>
 #include <sys/stat.h>
@@ -219,36 +220,96 @@ TEST_F(HostileGames, LearnNothingFromLinks) {
     });
 }
 
+// Every other way to write a name in capitals and small letters.
+std::vector<std::string> OtherSpellings(const std::string& name) {
+    std::string spelling = name;
+    std::ranges::transform(spelling, spelling.begin(), toupper);
+    std::vector<std::string> spellings;
+    const auto spell = [&](auto& self, size_t at) -> void {
+        if (at == name.size()) {
+            if (spelling != name) spellings.push_back(spelling);
+            return;
+        }
+        self(self, at + 1);
+        if (!isalpha(name[at])) return;
+        spelling[at] ^= 0x20;
+        self(self, at + 1);
+        spelling[at] ^= 0x20;
+    };
+    spell(spell, 0);
+    return spellings;
+}
+
 // The name of a download is judged when it begins and used when it ends.
 TEST_F(HostileGames, CannotTurnANameThatHasPassed) {
     fs::create_directories(game + "/Two/Deep");
+    fs::create_directory(game + "/" + outside.name); // where the links lead as long as "Step" and "d..." do
     fs::create_directory_symlink("Two/Deep", game + "/Step");
     fs::create_directory_symlink("Step/../../" + outside.name, game + "/Back");
-    fs::create_directory(game + "/" + outside.name); // where "Back" leads as long as "Step" is a link
-    for (const char* decoy : {"/twin", "/Padded ", "/start.sh"}) Write(game + decoy, "decoy");
+    fs::create_directory_symlink("Two/Deep", game + "/d.tarnel-new");
+    fs::create_directory_symlink("d.tarnel-new/../..", game + "/Up");
+    for (const char* decoy : {"/twin", "/Padded ", "/start.sh", "/t"}) Write(game + decoy, "decoy");
     for (const char* link : {"/TWIN", "/Padded"}) fs::create_symlink(outside.path + "/secret", game + link);
-    Write(game + "/Start.sh", "as it was");
+    const std::vector<std::string> spellings = OtherSpellings("link");
+    for (size_t i = 0; i < spellings.size(); ++i) { // which one a search finds depends on their order
+        if (i == spellings.size() / 2) fs::create_symlink("t", game + "/link");
+        fs::create_symlink(outside.path + "/secret", game + "/" + spellings[i]);
+    }
+    Write(game + "/Start.sh", "#!/bin/sh");
     fs::permissions(game + "/Start.sh", fs::perms::owner_all);
 
     std::binary_semaphore turned{0};
     const Server slow([&](const std::string&) { return turned.acquire(), Ok("fetched"); });
-    const std::pair<std::string, std::string> tricks[] = {
-        {"twin", "twin"}, {"Padded ", "Padded "}, {"start.sh", "start.sh"}, {"Back/secret", "Step"}};
+    const auto remove = [](const char* name) { return Command(0, {1000, 3}, {name}); };
+    const auto makeFolder = [](const char* name) { return Command(0, {1000, 1}, {name}); };
+    const struct {
+        std::string target;
+        CommandList turn;
+    } tricks[] = {
+        {"twin", {remove("twin")}},
+        {"Padded ", {remove("Padded ")}},
+        {"start.sh", {remove("start.sh")}},
+        {"Back/secret", {remove("Step"), makeFolder("Step")}},
+        {"Up/" + outside.name + "/secret",
+         {Command(0, {122, S(2), 0x600}, {"d"}), remove("d.tarnel-new"), makeFolder("d.tarnel-new")}},
+        {"link", {remove("t")}},
+    };
     Play([&] {
-        for (const auto& [target, removed] : tricks) {
-            Run("", {Command(0, {260, 0, 0, 0}, {slow.Url("/file"), target}),
-                     Command(0, {1000, 3}, {removed}), Command(0, {1000, 1}, {"Step"})});
+        for (const auto& [target, turn] : tricks) {
+            CommandList commands = turn;
+            commands.insert(commands.begin(), Command(0, {260, 0, 0, 0}, {slow.Url("/file"), target}));
+            Run("", std::move(commands));
             turned.release();
             while (Game().download.Progress().result == 0) Game().download.Poll();
             EXPECT_FALSE(outside.WasTouched()) << target;
         }
     });
-    EXPECT_EQ(Read(game + "/Start.sh"), "as it was");
+    EXPECT_EQ(Read(game + "/Start.sh"), "#!/bin/sh");
+}
+
+// In test play the log is written to until the end, and the game makes the folder that its link needs.
+TEST_F(HostileGames, CannotTurnTheLog) {
+    const std::vector<std::string> spellings = OtherSpellings("Log.txt");
+    for (size_t i = 0; i < spellings.size(); ++i) {
+        if (i == spellings.size() / 2)
+            fs::create_symlink("sub/../../" + outside.name + "/secret", game + "/Log.txt");
+        Write(game + "/" + spellings[i], "");
+    }
+    ShellTests::SmallGame({Command(0, {1000, 1}, {"sub"}), Command(0, {175})}).Write(game + "/Data");
+    Write(game + "/Game.ini", "SoftModeFlag=1");
+    const std::string command = "cd " + game +
+                                " && SDL_VIDEODRIVER=offscreen timeout 300 '" PLAYER_PROGRAM
+                                "' Test_Of_Main 2>/dev/null";
+    EXPECT_EQ(std::system(command.c_str()), 0);
+    EXPECT_TRUE(fs::is_directory(game + "/sub"));
+    EXPECT_FALSE(outside.WasTouched());
 }
 
 TEST_F(HostileGames, ChangeNothingThatCanBeRun) {
+    const std::string asItWas = "\x7F"
+                                "ELF";
     const std::vector<std::string> files = {"tarnel", "Start.sh", "ArchiveKeys.ini", "libSDL2.so.0"};
-    for (const std::string& file : files) Write(game + "/" + file, "as it was");
+    for (const std::string& file : files) Write(game + "/" + file, asItWas);
     for (const char* file : {"/tarnel", "/Start.sh"}) fs::permissions(game + file, fs::perms::owner_all);
     fs::create_symlink("Start.sh", game + "/ToStart");
     fs::create_symlink("ArchiveKeys.ini", game + "/ToKeys");
@@ -261,26 +322,28 @@ TEST_F(HostileGames, ChangeNothingThatCanBeRun) {
                 SCOPED_TRACE(operation.title + (": " + std::string(name)));
                 reports = 0;
                 operation.run(name);
-                for (const std::string& file : files) EXPECT_EQ(Read(game + "/" + file), "as it was");
+                for (const std::string& file : files) EXPECT_EQ(Read(game + "/" + file), asItWas);
                 EXPECT_TRUE(reports > 0 || operation.kind == Operation::Reads);
             }
     });
-    EXPECT_EQ(Read(game + "/copy"), "as it was");
-    EXPECT_FALSE(Platform::IsExecutable(game + "/copy"));
-    EXPECT_TRUE(Platform::IsRunningProgram(game + "/ToProgram"));
+    EXPECT_EQ(Read(game + "/copy"), asItWas);
+    EXPECT_EQ(fs::status(game + "/copy").permissions() & fs::perms::owner_exec, fs::perms::none);
 }
 
+// Also over files that a disk or a careless copy gave an execute bit.
 TEST_F(HostileGames, EveryOperationWorksInside) {
     Play([&] {
-        for (const Operation& operation : Operations()) {
-            if (operation.kind != Operation::Writes) continue;
-            const std::string name = operation.title;
-            if (name == "delete") Write(game + "/delete", "");
-            reports = 0;
-            operation.run(name);
-            EXPECT_EQ(fs::exists(game + "/" + name), name != "delete") << name;
-            EXPECT_EQ(reports, 0) << name;
-        }
+        for (const bool again : {false, true})
+            for (const Operation& operation : Operations()) {
+                if (operation.kind != Operation::Writes) continue;
+                const std::string name = operation.title, path = game + "/" + name;
+                if (name == "delete") Write(path, "");
+                if (again) fs::permissions(path, fs::perms::owner_all);
+                reports = 0;
+                operation.run(name);
+                EXPECT_EQ(fs::exists(path), name != "delete") << name;
+                EXPECT_EQ(reports, 0) << name;
+            }
     });
 }
 

@@ -6,6 +6,7 @@
 #include "authoring/TemporaryFolder.h"
 #include "runtime/base/GameGlobals.h"
 #include "runtime/base/RuntimeError.h"
+#include "runtime/base/ScriptPath.h"
 #include "runtime/data/BasicData.h"
 #include "runtime/data/CommonEvents.h"
 #include "runtime/data/VariableStore.h"
@@ -44,6 +45,7 @@ struct ScriptRunner {
         Game().values.exeFolder = folder.path + "/";
         Game().values.dataFolderPath = folder.path + "/Data/";
         Platform::SetCurrentFolder(folder.path);
+        Tarnel::HoldGameFolders();
         Game().basicData.isUtf8 = 1;
         Game().basicData.settingWords.resize(18);
         Game().basicData.settingWords[15] = 312;

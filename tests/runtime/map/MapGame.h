@@ -6,6 +6,7 @@
 #include "authoring/TemporaryFolder.h"
 #include "runtime/base/GameGlobals.h"
 #include "runtime/base/RuntimeError.h"
+#include "runtime/base/ScriptPath.h"
 #include "runtime/data/Database.h"
 #include "runtime/data/DatabaseFiles.h"
 #include "runtime/data/VariableStore.h"
@@ -59,6 +60,7 @@ public:
         };
         game.values.exeFolder = folder.path + "/";
         game.values.dataFolderPath = folder.path + "/Data/";
+        HoldGameFolders();
         game.basicData = writer.basicData;
         LoadDatabases();
         game.tileSets.tileSets = writer.tileSets;

@@ -28,9 +28,9 @@ using namespace TestSupport;
 // Takes the place of the system's call, so that a disk can be full.
 static bool diskIsFull = false;
 
-extern "C" int statvfs(const char* path, struct statvfs* disk) noexcept {
+extern "C" int fstatvfs(int file, struct statvfs* disk) noexcept {
     struct statvfs64 real {};
-    const int result = statvfs64(path, &real);
+    const int result = fstatvfs64(file, &real);
     *disk = {.f_frsize = real.f_frsize, .f_bavail = diskIsFull ? 0 : real.f_bavail};
     return result;
 }

@@ -1,0 +1,278 @@
+#include "platform/system/Places.h"
+
+#include "platform/system/Descriptor.h"
+#include "platform/system/Process.h"
+#include "platform/system/RealPaths.h"
+
+#include <algorithm>
+#include <atomic>
+#include <cerrno>
+#include <fcntl.h>
+#include <mutex>
+#include <sys/stat.h>
+#include <sys/statvfs.h>
+
+namespace Platform {
+
+struct OpenFolder {
+    std::string path; // without links; empty for "/", so that a name can always follow after a "/"
+    Descriptor descriptor;
+};
+
+namespace {
+
+using Root = std::shared_ptr<const OpenFolder>;
+
+std::atomic<uint64_t> changeCount = 0;
+
+std::mutex heldLock;
+std::vector<Root> held;
+
+std::vector<Root> HeldFolders() {
+    std::lock_guard guard(heldLock);
+    return held;
+}
+
+Root OpenRoot(const std::string& realPath) {
+    const int opened = open(realPath.c_str(), O_PATH | O_DIRECTORY | O_CLOEXEC);
+    if (opened < 0) return nullptr;
+    return std::make_shared<OpenFolder>(OpenFolder{realPath == "/" ? "" : realPath, Descriptor(opened)});
+}
+
+bool LiesIn(const OpenFolder& root, std::string_view path) {
+    return path.starts_with(root.path) && (path.size() == root.path.size() || path[root.path.size()] == '/');
+}
+
+// The held folder that a path without links lies in.
+Root HolderOf(std::string_view path) {
+    for (const Root& root : HeldFolders())
+        if (LiesIn(*root, path)) return root;
+    return nullptr;
+}
+
+std::string PendingName(const Place& place) { return place.Name() + std::string(PendingSuffix); }
+
+// The folder that holds the place.
+Descriptor OpenFolderOf(const Place& place) {
+    Descriptor folder(openat(place.root->descriptor, ".", O_PATH | O_DIRECTORY | O_CLOEXEC));
+    for (size_t start = 0, end; (end = place.below.find('/', start)) != std::string::npos; start = end + 1)
+        folder = Descriptor(openat(folder, place.below.substr(start, end - start).c_str(),
+                                   O_PATH | O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC));
+    return folder;
+}
+
+std::optional<struct stat> StatusIn(int folder, const std::string& name) {
+    struct stat status;
+    if (fstatat(folder, name.c_str(), &status, AT_SYMLINK_NOFOLLOW) != 0) return std::nullopt;
+    return status;
+}
+
+bool MayBeReplaced(int folder, const std::string& name) {
+    const auto status = StatusIn(folder, name);
+    return !status || (S_ISREG(status->st_mode) && faccessat(folder, name.c_str(), W_OK, 0) == 0);
+}
+
+bool IsProgramName(const std::string& name) {
+    return MatchesPattern(name, "*.sh") || MatchesPattern(name, "*.desktop");
+}
+
+} // namespace
+
+void HoldFolders(const std::vector<std::string>& folders) {
+    std::vector<Root> opened;
+    for (const std::string& folder : folders)
+        if (const auto path = RealPath(folder))
+            if (Root root = OpenRoot(*path)) opened.push_back(std::move(root));
+    std::lock_guard guard(heldLock);
+    held = std::move(opened);
+}
+
+std::optional<Place> Place::Find(std::string_view path) {
+    static const Root everything = OpenRoot("/");
+    const std::optional<std::string> real = RealPath(path);
+    if (!real) return std::nullopt;
+    Root root = HolderOf(*real);
+    if (!root && !HolderOf(ResolvePath(path))) root = everything;
+    if (!root) return std::nullopt;
+    return Place{root, real->substr(std::min(root->path.size() + 1, real->size()))};
+}
+
+std::optional<Place> Place::FindEntry(std::string_view path) {
+    const std::string resolved = ResolvePath(path);
+    if (!IsLink(resolved)) return Find(resolved);
+    const size_t end = resolved.rfind('/');
+    const std::optional<Place> folder = Find(resolved.substr(0, end + 1));
+    return folder ? std::optional(folder->Inside(resolved.substr(end + 1))) : std::nullopt;
+}
+
+bool Place::IsHeld() const {
+    const std::vector<Root> folders = HeldFolders();
+    return std::ranges::find(folders, root) != folders.end();
+}
+
+std::string Place::Path() const { return below.empty() ? root->path : root->path + "/" + below; }
+
+std::string Place::Name() const { return below.substr(below.rfind('/') + 1); }
+
+Place Place::Inside(std::string_view name) const {
+    return {root, below + (below.empty() ? "" : "/") + std::string(name)};
+}
+
+Descriptor OpenPlace(const Place& place, int flags) {
+    if (place.below.empty()) return Descriptor(openat(place.root->descriptor, ".", flags | O_CLOEXEC));
+    return Descriptor(
+        openat(OpenFolderOf(place), place.Name().c_str(), flags | O_NOFOLLOW | O_CLOEXEC, ReadAndWriteBits));
+}
+
+uint64_t FileChangeCount() { return changeCount; }
+
+std::optional<File> OpenFile(const Place& place, File::Mode mode) {
+    struct How {
+        int flags;
+        const char* stream;
+    };
+    constexpr How Hows[] = {{O_RDONLY, "rb"},
+                            {O_RDWR | O_CREAT, "r+b"}, // emptied below, once it is known to be a file
+                            {O_RDWR | O_CREAT | O_EXCL, "r+b"},
+                            {O_WRONLY | O_CREAT | O_APPEND, "ab"}};
+    const How& how = Hows[int(mode)];
+    // A pipe or a device never opens, nor does it hold the program up.
+    Descriptor opened = OpenPlace(place, how.flags | O_NONBLOCK);
+    struct stat status;
+    if (fstat(opened, &status) != 0 || !S_ISREG(status.st_mode)) return std::nullopt;
+    if (mode == File::Mode::Read) return File::Adopt(opened.Release(), how.stream);
+
+    ++changeCount;
+    if (status.st_nlink > 1 || (mode == File::Mode::Create && ftruncate(opened, 0) != 0)) return std::nullopt;
+    auto file = File::Adopt(opened.Release(), how.stream);
+    return file && file->CanBeRun() && IsProgramName(place.Name()) ? std::nullopt : std::move(file);
+}
+
+NewFile::NewFile(const Place& wanted, File file, bool named)
+    : place(wanted), content(std::move(file)), isNamed(named) {}
+
+NewFile::NewFile(NewFile&& other) noexcept
+    : place(std::move(other.place)), content(std::move(other.content)),
+      isNamed(std::exchange(other.isNamed, false)) {}
+
+NewFile::~NewFile() {
+    if (isNamed) unlinkat(OpenFolderOf(place), PendingName(place).c_str(), 0);
+}
+
+std::optional<NewFile> NewFile::Begin(const Place& place) {
+    ++changeCount;
+    const Descriptor folder = OpenFolderOf(place);
+    const std::string pending = PendingName(place);
+    unlinkat(folder, pending.c_str(), 0); // left over from a process that was killed
+    // A file without a name leaves nothing behind when the process is killed.
+    Descriptor opened(openat(folder, ".", O_TMPFILE | O_RDWR | O_CLOEXEC, ReadAndWriteBits));
+    const bool isNamed = !opened;
+    if (isNamed)
+        opened = Descriptor(
+            openat(folder, pending.c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, ReadAndWriteBits));
+    auto file = opened ? File::Adopt(opened.Release(), "r+b") : std::nullopt;
+    if (!file) return std::nullopt;
+    NewFile made(place, std::move(*file), isNamed);
+    if (made.content.CanBeRun() && IsProgramName(place.Name())) return std::nullopt;
+    return made;
+}
+
+bool NewFile::Keep() {
+    ++changeCount;
+    const Descriptor folder = OpenFolderOf(place);
+    const std::string name = place.Name(), pending = PendingName(place);
+    if (!MayBeReplaced(folder, name) || !content.Flush()) return false;
+    const std::string self = content.LinkToItself();
+    if (const auto old = StatusIn(folder, name)) chmod(self.c_str(), old->st_mode & ReadAndWriteBits);
+    isNamed = isNamed || linkat(AT_FDCWD, self.c_str(), folder, pending.c_str(), AT_SYMLINK_FOLLOW) == 0;
+    if (!isNamed || !content.Close()) return false;
+    isNamed = renameat(folder, pending.c_str(), folder, name.c_str()) != 0;
+    return !isNamed;
+}
+
+bool NewFile::KeepSafely() {
+    if (!content.Sync() || !Keep()) return false;
+    fsync(Descriptor(openat(OpenFolderOf(place), ".", O_RDONLY | O_DIRECTORY | O_CLOEXEC)));
+    return true;
+}
+
+bool WriteWholeFile(const Place& place, std::span<const uint8_t> bytes) {
+    std::optional<NewFile> file = NewFile::Begin(place);
+    return file && file->Content().Write(bytes) && file->KeepSafely();
+}
+
+bool WriteWholeFile(const Place& place, std::string_view text) {
+    return WriteWholeFile(place, std::span(reinterpret_cast<const uint8_t*>(text.data()), text.size()));
+}
+
+bool MoveWithoutReplacing(const Place& from, const Place& to) {
+    ++changeCount;
+    const Descriptor source = OpenFolderOf(from), target = OpenFolderOf(to);
+    const std::string old = from.Name(), name = to.Name();
+    if (renameat2(source, old.c_str(), target, name.c_str(), RENAME_NOREPLACE) == 0) return true;
+    if (errno != EINVAL && errno != ENOSYS) return false;
+    return !StatusIn(target, name) && renameat(source, old.c_str(), target, name.c_str()) == 0;
+}
+
+bool MoveFileOver(const Place& from, const Place& to) {
+    ++changeCount;
+    const Descriptor source = OpenFolderOf(from), target = OpenFolderOf(to);
+    const std::string old = from.Name(), name = to.Name();
+    if (!MayBeReplaced(target, name)) return false;
+    if (renameat(source, old.c_str(), target, name.c_str()) == 0) return true;
+    const std::optional<File> file = OpenFile(from, File::Mode::Read);
+    const auto bytes = file ? file->ReadAll() : std::nullopt;
+    return bytes && WriteWholeFile(to, *bytes) && DeleteFile(from);
+}
+
+bool DeleteFile(const Place& place) {
+    ++changeCount;
+    return unlinkat(OpenFolderOf(place), place.Name().c_str(), 0) == 0;
+}
+
+bool CreateFolder(const Place& place) {
+    ++changeCount;
+    if (place.below.empty()) return true;
+    const Descriptor folder = OpenFolderOf(place);
+    if (mkdirat(folder, place.Name().c_str(), 0777) == 0) return true;
+    const auto status = StatusIn(folder, place.Name());
+    return status && S_ISDIR(status->st_mode);
+}
+
+bool CreateFoldersAbove(const Place& place) {
+    if (OpenFolderOf(place)) return true;
+    for (size_t end = 0; (end = place.below.find('/', end + 1)) != std::string::npos;)
+        if (!CreateFolder({place.root, place.below.substr(0, end)})) return false;
+    return true;
+}
+
+bool RemoveFolder(const Place& place) {
+    ++changeCount;
+    return unlinkat(OpenFolderOf(place), place.Name().c_str(), AT_REMOVEDIR) == 0;
+}
+
+int64_t FreeSpace(const Place& place) {
+    struct statvfs disk;
+    const Descriptor folder = OpenFolderOf(place);
+    if (fstatvfs(folder ? folder : place.root->descriptor, &disk) != 0) return -1;
+    return int64_t(disk.f_bavail) * int64_t(disk.f_frsize);
+}
+
+bool IsProgram(const Place& place) {
+    const auto status = StatusIn(OpenFolderOf(place), place.Name());
+    if (!status || !S_ISREG(status->st_mode) || !(status->st_mode & ExecuteBits)) return false;
+    const std::optional<File> file = OpenFile(place, File::Mode::Read);
+    uint8_t start[4];
+    const int64_t size = file ? file->ReadAt(0, start) : -1;
+    return size < 0 || IsProgramName(place.Name()) || BeginsAsProgram(std::span(start).first(size_t(size)));
+}
+
+bool IsRunningProgram(const Place& place) {
+    if (place.Path() == ProgramPath()) return true; // also when an update has replaced the file
+    const auto file = StatusIn(OpenFolderOf(place), place.Name());
+    struct stat program;
+    return file && stat("/proc/self/exe", &program) == 0 && file->st_dev == program.st_dev &&
+           file->st_ino == program.st_ino;
+}
+
+} // namespace Platform

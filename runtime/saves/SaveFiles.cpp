@@ -112,6 +112,14 @@ void SaveSlotCache::Clear() {
     preparedLoad.reset();
 }
 
+const SaveSlotCache::Slot* SaveSlotCache::FindRead(int32_t slot, const std::string& base) {
+    const uint64_t changes = Platform::FileChangeCount();
+    if (std::exchange(changesAtPaths, changes) != changes) paths.clear();
+    const auto path = paths.find({slot, base});
+    const auto found = path == paths.end() ? slots.end() : slots.find(path->second);
+    return found == slots.end() ? nullptr : &found->second;
+}
+
 void SaveSlotCache::MarkDirty(const std::string& path) { slots.at(path).dirty = true; }
 
 void SaveSlotCache::ClearDirty(const std::string& path) {
@@ -166,8 +174,13 @@ bool LoadReplay(int32_t slot, const std::string& base) {
 }
 
 GameState* SaveToRead(int32_t slot, const std::string& base) {
+    SaveSlotCache& cache = Game().saveSlots;
+    if (const SaveSlotCache::Slot* known = cache.FindRead(slot, base)) return known->game.get();
     const std::optional<std::string> path = PathToLoad(slot, base);
-    return path ? FindSlot(*path, false).game.get() : nullptr;
+    if (!path) return nullptr;
+    SaveSlotCache::Slot& found = FindSlot(*path, false);
+    cache.paths[{slot, base}] = *path;
+    return found.game.get();
 }
 
 GameState* SaveToChange(int32_t slot, const std::string& base) {

@@ -7,6 +7,7 @@
 #include <map>
 #include <memory>
 #include <string>
+#include <utility>
 
 namespace Tarnel {
 
@@ -32,7 +33,12 @@ public:
         bool refusedWrite = false;       // the player knows that the file takes no values
         int64_t nextTry = 0;             // when a failed write is tried again; in nanoseconds
     };
-    std::map<std::string, Slot> slots;       // by the path that the name stands for
+    // What a name stands for, if it was read before and no file has changed since.
+    const Slot* FindRead(int32_t slot, const std::string& base);
+
+    std::map<std::string, Slot> slots;                            // by the path that the name stands for
+    std::map<std::pair<int32_t, std::string>, std::string> paths; // of the names that were read
+    uint64_t changesAtPaths = 0;                                  // `Platform::FileChangeCount`
     std::unique_ptr<GameState> preparedLoad; // takes the place of the running game when the frame ends
     int32_t preparedSlot = 0;
 };

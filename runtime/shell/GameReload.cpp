@@ -58,7 +58,6 @@ void TakeOver(GameState& saved) {
     game.player = std::move(saved.player);
     game.player.SetShadow(game.state.partyShadow);
     game.pictures = std::move(saved.pictures);
-    game.pictures.RestoreImages();
     game.replay = std::move(saved.replay);
 }
 
@@ -90,6 +89,7 @@ void MakeLive(GameState saved) {
     TakeOver(saved);
     SetFrameSkipMode(game.state.frameSkipLevel);
     RestoreScreenSettings();
+    game.pictures.RestoreImages(); // texts are measured in the fonts of the save
 
     // From the last picture of the old game to the first of the new one.
     game.transition.PrepareTransition();

@@ -2,6 +2,7 @@
 #include "authoring/GameRun.h"
 #include "authoring/GameWriter.h"
 #include "runtime/base/GameGlobals.h"
+#include "runtime/presentation/message/MessageFonts.h"
 #include "runtime/presentation/pictures/PictureList.h"
 #include "runtime/presentation/state/SystemState.h"
 #include "runtime/saves/SaveFiles.h"
@@ -11,6 +12,8 @@
 #include "runtime/presentation/screen/GraphicsReload.h"
 #include "runtime/shell/GameReload.h"
 #include <gtest/gtest.h>
+
+#include <filesystem>
 
 using namespace Tarnel;
 
@@ -41,17 +44,26 @@ void StartEverything() {
     pictures.MovePictures(4, 4, {.x = 400, .y = 300, .frames = 40, .zoomX = 200, .zoomY = 200});
     pictures.ShowShapePictures(5, 5, {.source = "<CIRCLE>", .columns = 90, .rows = 90, .x = 500}, true);
     pictures.ErasePictures(5, 5, {.frames = 40});
+    Game().messageFonts.SetFontSlot(0, "DejaVu Sans");
+    pictures.ShowTextPictures(6, 6,
+                              {.source = "Ends at the edge", .x = 640, .y = 400, .anchor = AnchorUpperRight});
     Game().state.SetScreenToneTarget(-100, 0, 100, Long);
     Game().state.SetScreenFilter(6, 90, 0, 0, Long);
 }
 
 Authoring::GameWriter Field() {
     Authoring::GameWriter game;
+    game.basicData.texts.resize(13);
+    game.basicData.texts[3] = "IPAGothic"; // of the first font slot
     game.StartAt(game.AddMap("Field", {.header = {.width = 20, .height = 15}}), 4, 5);
     return game;
 }
 
-void WriteCells(const Authoring::GameRun& run) {
+// The game brings its fonts along.
+void AddFiles(const Authoring::GameRun& run) {
+    for (const char* font : {"/usr/share/fonts/opentype/ipafont-gothic/ipag.ttf",
+                             "/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf"})
+        std::filesystem::copy(font, run.Folder() + "/Data/");
     Authoring::Picture cells{40, 40, {}};
     for (int y = 0; y < 40; ++y)
         for (int x = 0; x < 40; ++x)
@@ -65,7 +77,7 @@ void WriteCells(const Authoring::GameRun& run) {
 TEST(SavedScene, IsTheSameAfterTheGraphicsWereMadeAnew) {
     const auto picture = [](void (*reload)()) {
         Authoring::GameRun run(Field());
-        WriteCells(run);
+        AddFiles(run);
         run.At(5, StartEverything);
         run.At(15, reload);
         run.MarkPicture(20);
@@ -79,7 +91,7 @@ TEST(SavedScene, IsTheSameAfterTheGraphicsWereMadeAnew) {
 TEST(SavedScene, GoesOnAfterALoadAsItDidBefore) {
     constexpr int Start = 5, Save = 20, Load = 60, Later = 30;
     Authoring::GameRun run(Field());
-    WriteCells(run);
+    AddFiles(run);
     run.At(Start, StartEverything);
     run.At(Save, [] { EXPECT_TRUE(SaveGame(1, SaveBase)); });
     run.MarkPicture(Save + Later);

@@ -75,11 +75,9 @@ void MakeLive(GameState saved) {
     GameGlobals& game = Game();
     game.executionPoint = {};
     for (int kind : {SoundBgm, SoundBgs}) game.sound.Play(kind, -1, 0, 0, -1);
-    ReleaseGameImages(); // the next frame's reset loads what the windows need
-    game.transition.CreateCaptureGraphs();
     game.values.sceneResetPending = true;
-    game.map.Reset();
-    game.interpreter.Setup(true);
+    EndRunningGame();
+    game.transition.CreateCaptureGraphs();
     game.session.plans = {};
     game.messageFonts.SetupDefaultFonts();
     game.messageFonts.LoadIconList();

@@ -1,6 +1,7 @@
 // A whole game that is saved and loaded while pictures and effects are on their way.
 #include "authoring/GameRun.h"
 #include "authoring/GameWriter.h"
+#include "library/graphics/Graphs.h"
 #include "runtime/base/GameGlobals.h"
 #include "runtime/presentation/message/MessageFonts.h"
 #include "runtime/presentation/pictures/PictureList.h"
@@ -14,6 +15,7 @@
 #include <gtest/gtest.h>
 
 #include <filesystem>
+#include <set>
 
 using namespace Tarnel;
 
@@ -105,4 +107,50 @@ TEST(SavedScene, GoesOnAfterALoadAsItDidBefore) {
     const Authoring::GameRecord played = run.Play(Load + Later + 1);
     EXPECT_EQ(played.errors, std::vector<std::string>());
     EXPECT_TRUE(played.pictures.at(Load + Later).pixels == played.pictures.at(Save + Later).pixels);
+}
+
+// Handles come again after 255 others, so one that is deleted after its graph has gone soon meets a new one.
+TEST(SavedScene, LosesNoImageHoweverManyGraphsTheTitleMade) {
+    constexpr int TurnHue = 21, Pictures = 12, Start = 10, CheckNumbers = 255;
+    Authoring::GameWriter game = Field();
+    game.system[Authoring::WindowImages].rows.assign(3, {"", {"cells.png"}});
+    game.system[Authoring::Transitions].rows.assign(1, {"", {"cells.png"}});
+    Authoring::GameRun run(game);
+    AddFiles(run);
+    std::filesystem::copy(run.Folder() + "/Data/cells.png", run.Folder() + "/Data/BasicData/icon001.png");
+    run.At(Start, [] {
+        Game().pictures.ShowShapePictures(1, Pictures, {.source = "cells.png"}, false);
+        Game().pictures.ApplyPictureEffects(1, Pictures, TurnHue, 100, 0, 0, 0);
+        Game().state.transitionKind = 0;
+        EXPECT_TRUE(SaveGame(1, SaveBase));
+    });
+
+    const auto spend = [](int count) {
+        while (count-- > 0) ReRuv::DeleteGraphHandle(ReRuv::MakeGraphOfSize(1, 1, false));
+    };
+    std::set<int> losses, graphsOfTitle, graphsOfLoad;
+    const auto look = [&](int spent, int graph) {
+        if (ReRuv::QueryGraphSize(graph, nullptr, nullptr) != 0) losses.insert(spent);
+    };
+    for (int spent = 0; spent < CheckNumbers; ++spent) {
+        const int frame = Start + 1 + 3 * spent;
+        run.At(frame, [=] { spend(spent), Game().session.runState = RunToTitle; });
+        run.At(frame + 1, [&, spent] {
+            look(spent, Game().messageFonts.FindIcon(1)->graph);
+            graphsOfTitle.insert(ReRuv::GetGraphHandleCount());
+            spend(spent);
+            EXPECT_TRUE(PrepareLoad(1, SaveBase));
+            CommitLoad();
+        });
+        run.At(frame + 2, [&, spent] {
+            EXPECT_EQ(Game().pictures.pictures.size(), size_t(Pictures));
+            for (const Picture& picture : Game().pictures.pictures) look(spent, picture.graph);
+            look(spent, Game().messageFonts.FindIcon(1)->graph);
+            graphsOfLoad.insert(ReRuv::GetGraphHandleCount());
+        });
+    }
+    run.Play(Start + 1 + 3 * CheckNumbers);
+    EXPECT_EQ(losses, std::set<int>());
+    EXPECT_EQ(graphsOfTitle.size(), 1u) << "whoever makes a graph deletes it";
+    EXPECT_EQ(graphsOfLoad.size(), 1u);
 }

@@ -112,8 +112,14 @@ void UpdateScrollShakeZoom() {
 }
 
 void FollowPlayer() {
+    if (Game().state.viewLocked)
+        EndScrollAtPlayer(Game().map); // where unlocking leads
+    else
+        PutViewOnPlayer();
+}
+
+void PutViewOnPlayer() {
     Game_Map& map = Game().map;
-    if (Game().state.viewLocked) return EndScrollAtPlayer(map); // where unlocking leads
     const auto [x, y] = ViewAround(Game().player.QuarterX(), Game().player.QuarterY());
     map.viewX = x + map.viewOffsetX;
     map.viewY = y + map.viewOffsetY;

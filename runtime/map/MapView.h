@@ -43,5 +43,6 @@ private:
 
 void UpdateScrollShakeZoom(); // one frame
 void FollowPlayer();          // unless the view is locked
+void PutViewOnPlayer();       // even then
 
 } // namespace Tarnel

@@ -24,9 +24,6 @@
 namespace Tarnel {
 namespace {
 
-constexpr int ResumeFadeFrames = 20;
-constexpr int UnknownSound = -100; // the next play counts as a change
-
 // As the game's file has them now: authors may have changed it, and scripts may have added others.
 void ReloadCommonEvents() {
     CommonEventList& events = Game().commonEvents;
@@ -37,9 +34,9 @@ void ReloadCommonEvents() {
 }
 
 // Scripts may have changed the system and the user database, which no save holds.
-void ReloadDatabases() {
+void ReloadDatabases(bool onlySystemAndUser) {
     GameGlobals& game = Game();
-    LoadDatabases();
+    LoadDatabases(onlySystemAndUser);
     IndexDatabaseNames();
     game.sound.RecordSpareSoundSlots();
     game.sound.ResizeListFlags();
@@ -58,7 +55,6 @@ void TakeOver(GameState& saved) {
     game.player = std::move(saved.player);
     game.player.SetShadow(game.state.partyShadow);
     game.pictures = std::move(saved.pictures);
-    game.pictures.RestoreImages();
     game.replay = std::move(saved.replay);
 }
 
@@ -76,51 +72,24 @@ void MakeLive(GameState saved) {
     GameGlobals& game = Game();
     game.executionPoint = {};
     for (int kind : {SoundBgm, SoundBgs}) game.sound.Play(kind, -1, 0, 0, -1);
-    ReleaseGameImages(); // the next frame's reset loads what the windows need
-    game.transition.CreateCaptureGraphs();
     game.values.sceneResetPending = true;
-    game.map.Reset();
-    game.interpreter.Setup(true);
+    EndRunningGame();
+    game.transition.CreateCaptureGraphs();
     game.session.plans = {};
     game.messageFonts.SetupDefaultFonts();
     game.messageFonts.LoadIconList();
     ReloadCommonEvents();
     game.sound.ClearPlayingSoundEffects();
-    ReloadDatabases();
+    ReloadDatabases(false);
     TakeOver(saved);
     SetFrameSkipMode(game.state.frameSkipLevel);
     RestoreScreenSettings();
+    game.pictures.RestoreImages(); // texts are measured in the fonts of the save
 
     // From the last picture of the old game to the first of the new one.
     game.transition.PrepareTransition();
     game.transition.StartTransition();
     game.session.sceneReset.warnOfLostEvents = !game.map.Restore(std::move(saved.map));
-}
-
-// Sounds that scripts named by file live in spare entries of the list, which a new start has emptied. Gives
-// the number to play.
-int ListSoundAgain(int kind, int number, const std::string& file, const std::array<int32_t, 3>& values) {
-    SpareSounds& spare = Game().sound.spareSounds[size_t(kind)];
-    if (number != NamedByFile && number < spare.first) return number;
-    if (file.empty()) return -1;
-
-    Database& database = Game().systemDatabase;
-    const int type = kind + 1, entry = spare.first;
-    database.WriteDatabaseString(type, entry, 0, file);
-    for (int i = 0; i < 3; ++i) database.WriteDatabaseValue(type, entry, i + 1, values[size_t(i)]);
-    Game().sound.LoadSoundFile(kind, entry, file);
-    spare.next = 1;
-    return entry;
-}
-
-void ResumeSounds() {
-    SystemState& state = Game().state;
-    const int bgm = std::exchange(state.currentBgm, UnknownSound);
-    const int bgs = std::exchange(state.currentBgs, UnknownSound);
-    const int music = ListSoundAgain(SoundBgm, bgm, state.currentBgmFile, state.bgmPlayValues);
-    const int background = ListSoundAgain(SoundBgs, bgs, state.currentBgsFile, state.bgsPlayValues);
-    Game().sound.Play(SoundBgm, music, ResumeFadeFrames, 0, -1);
-    Game().sound.Play(SoundBgs, background, ResumeFadeFrames, 0, -1);
 }
 
 void WarnOfLostEvents() {
@@ -146,8 +115,7 @@ void CommitLoad() {
 void ReloadTestPlayData() {
     GameGlobals& game = Game();
     game.tileSets.LoadTileSetFile();
-    LoadDatabases(true);
-    IndexDatabaseNames();
+    ReloadDatabases(true);
     for (Game_Event& event : game.map.events) event.LeavePage();
     game.map.refreshRequest = 1;
     game.session.sceneReset.reloadMap = game.session.sceneReset.clearScreen = true;
@@ -158,7 +126,7 @@ void FinishReload() {
     GameGlobals& game = Game();
     game.values.sceneResetPending = game.values.gameLoadedThisFrame = false;
     const SceneResetOrders orders = std::exchange(game.session.sceneReset, {});
-    ResumeSounds();
+    for (const int kind : {SoundBgm, SoundBgs}) game.sound.Resume(kind);
     if (orders.reloadMap) {
         ReloadCommonEvents();
         if (!game.map.LoadMap(game.map.mapId)) return;

@@ -1,11 +1,8 @@
 #include "runtime/shell/GameReset.h"
 
 #include "library/core/Time.h"
-#include "library/graphics/GraphPixels.h"
-#include "library/graphics/Graphs.h"
 #include "library/graphics/Screen.h"
 #include "library/input/InputCalls.h"
-#include "library/sound/SoundApi.h"
 #include "library/window/ActiveWait.h"
 #include "runtime/base/GameGlobals.h"
 #include "runtime/base/GameIni.h"
@@ -44,11 +41,8 @@ namespace {
 
 constexpr int PlayerGraphicText = 7;
 
-// Its images go with all others.
 void ShowLoadingScreenAnew(bool isFirst) {
     FreeLoadingImages();
-    ReleaseGameImages();
-    ReRuv::DeleteAllSoftImages();
     LoadLoadingImages();
     if (!isFirst) FadeLoadingScreen({-100, -67, -34, -1});
     DrawLoadingScreen(20);
@@ -75,16 +69,6 @@ bool ReadCommonEvents() {
     return true;
 }
 
-void ResetSound() {
-    SoundManager& sound = Game().sound;
-    for (const int kind : {SoundBgm, SoundBgs, SoundEffect}) sound.Play(kind, -1, 0, 0, -1);
-    for (int i = 0; i < 3; ++i) sound.UpdateFades();
-    MoveLoadingGauge(45);
-    ReRuv::DeleteAllSoundHandles();
-    sound.Reset();
-    sound.ResizeListFlags();
-}
-
 void ResetRecording() {
     GameGlobals& game = Game();
     if (game.values.replayPlayback)
@@ -93,12 +77,11 @@ void ResetRecording() {
         game.replay = ReplayRecorder(GameRandomSeed());
 }
 
-// Every record of the running game. The variables need the databases and the common events.
+// Every other record of the running game. The variables need the databases and the common events.
 void ResetRecords() {
     GameGlobals& game = Game();
     game.session = Session();
     game.windows.Reset();
-    game.transition.Reset();
     game.mouseConfinement.Reset();
     game.sound.RecordSpareSoundSlots();
     MoveLoadingGauge(71);
@@ -106,7 +89,6 @@ void ResetRecords() {
     game.state = SystemState();
     game.state.ResetScreenDefaults();
     game.state.defaultFontName = game.messageFonts.defaultFamily;
-    game.map.Reset();
     game.player = Game_Player();
     game.player.SetGraphicFile(game.basicData.Text(PlayerGraphicText));
     game.pictures = PictureList();
@@ -132,19 +114,23 @@ void PrepareStartPlace() {
 
 } // namespace
 
-void ReleaseGameImages() {
+void EndRunningGame() {
     GameGlobals& game = Game();
+    game.map.Reset();
+    game.interpreter.Setup(true);
+
     ReRuv::SetDrawTarget(ReRuv::BackScreen);
     game.graphics.ReleaseAllGraphics();
     game.pictures.RemoveAll(true);
     game.screenImages.ReleaseCaptures();
+    game.transition.Reset();
     game.messageFonts.ResetGlyphCache();
-    ReRuv::DeleteAllGraphHandles();
     game.screenMask.Reset();
 }
 
 bool ResetGame(Game_Scene& scene, bool isFirst) {
     GameGlobals& game = Game();
+    EndRunningGame();
     game.values.gameLoadedThisFrame = game.values.sceneResetPending = false;
     ShowLoadingScreenAnew(isFirst);
     ReadBasicData(isFirst);
@@ -153,7 +139,8 @@ bool ResetGame(Game_Scene& scene, bool isFirst) {
     if (!ReadCommonEvents()) return false;
     SetLoadingWindowTitle(EventsLoaded);
 
-    ResetSound();
+    MoveLoadingGauge(45);
+    game.sound.Reset();
     MoveLoadingGauge(50);
     ResetRecording();
     if (!isFirst) { // the start has just read them

@@ -9,7 +9,9 @@ class Game_Scene;
 // False when the scripts can't be read: the program ends.
 bool ResetGame(Game_Scene& scene, bool isFirst);
 
-// All images of the game that ends, by a return to the title or because a saved one takes its place.
-void ReleaseGameImages();
+// Before a game begins anew or a saved one takes its place. The scripts end first, so that a text entry that
+// is open gives its text to the old variables. Then the images go, each by its owner and never all at once:
+// handles come again, and one that somebody kept would soon name an image of the new game.
+void EndRunningGame();
 
 } // namespace Tarnel

@@ -15,6 +15,7 @@
 #include "runtime/map/CharacterSprite.h"
 #include "runtime/map/GameMap.h"
 #include "runtime/map/GamePlayer.h"
+#include "runtime/map/MapView.h"
 #include "runtime/presentation/images/GraphicCache.h"
 #include "runtime/presentation/message/MessageFonts.h"
 #include "runtime/presentation/pictures/PictureImageCache.h"
@@ -154,6 +155,8 @@ void Game_Scene::ApplyMapTransfer() {
         game.map.PlayMapMusic();
     }
     game.player.TransferTo(transfer.x, transfer.y);
+    if (otherMap) PutViewOnPlayer(); // a locked view stays there from now on
+    game.player.GatherFollowers();   // the scripts that run next may save
     game.player.ResetAnimation();
     game.player.rememberedDirection = -1;
     game.map.refreshRequest = 1;

@@ -13,7 +13,7 @@ public:
     bool UpdateAndDrawFrame(bool draw); // true when the frame was drawn
 
     void RefreshDrawSnapshots(); // the map layers anew: another map, or another game
-    void ReloadWindowImages();   // after all graphs were deleted
+    void ReloadWindowImages();   // as the game's data names them now
 
 private:
     void ApplyMapTransfer();

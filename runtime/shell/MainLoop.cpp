@@ -64,8 +64,7 @@ bool EndReplay() {
 void LeaveForTitle() {
     CloseWindows();
     Game().midi.Stop();
-    Game().sound.StopSoundEffects(0);
-    Game().sound.ReleaseSounds(true);
+    Game().sound.Reset();
 }
 
 } // namespace

@@ -80,16 +80,13 @@ int ListPictureImages(Texts& texts, int y) {
 
 void ListSounds(Texts& texts, int y) {
     AddHeading(texts, 0, y, GetMessageText("[読込サウンド]"));
+    const SoundManager& sound = Game().sound;
     for (const int kind : {SoundBgm, SoundBgs, SoundEffect})
-        for (const auto& [number, handle] : Game().sound.handles[size_t(kind)]) {
-            const std::string* name = nullptr;
-            if (kind + 1 < Game().systemDatabase.GetDatabaseTypeCount())
-                name = Game().systemDatabase.types[size_t(kind + 1)].StringCell(number, 0);
-            if (name) texts.push_back({0, y += LineHeight, *name});
-        }
-    for (const int kind : {SoundBgm, SoundBgs, SoundEffect})
-        for (const auto& [name, handle] : Game().sound.HandlesByFile(kind))
-            texts.push_back({0, y += LineHeight, name});
+        for (int number = 0; number < Game().systemDatabase.GetDatabaseDataCount(kind + 1); ++number)
+            if (const int handle = sound.HandleOf(kind, number))
+                texts.push_back({0, y += LineHeight, sound.loaded.at(handle).file});
+    for (const auto& [handle, loaded] : sound.loaded)
+        if (loaded.number == NamedByFile) texts.push_back({0, y += LineHeight, loaded.file});
 }
 
 void ListSpriteImages(Texts& texts) {

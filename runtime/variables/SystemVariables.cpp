@@ -89,9 +89,9 @@ void SetBackgroundSoundFrequency(int32_t percent) {
     SoundManager& sound = Game().sound;
     SoundTrack& track = sound.tracks[SoundBgs];
     track.tempo = percent;
-    const auto base = sound.baseFrequency.find(track.handle);
-    if (track.handle != 0 && base != sound.baseFrequency.end())
-        ReRuv::SetSoundHandleFrequency(static_cast<int>(int64_t(base->second) * percent / 100), track.handle);
+    if (const auto playing = sound.loaded.find(track.handle); playing != sound.loaded.end())
+        ReRuv::SetSoundHandleFrequency(static_cast<int>(int64_t(playing->second.hertz) * percent / 100),
+                                       track.handle);
 }
 
 // The map's view, in pixels. Looping maps reach half a screen of 20 x 15 tiles over their edges.

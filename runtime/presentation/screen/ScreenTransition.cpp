@@ -23,6 +23,8 @@ void CaptureWholeScreen(int graph) {
 } // namespace
 
 void ScreenTransition::Reset() {
+    for (const int graph : {image, blendImage, transitionCapture, stillViewCapture})
+        ReRuv::DeleteGraphHandle(graph);
     ReRuv::DeleteSoftImage(stillViewPixels);
     *this = {};
 }

@@ -8,11 +8,14 @@
 
 #include "runtime/presentation/sound/SoundManager.h"
 #include <algorithm>
+#include <utility>
 
 namespace Tarnel {
 namespace {
 
 constexpr int StopsSound = -1;
+constexpr int UnknownSound = -100; // the next play counts as a change
+constexpr int ResumeFadeFrames = 20;
 
 // The file, then volume, tempo and extra value on lines of their own; lines that are missing change nothing.
 void ReadLines(std::string_view text, SoundEntry& entry) {
@@ -52,34 +55,41 @@ int SoundManager::PlayFile(int kind, int frames, int extra, int volume, int temp
     SoundEntry entry{.volume = volume, .tempo = tempo, .extra = extra};
     ReadLines(text, entry);
 
-    SpareSounds& spare = spareSounds[size_t(kind)];
-    const int slot = spare.first + spare.next;
     if (position != 0) ReleaseSoundFileHandles(entry.file); // it begins anew
-    LoadSoundFile(kind, slot, entry.file);
-    const auto& files = fileHandles[size_t(kind)];
-    const auto file = files.find(entry.file);
-    const int handle = file == files.end() ? 0 : file->second;
-    if (kind != SoundEffect && AdjustTrack(kind, handle, entry, frames, position)) return AllDone;
+    if (kind != SoundEffect && AdjustTrack(kind, entry, frames, position)) return AllDone;
+    return ListFile(kind, entry);
+}
 
-    auto& list = handles[size_t(kind)];
-    if (const auto before = list.find(slot);
-        kind == SoundEffect && before != list.end() && ReRuv::IsSoundHandlePlaying(before->second) == 1 &&
-        std::ranges::find(olderEffects, before->second) == olderEffects.end())
-        olderEffects.push_back(before->second);
-    handle == 0 ? void(list.erase(slot)) : void(list[slot] = handle);
+void SoundManager::Resume(int kind) {
+    const TrackState state = StateOf(kind);
+    int number = std::exchange(state.number, UnknownSound);
+    if (number == NamedByFile || number >= ListLength(kind)) {
+        const auto [volume, tempo, extra] = state.values;
+        number = state.file.empty() ? StopsSound : ListFile(kind, {state.file, volume, tempo, extra});
+    }
+    Play(kind, number, ResumeFadeFrames, 0, -1);
+}
 
-    WriteEntry(kind, slot, entry);
-    const int previous = spare.first + (spare.next + SpareSoundEntries - 1) % SpareSoundEntries;
-    Game().systemDatabase.WriteDatabaseString(kind + 1, previous, 0, "");
+// Loads a file for the next spare entry and gives the number of that.
+int SoundManager::ListFile(int kind, const SoundEntry& sound) {
+    SpareSounds& spare = spareSounds[size_t(kind)];
+    const auto entry = [&](int n) { return spare.first + (spare.next + n) % SpareSoundEntries; };
+    // With the number of what plays it would not count as a change.
+    if (kind != SoundEffect && entry(0) == StateOf(kind).number) ++spare.next;
+    const int number = entry(0), previous = entry(SpareSoundEntries - 1);
     spare.next = (spare.next + 1) % SpareSoundEntries;
-    return slot;
+    LoadSoundFile(kind, number, sound.file);
+    WriteEntry(kind, number, sound);
+    Game().systemDatabase.WriteDatabaseString(kind + 1, previous, 0, "");
+    return number;
 }
 
 // True when the file plays already: only volume, tempo and place change.
-bool SoundManager::AdjustTrack(int kind, int handle, const SoundEntry& entry, int frames, int position) {
+bool SoundManager::AdjustTrack(int kind, const SoundEntry& entry, int frames, int position) {
     SoundTrack& track = tracks[size_t(kind)];
     const TrackState state = StateOf(kind);
     const bool isMidi = kind == SoundBgm && track.isMidi && entry.file == state.file;
+    const int handle = FindSound(kind, NamedByFile, entry.file);
     if (!isMidi && (handle == 0 || handle != track.handle)) return false;
 
     track.fadeCounter = track.fadeLength = FadeFrames(frames);
@@ -89,7 +99,7 @@ bool SoundManager::AdjustTrack(int kind, int handle, const SoundEntry& entry, in
     state.listVolume = state.values[0] = entry.volume;
     state.values[1] = entry.tempo;
     if (!isMidi) {
-        ReRuv::SetSoundHandleFrequency(TempoHertz(baseFrequency[handle], entry.tempo), handle);
+        ReRuv::SetSoundHandleFrequency(TempoHertz(loaded[handle].hertz, entry.tempo), handle);
         return true;
     }
     Game().midi.SetMasterTempo(float(entry.tempo) * 0.01f);

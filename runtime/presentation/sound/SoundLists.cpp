@@ -90,6 +90,8 @@ void SoundManager::SetMidiFlag(int number, MidiFlag flag) {
 }
 
 void SoundManager::RecordSpareSoundSlots() {
+    for (const int kind : {SoundBgm, SoundBgs}) // the spare entries of the old lists are gone
+        if (int32_t& number = StateOf(kind).number; number >= ListLength(kind)) number = NamedByFile;
     for (size_t kind = 0; kind < spareSounds.size(); ++kind) {
         const int32_t entries = Game().systemDatabase.GetDatabaseDataCount(static_cast<int32_t>(kind) + 1);
         spareSounds[kind] = {.first = std::max(entries - SpareSoundEntries, 0), .next = 0};
@@ -125,16 +127,18 @@ void SoundManager::RegisterMidi(int number) {
 
 // Loading.
 
-int SoundManager::CreateHandle(int kind, std::vector<uint8_t> file) {
-    const bool isEffect = kind == SoundEffect;
-    const LoopTags tags = isEffect ? LoopTags() : ReadLoopTags(file);
+bool SoundManager::CreateSound(LoadedSound sound, std::vector<uint8_t> file) {
+    const bool isEffect = sound.kind == SoundEffect;
+    // A background sound that is named by its file always goes round as a whole.
+    if (sound.kind == SoundBgm || (sound.kind == SoundBgs && sound.number != NamedByFile))
+        sound.loop = ReadLoopTags(file);
     const int handle = ReRuv::LoadSoundHandleFromMemImage(
         {.dataType = isEffect ? ReRuv::DecodedWhole : ReRuv::DecodedFromMemory, .ignoreLoopPoints = isEffect},
         std::move(file), BufferCount);
-    if (handle == -1) return 0;
-    baseFrequency[handle] = ReRuv::GetSoundHandleFrequency(handle);
-    loopTags[handle] = tags;
-    return handle;
+    if (handle == -1) return false;
+    sound.hertz = ReRuv::GetSoundHandleFrequency(handle);
+    loaded[handle] = std::move(sound);
+    return true;
 }
 
 bool SoundManager::LoadSound(int kind, int number) {
@@ -165,16 +169,13 @@ bool SoundManager::LoadSound(int kind, int number) {
                          name, ExecutionPointText());
         return false;
     }
-    const int handle = CreateHandle(kind, std::move(*file));
-    if (handle == 0) return false;
-    handles[size_t(kind)][number] = handle;
-    return true;
+    return CreateSound({.kind = kind, .number = number, .file = name}, std::move(*file));
 }
 
 void SoundManager::LoadSoundFile(int kind, int slot, const std::string& name) {
     const bool isMidi = kind == SoundBgm && EndsLikeMidi(name);
     if (kind == SoundBgm) SetMidiFlag(slot, isMidi ? Midi : NotMidi);
-    if (!IsAllowed(kind) || (!isMidi && fileHandles[size_t(kind)].contains(name))) return;
+    if (!IsAllowed(kind) || (!isMidi && FindSound(kind, NamedByFile, name) != 0)) return;
     if (LooksLikeImage(name))
         ShowRuntimeError(GetMessageText("音声ファイル読み込みエラー　強制終了の可能性があります"),
                          ReRuv::FormatText(GetMessageText("ｻｳﾝﾄﾞ:ﾌｧｲﾙ「%s」は画像ファイルの可能性があります"),
@@ -192,26 +193,20 @@ void SoundManager::LoadSoundFile(int kind, int slot, const std::string& name) {
     }
     if (isMidi) return Game().midi.AddListFromMemory(*file, slot + 1);
     if (kind == SoundBgm) Game().midi.DeleteListItem(slot + 1);
-    const int handle = CreateHandle(kind, std::move(*file));
-    if (handle == 0) return;
-    fileHandles[size_t(kind)][name] = handle;
-    if (kind == SoundBgs) loopTags.erase(handle); // by its file it always goes round as a whole
+    CreateSound({.kind = kind, .file = name}, std::move(*file));
 }
 
-// A spare entry that was filled without `PlayFile` finds the sound of its file.
 int SoundManager::HandleOf(int kind, int number) const {
-    const auto& list = handles[size_t(kind)];
-    if (const auto entry = list.find(number); entry != list.end()) return entry->second;
-    if (number < ListLength(kind)) return 0;
-    const auto& files = fileHandles[size_t(kind)];
-    const auto file = files.find(ReadSoundEntry(kind, number).file);
-    return file == files.end() ? 0 : file->second;
+    if (number < 0) return 0;
+    return FindSound(kind, number < ListLength(kind) ? number : NamedByFile,
+                     ReadSoundEntry(kind, number).file);
 }
 
-int SoundManager::CountLoadedSounds() const {
-    size_t count = 0;
-    for (const auto& list : handles) count += list.size();
-    return int(count);
+int SoundManager::FindSound(int kind, int number, const std::string& file) const {
+    if (file.empty()) return 0;
+    for (const auto& [handle, sound] : loaded)
+        if (sound.kind == kind && sound.number == number && sound.file == file) return handle;
+    return 0;
 }
 
 // Releasing.
@@ -220,17 +215,12 @@ bool SoundManager::IsQueued(int handle) const {
     return std::ranges::any_of(effects, [&](const QueuedEffect& effect) { return effect.handle == handle; });
 }
 
-void SoundManager::ForgetFile(int handle) {
-    for (auto& files : fileHandles)
-        std::erase_if(files, [&](const auto& file) { return file.second == handle; });
-}
-
 void SoundManager::DeleteSound(int handle) {
     ReRuv::DeleteSoundHandle(handle);
-    ForgetFile(handle);
-    for (auto& list : handles) std::erase_if(list, [&](const auto& entry) { return entry.second == handle; });
-    baseFrequency.erase(handle);
-    loopTags.erase(handle);
+    loaded.erase(handle);
+    for (SoundTrack& track : tracks)
+        for (int* held : {&track.handle, &track.oldHandle})
+            if (*held == handle) *held = 0;
 }
 
 void SoundManager::ReleaseSoundHandle(int handle) {
@@ -239,11 +229,8 @@ void SoundManager::ReleaseSoundHandle(int handle) {
 }
 
 void SoundManager::ReleaseSoundFileHandles(const std::string& name) {
-    for (const auto& files : fileHandles)
-        if (const auto file = files.find(name); file != files.end()) {
-            DeleteSound(int(file->second));
-            return ReleaseSoundFileHandles(name);
-        }
+    for (const int kind : {SoundBgm, SoundBgs, SoundEffect})
+        if (const int handle = FindSound(kind, NamedByFile, name)) DeleteSound(handle);
 }
 
 void SoundManager::ReleaseSound(int kind, int number) {
@@ -251,9 +238,11 @@ void SoundManager::ReleaseSound(int kind, int number) {
 }
 
 void SoundManager::ReleaseSounds(bool all) {
-    for (const auto& [handle, hertz] : std::map(baseFrequency)) // every sound that is loaded
+    for (const auto& [handle, sound] : std::map(loaded))
         if (all || (ReRuv::IsSoundHandlePlaying(handle) != 1 && !IsQueued(handle))) DeleteSound(handle);
-    if (all) ReRuv::DeleteAllSoundHandles(); // what still plays without being listed
+    if (!all) return;
+    ReRuv::DeleteAllSoundHandles(); // duplicates of effects too
+    effects.clear();
 }
 
 void SoundManager::Reset() {

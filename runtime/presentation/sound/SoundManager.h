@@ -14,7 +14,7 @@ namespace Tarnel {
 
 enum SoundKind { SoundBgm, SoundBgs, SoundEffect };
 
-constexpr int NamedByFile = -3; // in a save, in place of the number of a spare entry
+constexpr int NamedByFile = -3; // in place of the number of a spare entry, in saves too
 
 // Background music or background sound: what plays, and what fades out under it. Volumes in percent.
 struct SoundTrack {
@@ -36,6 +36,15 @@ struct SoundEntry {
     int Volume() const { return volume == 0 ? 100 : volume; }
 };
 
+// A sound in memory. It belongs to the entry of that number while the entry still names the file, or to each
+// spare entry that does.
+struct LoadedSound {
+    int kind = 0, number = NamedByFile;
+    std::string file; // empty when it only fades out, and belongs to no entry any more
+    int hertz = 0;    // as recorded
+    LoopTags loop;
+};
+
 // The spare entries at the end of a sound list, which sounds named by file use in turn.
 struct SpareSounds {
     int first = 0; // entries before them: the list as the author made it
@@ -44,9 +53,8 @@ struct SpareSounds {
 
 class SoundManager {
 public:
-    std::array<std::map<int, int>, 3> handles; // by kind: list number to sound handle
-    std::map<int, int> baseFrequency;          // by handle, in Hz
-    std::array<SoundTrack, 2> tracks;          // SoundBgm, SoundBgs
+    std::map<int, LoadedSound> loaded; // by handle
+    std::array<SoundTrack, 2> tracks;  // SoundBgm, SoundBgs
     int currentMidiItem = 0;
     std::array<SpareSounds, 3> spareSounds;       // by kind
     int bgmListVolume = 100, bgsListVolume = 100; // percent, before the master volume
@@ -59,6 +67,7 @@ public:
     static constexpr int AllDone = -10;
     int PlayFile(int kind, int frames, int extra, int volume, int tempo, int position,
                  const std::string& text);
+    void Resume(int kind);            // plays what the game's state remembers
     void PlaySoundEffect(int number); // nothing for a negative number or an entry without a file
     void StopSoundEffects(int tag);
     void ClearPlayingSoundEffects(); // forgets them without stopping
@@ -66,14 +75,13 @@ public:
 
     bool LoadSound(int kind, int number);
     void LoadSoundFile(int kind, int slot, const std::string& name); // into a list entry
-    void ReleaseSound(int kind, int number); // not what plays as music or background sound
-    void ReleaseSounds(bool all);            // else only those that do not play
-    int CountLoadedSounds() const;
+    void ReleaseSound(int kind, int number);  // not what plays as music or background sound
+    void ReleaseSounds(bool all);             // else only those that do not play
+    int HandleOf(int kind, int number) const; // 0 when nothing is loaded for the entry
+    int CountLoadedSounds() const { return int(loaded.size()); }
     void RecordSpareSoundSlots(); // after the databases were loaded
     void ResizeListFlags();       // likewise
     void Reset();                 // stops and forgets everything
-
-    const std::map<std::string, int>& HandlesByFile(int kind) const { return fileHandles[size_t(kind)]; }
 
 private:
     struct QueuedEffect {
@@ -89,10 +97,9 @@ private:
     void RegisterMidi(int number);
     MidiFlag MidiFlagOf(int number) const;
     void SetMidiFlag(int number, MidiFlag flag);
-    int CreateHandle(int kind, std::vector<uint8_t> file); // 0 when it can't be decoded
-    int HandleOf(int kind, int number) const;              // 0 none
+    bool CreateSound(LoadedSound sound, std::vector<uint8_t> file);     // false when it can't be decoded
+    int FindSound(int kind, int number, const std::string& file) const; // 0 none
     bool IsQueued(int handle) const;
-    void ForgetFile(int handle);
     void DeleteSound(int handle);
     void ReleaseSoundHandle(int handle); // not what plays as music or background sound
     void ReleaseSoundFileHandles(const std::string& name);
@@ -113,12 +120,10 @@ private:
     void SetVolume(int handle, int volume) const;
 
     // SoundByFile.cpp
-    bool AdjustTrack(int kind, int handle, const SoundEntry& entry, int frames, int position);
+    bool AdjustTrack(int kind, const SoundEntry& entry, int frames, int position);
+    int ListFile(int kind, const SoundEntry& sound);
 
-    std::map<int, LoopTags> loopTags;                      // by handle
-    std::array<std::map<std::string, int>, 3> fileHandles; // by kind and file name
     std::vector<QueuedEffect> effects;
-    std::vector<int> olderEffects;   // play still although their spare entry was used again
     std::vector<MidiFlag> midiFlags; // by number of the music list
     bool listsPrepared = false;
     bool midiPaused = false;

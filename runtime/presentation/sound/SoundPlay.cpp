@@ -24,8 +24,9 @@ void ForgetState(int kind) {
     state.listVolume = 0;
 }
 
-void Remember(int kind, const SoundEntry& entry) {
+void Remember(int kind, int number, const SoundEntry& entry) {
     const TrackState state = StateOf(kind);
+    state.number = number;
     state.file = entry.file;
     state.values = {entry.Volume(), entry.tempo == 0 ? 100 : entry.tempo, entry.extra};
     state.listVolume = entry.Volume();
@@ -43,9 +44,9 @@ void StartFade(SoundTrack& track, int frames, int volume) {
 void SoundManager::Play(int kind, int number, int frames, int position, int tag) {
     if (number == OldStopNumber) number = -1;
     if (number < -1) return;
-    if (!IsAllowed(kind)) {
-        if (kind != SoundEffect) StateOf(kind).number = number; // for the time when it is allowed again
-        return;
+    if (!IsAllowed(kind)) { // what plays is remembered for the time when it is allowed again
+        if (kind == SoundEffect) return;
+        return number == -1 ? ForgetState(kind) : Remember(kind, number, ReadSoundEntry(kind, number));
     }
     PreloadLists();
     if (kind == SoundEffect) return PlayEffect(number, frames, tag);
@@ -62,20 +63,20 @@ void SoundManager::PlaySoundEffect(int number) {
 void SoundManager::PlayTrack(int kind, int number, int frames, int position) {
     SoundTrack& track = tracks[size_t(kind)];
     const int known = HandleOf(kind, number);
-    if (track.oldHandle != 0 && track.oldHandle != known) ReleaseSoundHandle(track.oldHandle);
+    ReleaseSoundHandle(track.oldHandle);
     if (track.oldIsMidi && !track.isMidi) Game().midi.Stop();
     track.oldHandle = std::exchange(track.handle, 0);
     track.oldIsMidi = std::exchange(track.isMidi, false);
+    if (track.oldHandle != 0 && track.oldHandle != known)
+        loaded[track.oldHandle].file.clear(); // it only fades out
     if (number == -1) return StopTrack(kind, frames);
 
-    StateOf(kind).number = number;
     const SoundEntry entry = ReadSoundEntry(kind, number);
     const MidiFlag midi = kind == SoundBgm ? MidiFlagOf(number) : NotMidi;
     StartFade(track, frames, ScaledVolume(entry.Volume(), StateOf(kind).masterVolume));
-    Remember(kind, entry);
+    Remember(kind, number, entry);
     if (midi == Midi) return PlayMidi(number, entry, position);
     if (midi == MissingMidi) return;
-    if (track.oldHandle != known) ForgetFile(track.oldHandle); // it only fades out
     if (!LoadSound(kind, number)) return;
 
     if (const int handle = HandleOf(kind, number)) return StartTrack(kind, handle, entry, position);
@@ -125,15 +126,15 @@ void SoundManager::StartTrack(int kind, int handle, const SoundEntry& entry, int
     track.handle = handle;
     if (!isMusic) track.volume = std::max(track.volume, 1);
 
-    const LoopTags tags = loopTags[handle];
-    if (entry.extra == 0 && tags.start != 0)
-        ReRuv::SetSoundHandleLoopPosSamples(tags.start, handle);
+    const LoadedSound& sound = loaded[handle];
+    if (entry.extra == 0 && sound.loop.start != 0)
+        ReRuv::SetSoundHandleLoopPosSamples(sound.loop.start, handle);
     else
         ReRuv::SetSoundHandleLoopPosMs(entry.extra, handle);
-    if (isMusic && tags.end != 0) ReRuv::SetSoundHandleLoopEndSamples(tags.end, handle);
+    if (isMusic && sound.loop.end != 0) ReRuv::SetSoundHandleLoopEndSamples(sound.loop.end, handle);
 
     track.tempo = entry.tempo > 0 ? entry.tempo : 100;
-    ReRuv::SetSoundHandleFrequency(TempoHertz(baseFrequency[handle], entry.tempo), handle);
+    ReRuv::SetSoundHandleFrequency(TempoHertz(sound.hertz, entry.tempo), handle);
     const bool goesOn = isMusic && handle == track.oldHandle;
     if (!goesOn) ReRuv::SetSoundHandleVolume(0, handle); // the fade brings it up
     if (position >= 1) {
@@ -165,7 +166,7 @@ void SoundManager::PlayEffect(int number, int delay, int tag) {
 
     const SoundEntry entry = ReadSoundEntry(SoundEffect, number);
     SetVolume(handle, entry.volume == 0 ? master : std::max(ScaledVolume(entry.volume, master), 1));
-    ReRuv::SetSoundHandleFrequency(TempoHertz(baseFrequency[listed], entry.tempo), handle);
+    ReRuv::SetSoundHandleFrequency(TempoHertz(loaded[listed].hertz, entry.tempo), handle);
 }
 
 void SoundManager::StopSoundEffects(int tag) {
@@ -180,8 +181,8 @@ void SoundManager::StopSoundEffects(int tag) {
         if (effect.isDuplicate) ReRuv::DeleteSoundHandle(effect.handle);
     }
     if (tag != 0 && tag != -1) return;
-    for (const auto& [number, handle] : handles[SoundEffect]) ReRuv::StopSoundHandle(handle);
-    for (const int handle : std::exchange(olderEffects, {})) ReRuv::StopSoundHandle(handle);
+    for (const auto& [handle, sound] : loaded)
+        if (sound.kind == SoundEffect) ReRuv::StopSoundHandle(handle);
 }
 
 void SoundManager::ClearPlayingSoundEffects() { effects.clear(); }

@@ -3,6 +3,7 @@
 #include "authoring/GameWriter.h"
 #include "runtime/base/GameGlobals.h"
 #include "runtime/base/RuntimeError.h"
+#include "runtime/base/ScriptHost.h"
 #include "runtime/base/Session.h"
 #include "runtime/base/Shutdown.h"
 #include "runtime/data/Scramble.h"
@@ -325,6 +326,30 @@ TEST(Player, ReturnsToTheTitleByKeyAndShowsTheTitle) {
     EXPECT_EQ(place, 8);
     EXPECT_TRUE(std::any_of(played.captions.begin(), played.captions.end(),
                             [](const std::string& caption) { return caption.starts_with("Small game"); }));
+}
+
+TEST(Player, LeavesATextThatIsBeingTypedToTheGameThatEnds) {
+    constexpr int Text = 3000000, TypedBehindTheOld = 0x103;
+    constexpr uint8_t StartsByItself = 0x21, RunsBesideTheGame = 0x22; // while the first variable is 1
+    for (const uint8_t condition : {StartsByItself, RunsBesideTheGame}) {
+        Authoring::GameWriter game = SmallGame({{.args = {122, Text, TypedBehindTheOld, 20}}});
+        game.commonEvents[0].condition = condition;
+        game.commonEvents[0].conditionAddress = FirstVariable;
+        game.commonEvents[0].conditionValue = 1;
+        GameRun run(game);
+        run.At(10, [] {
+            Game().variables.SetStringVariable(Text, "old");
+            Game().variables.SetIntVariable(FirstVariable, 1);
+            Game().map.refreshRequest = 1;
+        });
+        run.At(29, [] { EXPECT_EQ(Game().scripts.textEntryState, 1); });
+        run.Hold(KeyF12, 30);
+        run.At(60, [=] {
+            EXPECT_EQ(Game().values.titleReturnReason, 1);
+            EXPECT_EQ(Game().variables.GetStringVariable(Text), "") << int(condition);
+        });
+        run.Play(61);
+    }
 }
 
 TEST(Player, TakesPicturesOfTheScreen) {

@@ -15,6 +15,7 @@
 #include "runtime/map/GameMap.h"
 #include "runtime/map/GamePlayer.h"
 #include "runtime/presentation/sound/SoundManager.h"
+#include "runtime/presentation/state/SystemState.h"
 #include "runtime/testplay/DebugOverlay.h"
 #include "tests/runtime/shell/SmallGame.h"
 
@@ -90,6 +91,8 @@ TEST(TestPlay, GivesTheAuthorAllTools) {
     run.At(320, [&] {
         Authoring::GameWriter edited = AuthorsGame(2);
         edited.maps.begin()->second = {.header = {.width = 40, .height = 20}};
+        edited.system[Authoring::Music].rows = {{}, {"New", {"tone.wav"}}};
+        WriteTone(run.Folder() + "/Data/tone.wav");
         edited.Write(run.Folder() + "/Data");
         Game().player.x = 12;
     });
@@ -100,6 +103,8 @@ TEST(TestPlay, GivesTheAuthorAllTools) {
         EXPECT_EQ(Game().map.width, 40);
         EXPECT_EQ(Game().player.x, 12) << "the game goes on where it was";
         EXPECT_EQ(Value(WindowMode), 0);
+        Game().sound.Play(SoundBgm, 1, 0, 0, -1);
+        EXPECT_EQ(Game().state.currentBgmFile, "tone.wav");
     });
 
     run.Hold(KeyLeftShift, 349, 4);

@@ -1,7 +1,9 @@
 // A whole game that is saved and loaded while pictures and effects are on their way.
 #include "authoring/GameRun.h"
 #include "authoring/GameWriter.h"
+#include "library/graphics/Graphs.h"
 #include "runtime/base/GameGlobals.h"
+#include "runtime/presentation/message/MessageFonts.h"
 #include "runtime/presentation/pictures/PictureList.h"
 #include "runtime/presentation/state/SystemState.h"
 #include "runtime/saves/SaveFiles.h"
@@ -11,6 +13,9 @@
 #include "runtime/presentation/screen/GraphicsReload.h"
 #include "runtime/shell/GameReload.h"
 #include <gtest/gtest.h>
+
+#include <filesystem>
+#include <set>
 
 using namespace Tarnel;
 
@@ -41,17 +46,26 @@ void StartEverything() {
     pictures.MovePictures(4, 4, {.x = 400, .y = 300, .frames = 40, .zoomX = 200, .zoomY = 200});
     pictures.ShowShapePictures(5, 5, {.source = "<CIRCLE>", .columns = 90, .rows = 90, .x = 500}, true);
     pictures.ErasePictures(5, 5, {.frames = 40});
+    Game().messageFonts.SetFontSlot(0, "DejaVu Sans");
+    pictures.ShowTextPictures(6, 6,
+                              {.source = "Ends at the edge", .x = 640, .y = 400, .anchor = AnchorUpperRight});
     Game().state.SetScreenToneTarget(-100, 0, 100, Long);
     Game().state.SetScreenFilter(6, 90, 0, 0, Long);
 }
 
 Authoring::GameWriter Field() {
     Authoring::GameWriter game;
+    game.basicData.texts.resize(13);
+    game.basicData.texts[3] = "IPAGothic"; // of the first font slot
     game.StartAt(game.AddMap("Field", {.header = {.width = 20, .height = 15}}), 4, 5);
     return game;
 }
 
-void WriteCells(const Authoring::GameRun& run) {
+// The game brings its fonts along.
+void AddFiles(const Authoring::GameRun& run) {
+    for (const char* font : {"/usr/share/fonts/opentype/ipafont-gothic/ipag.ttf",
+                             "/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf"})
+        std::filesystem::copy(font, run.Folder() + "/Data/");
     Authoring::Picture cells{40, 40, {}};
     for (int y = 0; y < 40; ++y)
         for (int x = 0; x < 40; ++x)
@@ -65,7 +79,7 @@ void WriteCells(const Authoring::GameRun& run) {
 TEST(SavedScene, IsTheSameAfterTheGraphicsWereMadeAnew) {
     const auto picture = [](void (*reload)()) {
         Authoring::GameRun run(Field());
-        WriteCells(run);
+        AddFiles(run);
         run.At(5, StartEverything);
         run.At(15, reload);
         run.MarkPicture(20);
@@ -79,7 +93,7 @@ TEST(SavedScene, IsTheSameAfterTheGraphicsWereMadeAnew) {
 TEST(SavedScene, GoesOnAfterALoadAsItDidBefore) {
     constexpr int Start = 5, Save = 20, Load = 60, Later = 30;
     Authoring::GameRun run(Field());
-    WriteCells(run);
+    AddFiles(run);
     run.At(Start, StartEverything);
     run.At(Save, [] { EXPECT_TRUE(SaveGame(1, SaveBase)); });
     run.MarkPicture(Save + Later);
@@ -93,4 +107,50 @@ TEST(SavedScene, GoesOnAfterALoadAsItDidBefore) {
     const Authoring::GameRecord played = run.Play(Load + Later + 1);
     EXPECT_EQ(played.errors, std::vector<std::string>());
     EXPECT_TRUE(played.pictures.at(Load + Later).pixels == played.pictures.at(Save + Later).pixels);
+}
+
+// Handles come again after 255 others, so one that is deleted after its graph has gone soon meets a new one.
+TEST(SavedScene, LosesNoImageHoweverManyGraphsTheTitleMade) {
+    constexpr int TurnHue = 21, Pictures = 12, Start = 10, CheckNumbers = 255;
+    Authoring::GameWriter game = Field();
+    game.system[Authoring::WindowImages].rows.assign(3, {"", {"cells.png"}});
+    game.system[Authoring::Transitions].rows.assign(1, {"", {"cells.png"}});
+    Authoring::GameRun run(game);
+    AddFiles(run);
+    std::filesystem::copy(run.Folder() + "/Data/cells.png", run.Folder() + "/Data/BasicData/icon001.png");
+    run.At(Start, [] {
+        Game().pictures.ShowShapePictures(1, Pictures, {.source = "cells.png"}, false);
+        Game().pictures.ApplyPictureEffects(1, Pictures, TurnHue, 100, 0, 0, 0);
+        Game().state.transitionKind = 0;
+        EXPECT_TRUE(SaveGame(1, SaveBase));
+    });
+
+    const auto spend = [](int count) {
+        while (count-- > 0) ReRuv::DeleteGraphHandle(ReRuv::MakeGraphOfSize(1, 1, false));
+    };
+    std::set<int> losses, graphsOfTitle, graphsOfLoad;
+    const auto look = [&](int spent, int graph) {
+        if (ReRuv::QueryGraphSize(graph, nullptr, nullptr) != 0) losses.insert(spent);
+    };
+    for (int spent = 0; spent < CheckNumbers; ++spent) {
+        const int frame = Start + 1 + 3 * spent;
+        run.At(frame, [=] { spend(spent), Game().session.runState = RunToTitle; });
+        run.At(frame + 1, [&, spent] {
+            look(spent, Game().messageFonts.FindIcon(1)->graph);
+            graphsOfTitle.insert(ReRuv::GetGraphHandleCount());
+            spend(spent);
+            EXPECT_TRUE(PrepareLoad(1, SaveBase));
+            CommitLoad();
+        });
+        run.At(frame + 2, [&, spent] {
+            EXPECT_EQ(Game().pictures.pictures.size(), size_t(Pictures));
+            for (const Picture& picture : Game().pictures.pictures) look(spent, picture.graph);
+            look(spent, Game().messageFonts.FindIcon(1)->graph);
+            graphsOfLoad.insert(ReRuv::GetGraphHandleCount());
+        });
+    }
+    run.Play(Start + 1 + 3 * CheckNumbers);
+    EXPECT_EQ(losses, std::set<int>());
+    EXPECT_EQ(graphsOfTitle.size(), 1u) << "whoever makes a graph deletes it";
+    EXPECT_EQ(graphsOfLoad.size(), 1u);
 }

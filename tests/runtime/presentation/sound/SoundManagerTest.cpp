@@ -243,6 +243,19 @@ TEST_F(Sounds, FilesPlayByName) {
     EXPECT_GE(play(SoundEffect, "click.wav"), 3) << "and files take spare entries";
 }
 
+TEST_F(Sounds, AnEntryPlaysTheFileThatItNamesNow) {
+    sound.LoadSound(SoundBgm, 0);
+    game.game.systemDatabase.WriteDatabaseString(SoundBgm + 1, 0, 0, "half.wav");
+    sound.Play(SoundBgm, 0, 0, 0, -1);
+    EXPECT_NEAR(Frames(3), Heard(8000, 100), 1);
+
+    const auto list = [&](const char* file) { return sound.PlayFile(SoundBgm, 0, 0, 100, 100, 0, file); };
+    sound.Play(SoundBgm, list("half.wav"), 0, 0, -1);
+    for (int i = 0; i < 9; ++i) list("loud.wav"); // the next would take the entry that plays
+    sound.Play(SoundBgm, list("loud.wav"), 0, 0, -1);
+    EXPECT_NEAR(Frames(3), Heard(16000, 100), 1);
+}
+
 TEST_F(Sounds, ScriptsStartAtAPlaceAndAskWhereItIs) {
     enum : int32_t { Bgs = 1 << 4, ByFile = 2 << 24 };
     const struct {
@@ -326,6 +339,12 @@ TEST_F(Sounds, ThePlayersSettingsAreObeyed) {
     sound.Play(SoundBgm, 1, 0, 0, -1);
     sound.PlaySoundEffect(0);
     EXPECT_NEAR(Frames(4), Heard(8000, 100), 1);
+
+    game.game.settings.seAndBgm = 1;
+    sound.Play(SoundBgm, sound.PlayFile(SoundBgm, 0, 0, 100, 100, 0, "loud.wav"), 0, 0, -1);
+    game.game.settings.seAndBgm = 3;
+    sound.Resume(SoundBgm); // as after a load
+    EXPECT_NEAR(Frames(25), Heard(16000, 100), 1);
 }
 
 TEST_F(Sounds, MidiMusicPlaysRoundAndRoundAndFadesToo) {

@@ -28,6 +28,18 @@ TEST_F(MovieRun, EveryLayoutOfColourKeepsTheLastRowAndColumnOfAnOddSize) {
     }
 }
 
+TEST_F(MovieRun, EightBitsAPixelKeepTheirChangingPalette) {
+    const int graph = LoadImageFileToGraph(MovieFilePath("palette.avi"));
+    const auto shows = [&](uint32_t color) { return IsNearColor(ShownAt(graph, 1, 1), color); };
+    EXPECT_TRUE(shows(0xFF0000));
+    PlayGraphMovie(graph, PlayMovieLooping);
+    const int length = GetGraphMovieTotalFrames(graph) * 500;
+    Run(graph, length - 100);
+    EXPECT_TRUE(shows(0x0000FF));
+    Run(graph, 200);
+    EXPECT_TRUE(shows(0xFF0000));
+}
+
 TEST_F(MovieRun, OnlyTheoraPlaysFromMemoryAndOnlyPicturesMakeAMovie) {
 
     const std::vector<uint8_t> theora = MovieBytes("colors.ogv"), other = MovieBytes("colors.mp4");

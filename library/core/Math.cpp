@@ -31,4 +31,14 @@ const std::array<float, SineTableSize>& SineTable() {
     return sines;
 }
 
+void SinCosLookup(float angle, float& sine, float& cosine) {
+    constexpr float FarthestAngle = 10, EntriesPerRadian = 10430.378f;
+    if (!(std::abs(angle) <= FarthestAngle)) return FloatSinCos(angle, sine, cosine);
+    const auto entry = [index = std::lrint(angle * EntriesPerRadian)](int ahead) {
+        return SineTable()[size_t(index + ahead) % SineTableSize];
+    };
+    sine = entry(0);
+    cosine = entry(SineTableSize / 4);
+}
+
 } // namespace ReRuv

@@ -40,4 +40,7 @@ void DoubleSinCos(double angle, double& sine, double& cosine);
 constexpr int SineTableSize = 65536;
 const std::array<float, SineTableSize>& SineTable();
 
+// The nearest entries of the table; beyond 10 radians as FloatSinCos.
+void SinCosLookup(float angle, float& sine, float& cosine);
+
 } // namespace ReRuv

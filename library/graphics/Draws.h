@@ -35,7 +35,9 @@ int DrawGraphRotated(int x, int y, double rate, double angle, int graph, bool tr
 int DrawGraphRotatedAboutPoint(int x, int y, int pointX, int pointY, double rateX, double rateY, double angle,
                                int graph, bool transparent, bool turnX = false, bool turnY = false);
 
-// A graphics card may place it a fraction of a pixel less exactly.
+// A graphics card may place these a fraction of a pixel less exactly.
+int DrawGraphRotatedFast(int x, int y, float rate, float angle, int graph, bool transparent,
+                         bool turnX = false, bool turnY = false);
 int DrawGraphRotatedAboutPointFast(int x, int y, int pointX, int pointY, double rateX, double rateY,
                                    double angle, int graph, bool transparent, bool turnX = false,
                                    bool turnY = false);

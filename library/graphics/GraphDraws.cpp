@@ -3,6 +3,7 @@
 #include "library/graphics/DrawSteps.h"
 #include "library/graphics/Draws.h"
 #include "library/graphics/Graphs.h"
+#include "library/graphics/Screen.h"
 
 #include <algorithm>
 #include <cmath>
@@ -73,9 +74,12 @@ int DrawRegionAt(PointF point, const Region& region, int handle, bool transparen
 int DrawTurned(const GraphRecord& graph, Turn turn, bool transparent) {
     const IntRect& source = graph.source;
     const Corners corners = TurnedCorners(turn, {source.Width(), source.Height()});
-    if (turn.angle == 0) return DrawPlaced(graph, {source, corners[0], corners[3]}, transparent);
     const auto cut = CutToImage({source, {}, {}}, graph.image->size);
     if (!cut) return 0;
+    // About the middle of a whole graph a card has rules of its own, which hold for every angle.
+    const bool isPlacedByCard = turn.aboutMiddle && IsHardwareRendering() && cut->source == source;
+    if (turn.angle == 0 && !isPlacedByCard)
+        return DrawPlaced(graph, {source, corners[0], corners[3]}, transparent);
     turn.pivot = Shifted(turn.pivot, source.left - cut->source.left, source.top - cut->source.top);
     const GraphDraw draw{graph.image.get(), cut->source, transparent};
     // A mirrored image is centred exactly: half a source pixel beside the corners where a side is odd.
@@ -93,6 +97,14 @@ int DrawWholeTurned(int handle, const Turn& turn, bool transparent) {
     if (!IsPossibleTurn(turn)) return -1;
     return WithDrawableGraph(handle,
                              [&](const GraphRecord& graph) { return DrawTurned(graph, turn, transparent); });
+}
+
+Turn TurnAboutMiddle(int x, int y, double rate, double angle, int graph, bool turnX, bool turnY) {
+    int width = 0, height = 0;
+    QueryGraphSize(graph, &width, &height);
+    Turn turn{PointOf(x, y), PointOf(width / 2, height / 2), rate, rate, angle, turnX, turnY};
+    turn.aboutMiddle = true;
+    return turn;
 }
 
 // The corners of the part of a quadrangle that shows `part` of `whole`.
@@ -193,10 +205,13 @@ int DrawGraphRegionStretchedF(float x1, float y1, float x2, float y2, int source
 
 int DrawGraphRotated(int x, int y, double rate, double angle, int graph, bool transparent, bool turnX,
                      bool turnY) {
-    int width = 0, height = 0;
-    QueryGraphSize(graph, &width, &height);
-    Turn turn{PointOf(x, y), PointOf(width / 2, height / 2), rate, rate, angle, turnX, turnY};
-    turn.aboutMiddle = true;
+    return DrawWholeTurned(graph, TurnAboutMiddle(x, y, rate, angle, graph, turnX, turnY), transparent);
+}
+
+int DrawGraphRotatedFast(int x, int y, float rate, float angle, int graph, bool transparent, bool turnX,
+                         bool turnY) {
+    Turn turn = TurnAboutMiddle(x, y, rate, angle, graph, turnX, turnY);
+    turn.fast = true;
     return DrawWholeTurned(graph, turn, transparent);
 }
 

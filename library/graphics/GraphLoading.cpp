@@ -33,31 +33,49 @@ struct LoadedImage {
     const BaseImage* AlphaImage() const { return alpha.pixels ? &alpha : nullptr; }
 };
 
-// Known by their first bytes: image formats that have none of their own would take a movie for a picture.
-bool IsMovie(std::span<const uint8_t> start) {
-    struct Signature {
-        size_t at;
-        std::string_view text;
-    };
-    constexpr std::array Signatures = {Signature{0, "OggS"},
-                                       Signature{4, "ftyp"},
-                                       Signature{8, "AVI "},
-                                       Signature{0, {"\0\0\1\xBA", 4}},
-                                       Signature{0, {"\0\0\1\xB3", 4}},
-                                       Signature{4, "moov"},
-                                       Signature{4, "mdat"},
-                                       Signature{0, "\x30\x26\xB2\x75"},
-                                       Signature{0, "\x1A\x45\xDF\xA3"}}; // the last two: ASF, Matroska
-    return std::ranges::any_of(Signatures, [&](const Signature& signature) {
+struct Signature {
+    size_t at;
+    std::string_view text;
+};
+
+bool HasOneOf(std::span<const Signature> signatures, std::span<const uint8_t> start) {
+    return std::ranges::any_of(signatures, [&](const Signature& signature) {
         return start.size() >= signature.at + signature.text.size() &&
                std::memcmp(start.data() + signature.at, signature.text.data(), signature.text.size()) == 0;
     });
 }
 
-bool IsMovieFile(std::string_view path) {
-    std::array<uint8_t, 12> start{};
+// Known by their first bytes: image formats that have none of their own would take a movie for a picture.
+bool IsMovie(std::span<const uint8_t> start) {
+    constexpr Signature Movies[] = {{0, "OggS"},
+                                    {4, "ftyp"},
+                                    {8, "AVI "},
+                                    {0, {"\0\0\1\xBA", 4}},
+                                    {0, {"\0\0\1\xB3", 4}},
+                                    {4, "moov"},
+                                    {4, "mdat"},
+                                    {0, "\x30\x26\xB2\x75"},
+                                    {0, "\x1A\x45\xDF\xA3"}}; // the last two: ASF, Matroska
+    return HasOneOf(Movies, start);
+}
+
+// Some movies begin in no certain way. A file that no image loader takes may be one, but for a damaged image.
+bool MayBeMovie(std::span<const uint8_t> start) {
+    constexpr Signature Images[] = {{0, "BM"},   {0, "\xFF\xD8"}, {0, "\x89PNG"},      {0, "DDS"},
+                                    {0, "II"},   {0, "MM"},       {0, "BGRA"},         {0, "DBIM"},
+                                    {0, "GIF8"}, {8, "WEBP"},     {0, {"\0\0\1\0", 4}}}; // the last: icons
+    return !start.empty() && !HasOneOf(Images, start);
+}
+
+std::vector<uint8_t> StartOf(std::string_view path) {
+    std::vector<uint8_t> start(12);
     const auto file = OpenFileStream(path);
-    return file && IsMovie(std::span(start).first(file->Read(start)));
+    start.resize(file ? file->Read(start) : 0);
+    return start;
+}
+
+std::shared_ptr<GraphOriginalImage> TryAsMovie(std::string_view path) {
+    return MayBeMovie(StartOf(path)) ? LoadMovieImage(path, Movie_CopyOpenSettings()) : nullptr;
 }
 
 bool UploadWhole(GraphOriginalImage& image, LoadedImage loaded) {
@@ -70,10 +88,10 @@ bool UploadWhole(GraphOriginalImage& image, LoadedImage loaded) {
 
 std::optional<LoadedImage> LoadFile(std::string_view path, bool separateAlphaFile) {
     LoadedImage loaded;
-    const int result = IsMovieFile(path)   ? -1
-                       : separateAlphaFile ? LoadImageWithAlphaFile(SetupDefaultImageLoadParams(), path,
-                                                                    loaded.color, loaded.alpha)
-                                           : LoadImageWithDefaultParams(path, loaded.color);
+    const int result = IsMovie(StartOf(path)) ? -1
+                       : separateAlphaFile    ? LoadImageWithAlphaFile(SetupDefaultImageLoadParams(), path,
+                                                                       loaded.color, loaded.alpha)
+                                              : LoadImageWithDefaultParams(path, loaded.color);
     if (result == -1 || DecompressBaseImageDXT(loaded.alpha) == -1) {
         LogText("can't load the image " + std::string(path) + "\n");
         return {};
@@ -128,18 +146,22 @@ int LoadIntoGraph(auto decode, auto makeImage) {
     return handle;
 }
 
+// What a load leaves to the main thread; without a function it has failed.
+using ImageMaker = std::function<std::shared_ptr<GraphOriginalImage>()>;
+
 // For a graphics card the image is made where the file is decoded, so a load in the background converts
 // there.
-int LoadIntoGraph(auto decode, std::string name, const LoadGraphParams& params) {
+int LoadIntoGraph(auto decode, std::string name, const LoadGraphParams& params, ImageMaker otherwise = {}) {
     const auto make = [=, keepsOrigin = MustKeepOrigins()](const LoadedImage& loaded) {
         return MakeFrom(loaded, name, params, keepsOrigin);
     };
-    if (!IsHardwareRendering()) return LoadIntoGraph(std::move(decode), make);
-    auto decodeAndMake = [decode = std::move(decode), make] {
+    auto decodeAndMake = [=, decode = std::move(decode), isCard = IsHardwareRendering()]() -> ImageMaker {
         const std::optional<LoadedImage> loaded = decode();
-        return loaded ? make(*loaded) : nullptr;
+        if (!loaded) return otherwise;
+        if (isCard) return [image = make(*loaded)] { return image; };
+        return [=] { return make(*loaded); };
     };
-    return LoadIntoGraph(std::move(decodeAndMake), std::identity());
+    return LoadIntoGraph(std::move(decodeAndMake), [](const ImageMaker& maker) { return maker(); });
 }
 
 int LoadMovieIntoGraph(std::string path, const MovieOpenSettings& settings) {
@@ -148,10 +170,10 @@ int LoadMovieIntoGraph(std::string path, const MovieOpenSettings& settings) {
     });
 }
 
-int LoadFileIntoGraph(std::string_view path, const LoadGraphParams& params) {
+int LoadFileIntoGraph(std::string_view path, const LoadGraphParams& params, ImageMaker otherwise = {}) {
     return LoadIntoGraph(
         [full = BuildFullPath(path), params] { return LoadFile(full, params.separateAlphaFile); },
-        std::string(path), params);
+        std::string(path), params, std::move(otherwise));
 }
 
 // The new picture moves into the old image, so that everybody who shares it sees the change.
@@ -180,8 +202,9 @@ bool CanLoad() {
 
 int LoadImageFileToGraph(std::string_view path) {
     if (!CanLoad()) return -1;
-    if (IsMovieFile(path)) return LoadMovieIntoGraph(std::string(path), Movie_CopyOpenSettings());
-    return LoadFileIntoGraph(path, CurrentLoadGraphParams());
+    if (IsMovie(StartOf(path))) return LoadMovieIntoGraph(std::string(path), Movie_CopyOpenSettings());
+    return LoadFileIntoGraph(path, CurrentLoadGraphParams(),
+                             [full = BuildFullPath(path)] { return TryAsMovie(full); });
 }
 
 LoadGraphParams CurrentLoadGraphParams() {
@@ -234,8 +257,9 @@ int LoadBlendGraphFile(std::string_view path) {
 
 int ReloadGraphFile(std::string_view path, int graph) {
     if (!CanLoad() || !FindGraph(graph)) return -1;
-    if (IsMovieFile(path)) return Replace(graph, LoadMovieImage(path, Movie_CopyOpenSettings()));
-    return Replace(graph, LoadFile(path, CurrentLoadGraphParams().separateAlphaFile));
+    if (IsMovie(StartOf(path))) return Replace(graph, LoadMovieImage(path, Movie_CopyOpenSettings()));
+    const std::optional<LoadedImage> loaded = LoadFile(path, CurrentLoadGraphParams().separateAlphaFile);
+    return Replace(graph, loaded ? MakeFrom(*loaded, "") : TryAsMovie(path));
 }
 
 int RecreateGraphFromFileImage(std::span<const uint8_t> file, int graph) {

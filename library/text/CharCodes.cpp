@@ -223,6 +223,9 @@ std::string EncodeCharByCode(uint32_t code, int format) {
 uint32_t ConvertCharCode(uint32_t code, int from, int to) { return Conversion(from, to)(code); }
 
 std::string ConvertStringCharCode(std::string_view text, int from, int to, size_t size) {
+    // A single code keeps its value there, but a text goes by its characters.
+    if (from == ShiftJis && to == Ascii)
+        return ConvertStringCharCode(ConvertStringCharCode(text, from, Utf8), Utf8, to, size);
     const size_t terminator = size_t(std::max(GetCodeUnitSize(to), 1)),
                  room = size - std::min(size, terminator);
     if (from == to) {

@@ -11,8 +11,10 @@ namespace ReRuv {
 template <class... Arguments>
 std::string FormatStringByCode(int codeFormat, size_t units, std::string_view format,
                                const Arguments&... arguments) {
-    const std::string text = FormatText(ConvertStringCharCode(format, codeFormat, Utf8), arguments...);
-    return ConvertStringCharCode(text, Utf8, codeFormat, units * size_t(GetCodeUnitSize(codeFormat)));
+    const std::initializer_list<FormatArgument> list = {FormatArgument(arguments)...};
+    const std::string text = FormatTextWith(ConvertStringCharCode(format, codeFormat, Utf8),
+                                            {list.begin(), list.size()}, codeFormat);
+    return ConvertStringCharCode(text, codeFormat, codeFormat, units * size_t(GetCodeUnitSize(codeFormat)));
 }
 
 } // namespace ReRuv

@@ -25,39 +25,52 @@ struct Specification {
 
 class Formatter {
 public:
-    Formatter(std::string_view wantedFormat, std::span<const FormatArgument> given)
-        : format(wantedFormat), arguments(given) {}
+    Formatter(std::string_view wantedFormat, std::span<const FormatArgument> given, int wantedCode)
+        : format(wantedFormat), arguments(given), codeFormat(wantedCode) {}
 
     std::string Run() {
-        while (at < format.size()) {
-            const size_t percent = std::min(format.find('%', at), format.size());
-            out += format.substr(at, percent - at);
-            at = percent + 1;
-            if (at >= format.size()) break;
+        for (WriteText(0); at < format.size(); WriteText(0)) {
+            if (++at == format.size()) break;
             Specification specification;
             if (WritePlain(format[at]))
                 ++at;
-            else if (format[at] == '%')
-                out += format[at++];
-            else if (Parse(specification))
+            else if (format[at] == '%' || !Parse(specification))
+                WriteText(1);
+            else
                 Write(specification);
-            else if (at < format.size())
-                out += format[at++];
         }
         return std::move(out);
     }
 
 private:
+    std::string Encoded(std::string text) const {
+        return codeFormat == Utf8 ? std::move(text) : ConvertStringCharCode(text, Utf8, codeFormat);
+    }
+
+    void Put(std::string_view text) {
+        if (codeFormat == Utf8)
+            out += text;
+        else
+            out += ConvertStringCharCode(text, Utf8, codeFormat);
+    }
+
+    // Up to the next '%' behind so many characters.
+    void WriteText(size_t certain) {
+        const size_t percent = std::min(format.find('%', at + certain), format.size());
+        Put(format.substr(at, percent - at));
+        at = percent;
+    }
+
     // Most specifications have nothing but their letter, and arguments that fit.
     bool WritePlain(char conversion) {
         if (next >= arguments.size()) return false;
         const FormatArgument& argument = arguments[next];
         if (conversion == 's' && argument.kind == FormatArgument::Kind::Text) {
-            out += argument.text;
+            Put(argument.text);
         } else if (conversion == 'd' && argument.kind == FormatArgument::Kind::Integer &&
                    argument.size == 4) {
             char digits[12];
-            out.append(digits, std::to_chars(digits, digits + sizeof digits, int32_t(argument.integer)).ptr);
+            Put({digits, std::to_chars(digits, digits + sizeof digits, int32_t(argument.integer)).ptr});
         } else {
             return false;
         }
@@ -154,20 +167,23 @@ private:
     void FormatCharField(const Specification& how) {
         const FormatArgument argument = Next();
         const uint32_t code = argument.size == 1 ? uint8_t(argument.integer) : uint32_t(argument.integer);
-        Pad(how, {}, EncodeCharByCode(code, Utf8), 1);
+        const uint32_t converted = ConvertCharCode(code, Utf8, codeFormat);
+        const bool isMissing = code && !converted;
+        Pad(how, {}, isMissing ? std::string() : EncodeCharByCode(converted, codeFormat), 1);
     }
 
     void FormatStringField(const Specification& how) {
         const FormatArgument argument = Next();
-        const bool isText = argument.kind == FormatArgument::Kind::Text;
+        const bool isWide = argument.kind == FormatArgument::Kind::WideText;
+        const bool isText = isWide || argument.kind == FormatArgument::Kind::Text;
+        const int given = isWide ? Utf16Le : Utf8;
+        const std::string number = isText ? std::string() : std::to_string(argument.integer);
+        std::string_view text = isText ? argument.text : number;
         std::string converted;
-        if (argument.kind == FormatArgument::Kind::WideText)
-            converted = ConvertStringCharCode(argument.text, Utf16Le, Utf8);
-        else if (!isText)
-            converted = std::to_string(argument.integer);
-        std::string_view text = isText ? argument.text : converted;
-        if (how.precision >= 0) text = text.substr(0, size_t(how.precision));
-        Pad(how, {}, text, text.size());
+        if (given != codeFormat) text = converted = ConvertStringCharCode(text, given, codeFormat);
+        const size_t unitSize = size_t(GetCodeUnitSize(codeFormat));
+        if (how.precision >= 0) text = text.substr(0, size_t(how.precision) * unitSize);
+        Pad(how, {}, text, text.size() / unitSize);
     }
 
     void FormatIntegerField(const Specification& how) {
@@ -199,15 +215,17 @@ private:
         }
         Specification field = how;
         field.zero = how.zero && precision < 0;
-        Pad(field, lead, digits, digits.size());
+        const size_t length = digits.size();
+        Pad(field, lead, Encoded(std::move(digits)), length);
     }
 
     void FormatFloatField(const Specification& how) {
         const FormatArgument argument = Next();
         const double value =
             argument.kind == FormatArgument::Kind::Real ? argument.real : double(argument.integer);
-        const std::string digits = FormatRealBody(value, {how.conversion, how.precision, how.alternative});
-        Pad(how, Sign(how, true, value < 0), digits, digits.size());
+        std::string digits = FormatRealBody(value, {how.conversion, how.precision, how.alternative});
+        const size_t length = digits.size();
+        Pad(how, Sign(how, true, value < 0), Encoded(std::move(digits)), length);
     }
 
     static std::string Sign(const Specification& how, bool isSigned, bool negative) {
@@ -215,26 +233,29 @@ private:
         return negative ? "-" : how.plus ? "+" : how.space ? " " : "";
     }
 
+    // Only `text` is in the encoding of the result; `length` is what a width counts of it.
     void Pad(const Specification& how, std::string_view lead, std::string_view text, size_t length) {
         const int fill = std::max(0, how.width - int(lead.size() + length));
         const bool zeros = how.zero && !how.minus;
-        if (!how.minus && !zeros) out.append(size_t(fill), ' ');
-        out += lead;
-        if (zeros) out.append(size_t(fill), '0');
+        if (!how.minus && !zeros) Put(std::string(size_t(fill), ' '));
+        Put(lead);
+        if (zeros) Put(std::string(size_t(fill), '0'));
         out += text;
-        if (how.minus) out.append(size_t(fill), ' ');
+        if (how.minus) Put(std::string(size_t(fill), ' '));
     }
 
     std::string_view format;
     std::span<const FormatArgument> arguments;
+    const int codeFormat;
     std::string out;
     size_t at = 0, next = 0;
 };
 
 } // namespace
 
-std::string FormatTextWith(std::string_view format, std::span<const FormatArgument> arguments) {
-    return Formatter(format, arguments).Run();
+std::string FormatTextWith(std::string_view format, std::span<const FormatArgument> arguments,
+                           int codeFormat) {
+    return Formatter(format, arguments, codeFormat).Run();
 }
 
 } // namespace ReRuv

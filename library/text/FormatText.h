@@ -3,6 +3,8 @@
 // that makes no sense is written as text. For real numbers see FormatReal.h.
 #pragma once
 
+#include "library/text/CharCodes.h"
+
 #include <cstddef>
 #include <cstdint>
 #include <initializer_list>
@@ -37,7 +39,9 @@ public:
     std::string_view text;
 };
 
-std::string FormatTextWith(std::string_view format, std::span<const FormatArgument> arguments);
+// The result is in a `CharCodeFormat`, the format in UTF-8. Widths and precisions count units of the result.
+std::string FormatTextWith(std::string_view format, std::span<const FormatArgument> arguments,
+                           int codeFormat = Utf8);
 
 template <class... Arguments>
 std::string FormatText(std::string_view format, const Arguments&... arguments) {

@@ -30,6 +30,8 @@ inline constexpr char AvCodec[] = "libavcodec.so." AV_STRINGIFY(LIBAVCODEC_VERSI
 LATE_FUNCTION(AvCodec, av_new_packet);
 LATE_FUNCTION(AvCodec, av_packet_alloc);
 LATE_FUNCTION(AvCodec, av_packet_free);
+LATE_FUNCTION(AvCodec, av_packet_get_side_data);
+LATE_FUNCTION(AvCodec, av_packet_new_side_data);
 LATE_FUNCTION(AvCodec, av_packet_unref);
 LATE_FUNCTION(AvCodec, avcodec_alloc_context3);
 LATE_FUNCTION(AvCodec, avcodec_find_decoder);

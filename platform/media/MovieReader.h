@@ -34,6 +34,7 @@ struct VideoPacket {
     std::span<const uint8_t> bytes;
     std::optional<int64_t> time, decodeTime; // when it is shown, and its place in the order of decoding
     bool isKey = false;
+    std::span<const uint8_t> palette; // of a picture that has one, 256 colours
 };
 
 // One decoded picture, always of the format's size: 8 bits of limited range, with one U and one V for each

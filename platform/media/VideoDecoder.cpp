@@ -37,6 +37,10 @@ public:
         packet->pts = given.time.value_or(AV_NOPTS_VALUE);
         packet->dts = given.decodeTime.value_or(AV_NOPTS_VALUE);
         packet->flags = given.isKey ? AV_PKT_FLAG_KEY : 0;
+        uint8_t* palette = given.palette.empty() ? nullptr
+                                                 : av_packet_new_side_data(packet.get(), AV_PKT_DATA_PALETTE,
+                                                                           given.palette.size());
+        if (palette) std::ranges::copy(given.palette, palette);
         avcodec_send_packet(codec.get(), packet.get());
         av_packet_unref(packet.get());
     }

@@ -41,13 +41,15 @@ public:
         return VideoPacket{{packet->data, size_t(packet->size)},
                            TimeOf(packet->pts),
                            TimeOf(packet->dts),
-                           (packet->flags & AV_PKT_FLAG_KEY) != 0};
+                           (packet->flags & AV_PKT_FLAG_KEY) != 0,
+                           palette};
     }
 
     // A file without an index jumps to any packet near a time, so this steps back until a key frame comes
     // early enough.
     bool Seek(int64_t time) override {
         time = std::clamp<int64_t>(time, 0, LongestTime);
+        if (time == 0 && !palette.empty()) return OpenContainer(); // it tells the first one only there
         for (int64_t back = 0;; back = back * 4 + MediaTimePerSecond / 2) {
             if (Jump(time - back) && FindKeyFrame(std::max(time, firstKeyTime))) return true;
             if (back >= time) return OpenContainer();
@@ -96,8 +98,16 @@ private:
             if (av_read_frame(container->format, packet.get()) < 0) return false;
             isUnread =
                 packet->stream_index == stream || PacketStream().codecpar->codec_type == AVMEDIA_TYPE_AUDIO;
+            if (packet->stream_index == stream) KeepPalette();
         }
         return true;
+    }
+
+    // A file tells it once, and again when it changes.
+    void KeepPalette() {
+        size_t size = 0;
+        const uint8_t* given = av_packet_get_side_data(packet.get(), AV_PKT_DATA_PALETTE, &size);
+        if (given) palette.assign(given, given + size);
     }
 
     const AVStream& PacketStream() const { return *container->format->streams[packet->stream_index]; }
@@ -162,6 +172,7 @@ private:
     int64_t origin = 0, firstKeyTime = 0;
     Packet packet{av_packet_alloc()};
     bool isUnread = false; // `packet`
+    std::vector<uint8_t> palette;
 };
 
 } // namespace

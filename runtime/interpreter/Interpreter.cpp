@@ -195,8 +195,8 @@ Game_Interpreter* RunStep(Game_Interpreter& self) {
 } // namespace
 
 bool ScriptsRunFreely() {
-    return !Game().values.databaseAccessErrorFlag && !GameStops() && !WaitsForTransition() &&
-           !WaitsForTransfer();
+    return !Game().values.databaseAccessErrorFlag && !Interpreters().abortMainEventRequest && !GameStops() &&
+           !WaitsForTransition() && !WaitsForTransfer();
 }
 
 Game_Interpreter::Game_Interpreter() = default;

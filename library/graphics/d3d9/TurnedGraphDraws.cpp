@@ -113,14 +113,19 @@ void DrawGraphRotated(Renderer& renderer, const GraphDraw& draw, const Turn& tur
     const Centering centering =
         CenteringOf(turn, {draw.source.Width(), draw.source.Height()}, painter.IsSmooth());
     float sine = 0, cosine = 1;
-    FloatSinCos(float(turn.angle), sine, cosine);
+    if (turn.angle != 0) (turn.fast ? SinCosLookup : FloatSinCos)(float(turn.angle), sine, cosine);
     const PointF across = PointF{cosine, sine} * (turn.turnX ? -turn.rateX : turn.rateX);
     const PointF down = PointF{-sine, cosine} * (turn.turnY ? -turn.rateX : turn.rateX);
+    const auto place = [&](PointF point) {
+        const PointF fromPivot = point - centering.pivot;
+        return centering.center + across * fromPivot.x + down * fromPivot.y;
+    };
+    if (turn.angle == 0) {
+        const PointF end{double(draw.source.Width()), double(draw.source.Height())};
+        return DrawGraphStretched(renderer, draw, place({0, 0}) + Half, place(end) + Half);
+    }
     painter.ForEachTile(true, [&](const GraphDrawTile& tile) {
-        Quad quad = QuadOfTile(tile, [&](PointF point) {
-            const PointF fromPivot = point - centering.pivot;
-            return centering.center + across * fromPivot.x + down * fromPivot.y;
-        });
+        Quad quad = QuadOfTile(tile, place);
         if (centering.snaps && !painter.HasBlendGraph()) Snap(quad, &PointF::x), Snap(quad, &PointF::y);
         painter.Add(quad);
     });

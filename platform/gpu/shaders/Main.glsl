@@ -12,7 +12,10 @@ void main() {
 #if !ON_SCREEN
     place.xy = place.xy * device.viewport.xy + place.w * device.viewport.zw;
 #endif
-    place.z = 2.0 * (place.z + device.depthBias * place.w) - place.w;
+    // The bias moves the depth, but cuts nothing off.
+    float depth = place.z + device.depthBias * place.w;
+    if (place.z >= 0.0 && place.z <= place.w) depth = clamp(depth, 0.0, place.w);
+    place.z = 2.0 * depth - place.w;
     gl_Position = place;
 }
 

@@ -128,6 +128,7 @@ TEST_F(ModelDraw, WaitsUntilSomethingWouldChangeUnderIt) {
     AddFrame();
     builder.base.materials[0].additive = {9, 9, 9};
     ModelHandleData &model = Model(), &next = Model();
+    model.settings.depth.bias = -0.0001f; // which must not outlast it
     SetAdditiveColor(1, 2, 3);
     const std::function<void()> changes[] = {
         [] { SetFog({.enabled = true}); },

@@ -28,6 +28,35 @@ TEST_F(MovieRun, EveryLayoutOfColourKeepsTheLastRowAndColumnOfAnOddSize) {
     }
 }
 
+TEST_F(MovieRun, AMovieNeedNotBeginAsOne) {
+    std::vector<uint8_t> zerosFirst = MovieBytes("colors.mpg"), freeFirst = MovieBytes("colors.mp4");
+    zerosFirst.insert(zerosFirst.begin(), 64, 0);
+    const auto box = std::ranges::search(freeFirst, std::string_view("free")).begin() - 4; // 8 bytes long
+    std::rotate(freeFirst.begin(), box, box + 8);
+
+    const int reloaded = MakeRenderTargetGraph(4, 4, false);
+    for (const auto& bytes : {MovieBytes("colors.ts"), zerosFirst, freeFirst}) {
+        const std::string path = folder.path + "/movie";
+        Platform::WriteWholeFile(path, bytes);
+        const int graph = LoadImageFileToGraph(path);
+        EXPECT_EQ(ShownFrame(graph), 0);
+        EXPECT_TRUE(ReloadGraphFile(path, reloaded) == 0 && GraphHasMovie(reloaded));
+        DeleteGraphHandle(graph);
+    }
+}
+
+TEST_F(MovieRun, EightBitsAPixelKeepTheirChangingPalette) {
+    const int graph = LoadImageFileToGraph(MovieFilePath("palette.avi"));
+    const auto shows = [&](uint32_t color) { return IsNearColor(ShownAt(graph, 1, 1), color); };
+    EXPECT_TRUE(shows(0xFF0000));
+    PlayGraphMovie(graph, PlayMovieLooping);
+    const int length = GetGraphMovieTotalFrames(graph) * 500;
+    Run(graph, length - 100);
+    EXPECT_TRUE(shows(0x0000FF));
+    Run(graph, 200);
+    EXPECT_TRUE(shows(0xFF0000));
+}
+
 TEST_F(MovieRun, OnlyTheoraPlaysFromMemoryAndOnlyPicturesMakeAMovie) {
 
     const std::vector<uint8_t> theora = MovieBytes("colors.ogv"), other = MovieBytes("colors.mp4");
@@ -64,7 +93,7 @@ TEST_F(MovieRun, AMovieLoadedInTheBackgroundPlaysLikeAnother) {
         DeleteGraphHandle(graph);
         return seen;
     };
-    for (const char* name : {"colors.ogv", "colors.mp4"})
+    for (const char* name : {"colors.ogv", "colors.mp4", "colors.ts"})
         EXPECT_EQ(play(name, true), play(name, false)) << name;
 
     const int movie = Movie_Open({}, MovieFilePath("colors.ogv"), true);

@@ -25,6 +25,13 @@ TEST(CharCodes, ConvertsBetweenEncodings) {
          ShiftJis}, // what the page lacks is left out
         {"\x82\xA0\xB1", ShiftJis, "あｱ", Utf8},
         {"\xB1", Ascii, "\xB1", ShiftJis}, // as it is, not by its meaning
+        {"A\xB1"
+         "B\x81\x7D"
+         "C",
+         ShiftJis,
+         "AB\xB1"
+         "C",
+         Ascii}, // "AｱB±C" by its meaning
         {"€", Utf8, "\xA4", Iso8859_15},
         {"\xA4", Iso8859_15, "€", Utf8},
         {"¤", Utf8, "\xA4", Iso8859_15},

@@ -92,6 +92,28 @@ TEST(FormatText, WritesOtherEncodingsAndKeepsToASize) {
     EXPECT_EQ(FormatStringByCode(Utf8, 0, "a"), "");
 }
 
+TEST(FormatText, CountsWidthsAndPrecisionsInUnitsOfTheResult) {
+    const struct {
+        int codeFormat;
+        const char* format;
+        const char* text;
+        const char* expected;
+    } cases[] = {
+        {Utf16Le, "%.1s|%d", "あい", "あ|5"},  {Utf16Le, "%3s|%2d", "あ", "  あ| 5"},
+        {Utf32Be, "%-3s|%d", "あ", "あ  |5"},  {ShiftJis, "%4s|%d", "あ", "  あ|5"},
+        {ShiftJis, "%.2s|%d", "あい", "あ|5"}, {Utf8, "%4s|%d", "あ", " あ|5"},
+    };
+    for (const auto& test : cases) {
+        const auto coded = [&](const char* text) {
+            return ConvertStringCharCode(text, Utf8, test.codeFormat);
+        };
+        EXPECT_EQ(FormatStringByCode(test.codeFormat, 99, coded(test.format), test.text, 5),
+                  coded(test.expected))
+            << test.codeFormat << test.format;
+    }
+    EXPECT_EQ(FormatStringByCode(ShiftJis, 99, "%.1s", "あ"), "\x82"); // they can cut a character
+}
+
 TEST(FormatText, WritesWhatMakesNoSenseAsText) {
     const Case cases[] = {
         {"%y", 1, "y"},   {"%5 d", 1, " d"}, {"%Zd", 1, "d"}, {"%Lf", 1, "Lf"},

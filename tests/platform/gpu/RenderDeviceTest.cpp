@@ -179,6 +179,11 @@ TEST_F(RenderDeviceTest, TestsAlphaAndDepthAndCulls) {
     Cover(Green, 0.5f);
     Cover(Blue, 0.6f);
     EXPECT_EQ(Pixel(), Green);
+    device->SetDepth({.test = true, .bias = -0.2f});
+    Cover(Blue, 0.6f);
+    EXPECT_EQ(Pixel(), Blue);
+    Cover(Green); // in front already
+    EXPECT_EQ(Pixel(), Green);
 
     device->SetRaster({.culling = Culling::Clockwise});
     Cover(Red);

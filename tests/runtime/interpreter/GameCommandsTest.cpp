@@ -192,6 +192,19 @@ TEST_F(WholeGame, TheMainInterpreterPicksWhatWaits) {
     EXPECT_FALSE(game.interpreter.IsRunning());
 }
 
+TEST_F(WholeGame, AnAbortInACalledPageLeavesTheMainEventNoFurtherCall) {
+    Enter({.header = {.width = 6, .height = 5},
+           .events = {{.id = 0, .pages = {{.commands = Script({Command(0, {1002})})}}}}});
+    game.commonEvents.events.resize(2);
+    game.commonEvents.events[1].commands = Script({Add(0, V(1), 1)});
+    game.interpreter.Setup(true);
+    const EventCommand callCommon = Command(0, {210, 500'001, 0}), callPage = Command(0, {210, 0, 0});
+    Run({callCommon, callPage, callCommon, callCommon, Set(0, V(2), 1)});
+    EXPECT_EQ((*this)[V(1)], 1);
+    EXPECT_EQ((*this)[V(2)], 0);
+    EXPECT_FALSE(game.interpreter.IsRunning());
+}
+
 TEST_F(WholeGame, FilesOfScriptsStayInTheGamesFolder) {
     enum : int32_t { Written = 0, FromVariable = 1 };
     game.variables.SetStringVariable(S(1), "one\ntwo");

@@ -147,11 +147,20 @@ TEST(CardDraws, TurnOntoWholePixels) {
         D3D9::DrawGraphRotated(*D3D9::ActiveRenderer(), draw, turn);
         return Covered();
     };
+    const auto aboutMiddle = [](IntSize size, double rate, double angle) {
+        EXPECT_EQ(DrawGraphRotated(10, 10, rate, angle, Plain(Red, size), true), 0);
+        return Covered();
+    };
     constexpr double Quarter = std::numbers::pi / 2;
-    EXPECT_EQ(turned({4, 4}, {.at = {10, 10}}), (IntRect{8, 8, 12, 12}));
-    EXPECT_EQ(turned({3, 3}, {.at = {10, 10}}), (IntRect{9, 9, 12, 12}));
-    EXPECT_EQ(turned({4, 3}, {.at = {10, 10}}), (IntRect{9, 9, 13, 12}));
-    EXPECT_EQ(turned({4, 3}, {.at = {10, 10}, .angle = Quarter}), (IntRect{9, 9, 12, 13}));
+    EXPECT_EQ(aboutMiddle({4, 4}, 1, 0), (IntRect{8, 8, 12, 12}));
+    EXPECT_EQ(aboutMiddle({3, 3}, 1, 0), (IntRect{9, 9, 12, 12}));
+    EXPECT_EQ(aboutMiddle({4, 3}, 1, 0), (IntRect{9, 9, 13, 12}));
+    EXPECT_EQ(aboutMiddle({4, 3}, 1, Quarter), (IntRect{9, 9, 12, 13}));
+    EXPECT_EQ(aboutMiddle({4, 3}, 2, 0), (IntRect{6, 7, 14, 13}));
+    DrawGraphRotatedFast(10, 10, 1, 0, Plain(Red, {4, 3}), true);
+    EXPECT_EQ(Covered(), (IntRect{8, 8, 12, 11}));
+    DrawGraphRotatedFast(10, 10, 2, float(Quarter), Plain(Red, {4, 2}), true);
+    EXPECT_EQ(Covered(), (IntRect{8, 6, 12, 14}));
     EXPECT_EQ(turned({4, 4}, {.at = {10.3, 10}, .angle = Quarter}), (IntRect{8, 8, 12, 12}));
     EXPECT_EQ(turned({4, 2}, {.at = {10.6, 10}, .rateX = 2, .fast = true}), (IntRect{7, 8, 15, 12}));
 }

@@ -50,3 +50,11 @@ corner() {
 
 for layout in 420 422 444; do corner odd-$layout.ogv $layout -c:v libtheora -q:v 10; done
 corner odd.avi 420 -c:v ffv1
+
+# What a player must look into to know it as a movie.
+ffmpeg -v error -y -i colors.mpg -t 0.3 -c copy -fflags +bitexact colors.ts
+
+# Two frames of 8 bits, red and blue by palettes of their own.
+ffmpeg -v error -y -f lavfi -i "color=s=4x4:r=2:d=1,format=rgb24,geq=r='255*not(N)':g=0:b='255*N',split[a][b];
+  [a]palettegen=stats_mode=single[p];[b][p]paletteuse=new=1" \
+  -c:v rawvideo -pix_fmt pal8 -fflags +bitexact -flags +bitexact palette.avi

@@ -1,6 +1,7 @@
 // What the author sees in the debug window: error reports, debug texts of scripts, traces of watched values.
 #pragma once
 
+#include <map>
 #include <string>
 #include <string_view>
 
@@ -14,6 +15,9 @@ public:
 
     bool open = false;    // the window is open. Only then scripts and traces append; error reports always do
     bool changed = false; // the window must show the text again
+
+    // Picture numbers and variable addresses whose changes are written here.
+    std::map<int, int> pictureWatchList, valWatchList;
 
 private:
     std::string text;

@@ -1,11 +1,8 @@
-// The live game: one object owns every record that lives as long as the process, and builds them in one
-// explicit order. Include the header of a record to use it: `Game().map.FindEvent(3)`. Only the
-// shell knows them all, so they are put together there, in shell/GameGlobals.cpp.
+// The live game: every record that lives as long as the process. Include the header of a record to use it:
+// `Game().map.FindEvent(3)`. The shell owns them (shell/LiveGame.h).
 #pragma once
 
 #include "runtime/base/GameValues.h"
-
-#include <memory>
 
 namespace Tarnel {
 
@@ -13,6 +10,7 @@ class MessageLanguage;
 struct GameIniSettings;
 struct Session;
 class ShellHost;
+struct ShellState;
 struct StandIn;
 struct InterfaceSettings;
 struct InputState;
@@ -27,6 +25,7 @@ class Database;
 struct DatabaseNames;
 class VariableStore;
 class ValueHost;
+class ScriptClipboard;
 class SaveSlotCache;
 struct MapFrame;
 class Game_Map;
@@ -46,22 +45,13 @@ class MessageFontTable;
 class SoundManager;
 class MidiPlayer;
 
-class GameGlobals {
-public:
-    GameGlobals(); // becomes what `Game()` gives until it is destroyed; there is one at a time
-    ~GameGlobals();
-    GameGlobals(const GameGlobals&) = delete;
-
-private:
-    struct Records;
-    std::unique_ptr<Records> records;
-
-public:
+struct GameGlobals {
     GameValues& values;
     MessageLanguage& language;
     GameIniSettings& settings; // "Game.ini"
     Session& session;          // run state and plans; never saved
     ShellHost& shell;
+    ShellState& shellState;
     StandIn& standIn;
     InterfaceSettings& interface; // of `state`
     InputState& input;
@@ -79,6 +69,7 @@ public:
     DatabaseNames& databaseNames; // names to numbers
     VariableStore& variables;
     ValueHost& valueHost;
+    ScriptClipboard& clipboard;
     SaveSlotCache& saveSlots;
 
     Game_Map& map;
@@ -102,5 +93,6 @@ public:
 };
 
 GameGlobals& Game();
+void SetGame(GameGlobals* game); // for its owner; there is one at a time
 
 } // namespace Tarnel

@@ -3,38 +3,12 @@
 
 #include <array>
 #include <cstdint>
-#include <map>
 #include <string>
-#include <vector>
 
 namespace Tarnel {
 
-// Frames in the half second that runs, and in the two before it.
-struct FrameCount {
-    bool running = false;
-    int windowStart = 0; // milliseconds
-    int frames = 0;
-    std::array<int, 2> lastWindows{};
-};
-
 // Style presets of the library that the game's window takes.
 enum WindowStyle { BareWindow = 2, FramedWindow = 7 };
-
-// What the window title shows of the game's speed.
-struct TitleFigures {
-    int updates = 0, secondStart = 0;  // drawn frames since then, milliseconds
-    int drawnFps = 0;                  // of the last whole second
-    std::array<int, 5> scriptSteps{};  // commands in some of the last frames
-    int shownMode = -1;                // `titleInfoMode` at the last update
-    std::array<int, 4> shownFigures{}; // in the line that the player sees
-};
-
-struct LoadingImage {
-    int graph = -1, width = 0, height = 0;
-};
-
-// Whether the player lets the game read the clipboard.
-enum class ClipboardConsent { Unasked, Given, Refused };
 
 enum TitleReturnReason { ReturnedByKey = 1, ReturnedByScript };
 
@@ -76,29 +50,14 @@ struct GameValues {
 
     // Time, in microseconds and milliseconds of the library's clocks.
     std::array<int64_t, 5> passTimeHistory{}; // start of the running update, length of the last four
-    int64_t drawDurationUs = 0;               // length of the last draw
     int playSecondStartTick = 0;              // when the current second of play time began
-    FrameCount frameCount;
-    TitleFigures titleFigures;
 
     // What must be built again before the next frame is drawn.
     bool tileTablesChanged = false;
 
-    // Test play: picture numbers and variable addresses whose changes go to the debug text.
-    std::map<int, int> pictureWatchList;
-    std::map<int, int> valWatchList;
-
     int pictureListPage = 0; // that the author looked at last
 
-    LoadingImage loadingBackground, loadingGauge;
-
-    ClipboardConsent clipboardConsent = ClipboardConsent::Unasked;
-    std::string startClipboardText; // when the program started
-    std::string keptClipboardText;  // last written by a script
-    std::string keptScriptText;     // kept for scripts only
-
-    std::vector<std::string> privateFontList; // font files added for this process
-    std::vector<std::string> preloadedArchiveList;
+    std::string keptScriptText; // for scripts only
 };
 
 } // namespace Tarnel

@@ -10,7 +10,7 @@ namespace Tarnel {
 
 void TracePictures(int32_t first, int32_t last, std::string_view operation) {
     if (!Game().debugText.open) return;
-    const auto& watched = Game().values.pictureWatchList;
+    const auto& watched = Game().debugText.pictureWatchList;
     for (auto picture = watched.lower_bound(first); picture != watched.end() && picture->first <= last;
          ++picture)
         Game().debugText.Append(

@@ -25,7 +25,7 @@ int32_t RebaseRunningEvent(const Game_Interpreter& interpreter, int32_t address)
 
 void Trace(int32_t address, std::string_view value) {
     DebugText& debugText = Game().debugText;
-    const auto& watched = Game().values.valWatchList;
+    const auto& watched = Game().debugText.valWatchList;
     if (!debugText.open || !watched.contains(address)) return;
     debugText.Append(ReRuv::FormatText("# ValWatch=>  %d = %s\r\n    ", address, value) + ExecutionTrail());
 }

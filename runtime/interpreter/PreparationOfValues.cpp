@@ -1,5 +1,6 @@
 #include "runtime/interpreter/Preparation.h"
 
+#include "runtime/base/DebugText.h"
 #include "runtime/base/GameGlobals.h"
 #include "runtime/data/CommonEvents.h"
 #include "runtime/data/Database.h"
@@ -29,7 +30,7 @@ int32_t* Preparation::Cell(int32_t address) const {
 }
 
 int32_t* Preparation::CellToStore(int32_t address, bool traced) const {
-    return traced && Game().values.valWatchList.contains(Rebase(address)) ? nullptr : Cell(address);
+    return traced && Game().debugText.valWatchList.contains(Rebase(address)) ? nullptr : Cell(address);
 }
 
 const int32_t* Preparation::Value(const EventCommand& command, size_t argument, bool isNumber) const {
@@ -69,7 +70,7 @@ void Preparation::PrepareDatabaseAccess(int32_t line) {
     Database* database = SelectDatabase(options.selector);
     if (!database || options.direction > ReadsDatabase || options.valueKind != 0 || command.argCount() < 6)
         return;
-    if (!fastForm && !Game().values.valWatchList.empty()) return;
+    if (!fastForm && !Game().debugText.valWatchList.empty()) return;
 
     DatabasePlace place{command.arg(1), command.arg(2), command.arg(3)};
     const bool dataByName = options.dataByName && GivesDatabaseNames(command);

@@ -3,6 +3,7 @@
 #include "library/core/Time.h"
 #include "runtime/base/GameGlobals.h"
 #include "runtime/presentation/state/SystemState.h"
+#include "runtime/shell/ShellState.h"
 
 namespace Tarnel {
 namespace {
@@ -16,7 +17,7 @@ int ElapsedMs(int from, int to) { return (to - from) & 0x7FFFFFFF; } // the cloc
 void UpdateFrameCounters() {
     GameValues& values = Game().values;
     SystemState& state = Game().state;
-    FrameCount& count = values.frameCount;
+    FrameCount& count = Game().shellState.frameCount;
     const int now = ReRuv::GetSystemMilliseconds();
     if (!count.running) {
         count.running = true;

@@ -27,6 +27,7 @@
 #include "runtime/saves/SaveFiles.h"
 #include "runtime/shell/DrawOrder.h"
 #include "runtime/shell/GameReload.h"
+#include "runtime/shell/ShellState.h"
 #include "runtime/shell/WindowTitle.h"
 #include "runtime/testplay/DebugWindow.h"
 
@@ -243,7 +244,7 @@ void Game_Scene::Draw() {
     UpdateWindowTitle();
     game.screenImages.ApplyScreenFilter(FilterPass::WholePicture);
     if (game.debugText.changed) RefreshDebugWindow();
-    game.values.drawDurationUs = NowUs() - start;
+    game.shellState.drawDurationUs = NowUs() - start;
 }
 
 // What lies over the map: pictures, windows, flash and a running transition.

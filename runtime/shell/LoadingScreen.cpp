@@ -13,6 +13,7 @@
 #include "runtime/data/BasicData.h"
 #include "runtime/dictionary/MessageText.h"
 #include "runtime/input/ModalScreen.h"
+#include "runtime/shell/ShellState.h"
 
 namespace Tarnel {
 namespace {
@@ -55,8 +56,8 @@ void LoadLoadingImages() {
     const BasicInfoData& data = Game().basicData;
     const std::string& gaugeFile = data.Text(GaugeText);
     const std::string missing =
-        Load(Game().values.loadingBackground, data.Text(BackgroundText), data.Text(BackgroundText)) +
-        Load(Game().values.loadingGauge, ReplaceAll(gaugeFile, LightTag, ""), gaugeFile);
+        Load(Game().shellState.loadingBackground, data.Text(BackgroundText), data.Text(BackgroundText)) +
+        Load(Game().shellState.loadingGauge, ReplaceAll(gaugeFile, LightTag, ""), gaugeFile);
     if (missing.empty()) return;
     ReRuv::SetDefaultFontSize(14);
     ReRuv::DrawTextDefaultFont(10, 120, missing, ReRuv::GetScreenColorValue(255, 255, 255));
@@ -65,13 +66,14 @@ void LoadLoadingImages() {
 }
 
 void FreeLoadingImages() {
-    Free(Game().values.loadingBackground);
-    Free(Game().values.loadingGauge);
+    Free(Game().shellState.loadingBackground);
+    Free(Game().shellState.loadingGauge);
 }
 
 void DrawLoadingScreen(int progress) {
     const int scale = Game().values.screenScale, fades = Game().basicData.Byte(FadeByte);
-    const LoadingImage &background = Game().values.loadingBackground, &gauge = Game().values.loadingGauge;
+    const LoadingImage &background = Game().shellState.loadingBackground,
+                       &gauge = Game().shellState.loadingGauge;
     ReRuv::ClearDrawTarget();
     ReRuv::SetBlendModeAndParam(ReRuv::BlendAlpha, 255);
     if (background.graph != -1)
@@ -84,11 +86,11 @@ void DrawLoadingScreen(int progress) {
 }
 
 void MoveLoadingGauge(int progress) {
-    if (Game().values.loadingGauge.graph != -1) DrawLoadingScreen(progress);
+    if (Game().shellState.loadingGauge.graph != -1) DrawLoadingScreen(progress);
 }
 
 void FadeLoadingScreen(std::initializer_list<int> steps) {
-    if (Game().values.loadingBackground.graph == -1 && Game().values.loadingGauge.graph == -1) return;
+    if (Game().shellState.loadingBackground.graph == -1 && Game().shellState.loadingGauge.graph == -1) return;
     for (const int step : steps) {
         DrawLoadingScreen(step);
         ReRuv::WaitMilliseconds(16);

@@ -1,12 +1,12 @@
 #include "runtime/shell/RunPlayer.h"
 
 #include "platform/system/Process.h"
-#include "runtime/base/GameGlobals.h"
 #include "runtime/base/Session.h"
 #include "runtime/base/Shutdown.h"
 #include "runtime/saves/SaveFiles.h"
 #include "runtime/shell/GameReset.h"
 #include "runtime/shell/GameScene.h"
+#include "runtime/shell/LiveGame.h"
 #include "runtime/shell/MainLoop.h"
 #include "runtime/shell/Startup.h"
 
@@ -27,7 +27,7 @@ void PlayGame() {
 int RunPlayer(const StandIn& standIn) {
     bool restart = false, failed = false;
     {
-        GameGlobals game;
+        LiveGame game;
         game.standIn = standIn;
         if (StartPlayer())
             PlayGame();

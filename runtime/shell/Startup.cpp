@@ -17,7 +17,6 @@
 #include "library/window/Displays.h"
 #include "library/window/MainWindow.h"
 #include "library/window/WindowProcedure.h"
-#include "platform/desktop/Clipboard.h"
 #include "platform/desktop/Dialogs.h"
 #include "platform/font/FontCatalog.h"
 #include "platform/system/Clock.h"
@@ -40,8 +39,10 @@
 #include "runtime/presentation/state/SystemState.h"
 #include "runtime/shell/GameData.h"
 #include "runtime/shell/LoadingScreen.h"
+#include "runtime/shell/ShellState.h"
 #include "runtime/shell/WindowTitle.h"
 #include "runtime/testplay/DebugWindow.h"
+#include "runtime/variables/ScriptClipboard.h"
 
 #include <algorithm>
 
@@ -147,7 +148,7 @@ void AddGameFonts() {
             for (const Platform::FileInfo& file : Platform::ListFolder(folder, pattern))
                 if (const auto path = PathGate().ToRead(folder + file.name);
                     path && Platform::AddFontFile(path->Text()))
-                    values.privateFontList.push_back(path->Text());
+                    Game().shellState.privateFontList.push_back(path->Text());
 }
 
 void PreloadArchives() {
@@ -156,7 +157,7 @@ void PreloadArchives() {
     const auto preload = [&](const std::string& path, int64_t size) {
         if (size <= 0 || size >= LargestPreload || size >= budget || !PathGate().ToRead(path)) return;
         budget -= size;
-        if (ReRuv::PreloadArchiveFile(path) >= 0) values.preloadedArchiveList.push_back(path);
+        if (ReRuv::PreloadArchiveFile(path) >= 0) Game().shellState.preloadedArchiveList.push_back(path);
         ReRuv::ProcessWindowMessages();
     };
     const std::string single = SingleArchivePath();
@@ -219,7 +220,7 @@ bool StartPlayer() {
     if (options.debugWindow && !IsFullScreen()) OpenDebugWindow();
     StartMidi();
     WriteGameIni(0);
-    game.values.startClipboardText = Platform::GetClipboardText().value_or("");
+    game.clipboard.RememberStart();
     MoveLoadingGauge(12);
     LoadDatabases();
     IndexDatabaseNames();
@@ -232,7 +233,7 @@ void ClosePlayer() {
     GameGlobals& game = Game();
     CloseDebugWindow();
     game.download.Abort();
-    for (const std::string& archive : game.values.preloadedArchiveList)
+    for (const std::string& archive : game.shellState.preloadedArchiveList)
         ReRuv::ReleasePreloadedArchive(archive);
     ReRuv::DeleteMaskPlane();
     ReRuv::DeleteAllGraphHandles();
@@ -242,7 +243,7 @@ void ClosePlayer() {
     if (game.values.midiAvailable) game.midi.ClearList();
     WriteGameIni(0);
     Platform::SleepNanoseconds(PauseAtExit);
-    for (const std::string& font : game.values.privateFontList) Platform::RemoveFontFile(font);
+    for (const std::string& font : game.shellState.privateFontList) Platform::RemoveFontFile(font);
     ReRuv::EndLibrary();
 }
 

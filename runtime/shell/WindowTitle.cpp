@@ -18,6 +18,7 @@
 #include "runtime/input/MouseConfinement.h"
 #include "runtime/input/ReplayRecorder.h"
 #include "runtime/presentation/state/SystemState.h"
+#include "runtime/shell/ShellState.h"
 #include "runtime/testplay/DebugOverlay.h"
 
 #include <algorithm>
@@ -81,7 +82,7 @@ std::string DurationBar(int64_t microseconds) {
 std::string AuthorsFigures() {
     const GameValues& values = Game().values;
     const SystemState& state = Game().state;
-    TitleFigures& figures = Game().values.titleFigures;
+    TitleFigures& figures = Game().shellState.titleFigures;
     std::shift_right(figures.scriptSteps.begin(), figures.scriptSteps.end(), 1);
     figures.scriptSteps[0] = std::max(0, Game().scripts.commandStepCounter);
     const int steps = *std::max_element(figures.scriptSteps.begin(), figures.scriptSteps.end());
@@ -93,15 +94,15 @@ std::string AuthorsFigures() {
     constexpr const char* skipNames[] = {"NoSkip", "Skipx2", "Skipx3"};
     return ReRuv::FormatText(
         GetMessageText("FPS[描画%d=%I64d.%I64dms<%s>/内部%d]ﾏｳｽX%d Y%d/ｽﾌﾟﾗｲﾄ%d枚 [(%d.%dk)Ev処理]=%s"),
-        figures.drawnFps, values.drawDurationUs / 1000, values.drawDurationUs % 1000 / 100,
-        skipNames[std::clamp(state.frameSkipLevel, 0, 2)], state.measuredFps, mouseX / values.screenScale,
-        mouseY / values.screenScale, ReRuv::GetGraphHandleCount(), steps / 1000, steps % 1000 / 100,
-        DurationBar(longest));
+        figures.drawnFps, Game().shellState.drawDurationUs / 1000,
+        Game().shellState.drawDurationUs % 1000 / 100, skipNames[std::clamp(state.frameSkipLevel, 0, 2)],
+        state.measuredFps, mouseX / values.screenScale, mouseY / values.screenScale,
+        ReRuv::GetGraphHandleCount(), steps / 1000, steps % 1000 / 100, DurationBar(longest));
 }
 
 std::string PlayersFigures() {
     const SystemState& state = Game().state;
-    const int drawnFps = Game().values.titleFigures.drawnFps;
+    const int drawnFps = Game().shellState.titleFigures.drawnFps;
     const std::string_view skip = state.frameSkipLevel <= 0 ? GetMessageText("高スペック用/なめらか")
                                   : state.frameSkipLevel == 1 ? GetMessageText("中スペック用/ノーマル")
                                                               : GetMessageText("低スペック用/ガクガク");
@@ -159,7 +160,7 @@ void SetLoadingWindowTitle(LoadingStage stage) {
 }
 
 void UpdateWindowTitle() {
-    TitleFigures& figures = Game().values.titleFigures;
+    TitleFigures& figures = Game().shellState.titleFigures;
     CountDrawnFrame(figures);
     if (Game().values.replayPlayback) DrawReplayClock();
     UpdateCaption(figures);

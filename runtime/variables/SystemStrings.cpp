@@ -1,8 +1,5 @@
 #include "runtime/variables/SystemStrings.h"
 
-#include "platform/desktop/Clipboard.h"
-#include "platform/desktop/Dialogs.h"
-#include "runtime/base/Clipboard.h"
 #include "runtime/base/ControlCodes.h"
 #include "runtime/base/GameGlobals.h"
 #include "runtime/base/GameIni.h"
@@ -16,38 +13,11 @@
 #include "runtime/presentation/message/MessageFonts.h"
 #include "runtime/presentation/message/WindowHandover.h"
 #include "runtime/presentation/state/SystemState.h"
+#include "runtime/variables/ScriptClipboard.h"
 
 namespace Tarnel {
 
 namespace {
-
-void AskForClipboard() {
-    using enum Platform::DialogAnswer;
-    const auto answer = Platform::ShowMessage(
-        Platform::DialogKind::YesNo, GetMessageText("確認"),
-        GetMessageText("ゲーム側がクリップボード情報を要求しています。\r\n\r\n"
-                       "クリップボード情報を送信しても問題ありませんか？\r\n"
-                       "「いいえ」にするとこのプレイ中はクリップボード情報を渡しません。"));
-    Game().values.clipboardConsent = answer == Yes ? ClipboardConsent::Given : ClipboardConsent::Refused;
-}
-
-std::string ReadClipboard() {
-    GameValues& values = Game().values;
-    if (Game().settings.clipBoardUse <= 0) return values.keptClipboardText;
-    if (values.clipboardConsent == ClipboardConsent::Unasked && !values.testPlayFlag) AskForClipboard();
-    const std::string text = Platform::GetClipboardText().value_or("");
-    if (!values.startClipboardText.empty() && text == values.startClipboardText &&
-        values.keptClipboardText.empty())
-        return "<<StartClipBoard>>";
-    if (values.clipboardConsent == ClipboardConsent::Refused) return "<<AccessDenied>>";
-    values.startClipboardText.clear();
-    return text;
-}
-
-void WriteClipboard(std::string_view text) {
-    Game().values.keptClipboardText = text;
-    if (Game().settings.clipBoardUse >= 1) SetClipboardText(text);
-}
 
 // The system strings 62 to 65 and 67 are the fonts of the slots 0 to 4; -1 for others.
 int FontSlotOf(int32_t number) {
@@ -100,7 +70,7 @@ std::string ReadSystemString(int32_t number) {
     case 52: return game.values.dataFolderName;
     case 54: return game.values.lastErrorText;
     case 55: return CallStackText(game.executionPoint.interpreter, false);
-    case 57: return ReadClipboard();
+    case 57: return Game().clipboard.Read();
     case 60: return game.state.windowTitleText;
     default: return {};
     }
@@ -121,7 +91,7 @@ void WriteSystemString(int32_t number, std::string_view value) {
     case 30: game.state.panoramaFile = value; break;
     case 31: game.state.fogFile = value; break;
     case 51: game.values.keptScriptText = value; break;
-    case 57: WriteClipboard(value); break;
+    case 57: game.clipboard.Write(value); break;
     case 60:
         game.state.windowTitleText = value;
         game.session.titleInfoMode = ComposeTitle;

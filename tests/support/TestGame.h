@@ -4,7 +4,6 @@
 #include "authoring/GameWriter.h"
 #include "authoring/TemporaryFolder.h"
 #include "platform/desktop/Dialogs.h"
-#include "runtime/base/GameGlobals.h"
 #include "runtime/base/RuntimeError.h"
 #include "runtime/base/ScriptPath.h"
 #include "runtime/base/Session.h"
@@ -15,6 +14,7 @@
 #include "runtime/data/VariableStore.h"
 #include "runtime/map/GameMap.h"
 #include "runtime/presentation/message/WindowHandover.h"
+#include "runtime/shell/LiveGame.h"
 
 namespace TestSupport {
 
@@ -55,7 +55,7 @@ public:
     }
 
     TemporaryFolder folder; // the data lies in "Data"
-    Tarnel::GameGlobals game;
+    Tarnel::LiveGame game;
     std::vector<std::string> messages, reports;
 };
 

@@ -54,12 +54,12 @@ bool CmdDebugText(Game_Interpreter& self, const EventCommand& command) {
         Platform::ShowMessage(Platform::DialogKind::Ok, "Message",
                               StripEngineText(CompileText(self, std::string(text.substr(11)))));
     if (TakePrefix(text, "PictureWatch:")) {
-        Watch(Game().values.pictureWatchList, ReadWatchRequest(self, text), "# 開始 ﾋﾟｸﾁｬ番号監視 %d",
+        Watch(Game().debugText.pictureWatchList, ReadWatchRequest(self, text), "# 開始 ﾋﾟｸﾁｬ番号監視 %d",
               "# 終了 ﾋﾟｸﾁｬ番号監視 %d");
     } else if (TakePrefix(text, "ValWatch:")) {
         WatchRequest request = ReadWatchRequest(self, text);
         if (RebaseStoreAddress(self, request.number))
-            Watch(Game().values.valWatchList, request, "# 開始 変数監視=> %d", "# 停止 変数監視=> %d");
+            Watch(Game().debugText.valWatchList, request, "# 開始 変数監視=> %d", "# 停止 変数監視=> %d");
         Interpreters().lists.Forget(); // stores into what is watched are prepared differently
     } else if (Game().debugText.open) {
         const std::string shown = ReplaceAll(CompileText(self, std::string(text)), "\n", "\r\n");

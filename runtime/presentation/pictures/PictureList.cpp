@@ -192,7 +192,7 @@ std::string PictureFileName(int number) {
 }
 
 std::string TracePictureCommand(int number, WaitingPictureCommand::Kind kind) {
-    if (!Game().debugText.open || !Game().values.pictureWatchList.contains(number)) return {};
+    if (!Game().debugText.open || !Game().debugText.pictureWatchList.contains(number)) return {};
     using enum WaitingPictureCommand::Kind;
     const MessageKey what = kind == Erase                         ? MessageKey("Delete")
                             : kind == Move || kind == MoveCorners ? MessageKey("Move")

@@ -1,7 +1,7 @@
-#include "runtime/base/GameGlobals.h"
 #include "runtime/base/GameRandom.h"
 #include "runtime/data/SaveStream.h"
 #include "runtime/input/ReplayRecorder.h"
+#include "runtime/shell/LiveGame.h"
 #include "tests/support/TestGame.h"
 
 #include <gtest/gtest.h>
@@ -23,7 +23,7 @@ ReplayRecorder FromBlock(std::vector<uint8_t> bytes, bool& ok) {
 } // namespace
 
 TEST(GameRandom, GivesTheSequenceOfItsSeed) {
-    GameGlobals game;
+    LiveGame game;
     SetGameRandomSeed(1);
     for (const uint32_t value : {16807u, 282475249u, 1622650073u}) EXPECT_EQ(GameRandom(), value);
     for (int i = 0; i < 100'000; ++i) ASSERT_LE(GameRandom(), 2'000'000'000u);

@@ -67,7 +67,7 @@ TEST(Forms, RandomListsGiveTheSameElsewhere) {
         SetGameRandomSeed(seed + 1);
         Interpreters().lists.fastFormAllowed = form == Fast;
         for (int i = 0; form == Watched && i < RandomLists::VariableCount; ++i)
-            Game().values.valWatchList[V(i)] = 1;
+            Game().debugText.valWatchList[V(i)] = 1;
         for (CommonEvent& event : Game().commonEvents.events) event.returnSelfIndex = 1;
         Game().map.mapId = 1;
         StartInterpreter(Game().interpreter, Game().commonEvents.events[0].commands, 3, 0);

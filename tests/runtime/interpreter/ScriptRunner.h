@@ -4,7 +4,6 @@
 
 #include "authoring/GameWriter.h"
 #include "authoring/TemporaryFolder.h"
-#include "runtime/base/GameGlobals.h"
 #include "runtime/base/RuntimeError.h"
 #include "runtime/base/ScriptPath.h"
 #include "runtime/data/BasicData.h"
@@ -19,6 +18,7 @@
 #include "runtime/base/Session.h"
 #include "runtime/base/StandIn.h"
 #include "runtime/interpreter/ScriptState.h"
+#include "runtime/shell/LiveGame.h"
 #include <gtest/gtest.h>
 
 namespace TestSupport {
@@ -35,7 +35,7 @@ constexpr int32_t SelfOf(int32_t event, int32_t slot) { return 15'000'000 + even
 
 struct ScriptRunner {
     TemporaryFolder folder; // the game's
-    Tarnel::GameGlobals globals;
+    Tarnel::LiveGame globals;
     std::vector<std::string> errors; // first lines
 
     explicit ScriptRunner(std::vector<CommandList> commonEvents = {}) {

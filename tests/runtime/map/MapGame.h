@@ -4,7 +4,6 @@
 #include "authoring/GameWriter.h"
 #include "authoring/MapArt.h"
 #include "authoring/TemporaryFolder.h"
-#include "runtime/base/GameGlobals.h"
 #include "runtime/base/RuntimeError.h"
 #include "runtime/base/ScriptPath.h"
 #include "runtime/data/Database.h"
@@ -19,6 +18,7 @@
 
 #include "runtime/base/Session.h"
 #include "runtime/base/StandIn.h"
+#include "runtime/shell/LiveGame.h"
 #include <gtest/gtest.h>
 
 namespace TestSupport {
@@ -96,7 +96,7 @@ private:
     TemporaryFolder folder;
 
 public:
-    Tarnel::GameGlobals game;
+    Tarnel::LiveGame game;
 };
 
 } // namespace TestSupport

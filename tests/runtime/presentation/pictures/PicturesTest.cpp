@@ -73,7 +73,7 @@ TEST_F(Pictures, StandStillWhenMovedDuringAnErase) {
 TEST_F(Pictures, ThatAreWatchedLeaveATraceWhenTheirDelayIsOver) {
     DebugText& debug = test.game.debugText;
     debug.open = true;
-    test.game.values.pictureWatchList[2] = 1;
+    test.game.debugText.pictureWatchList[2] = 1;
     list.ShowShapePictures(1, 2, {.source = "box.png", .delay = 1}, false);
     Update();
     EXPECT_EQ(debug.Text(), "");

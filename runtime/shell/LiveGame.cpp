@@ -1,4 +1,4 @@
-#include "runtime/base/GameGlobals.h"
+#include "runtime/shell/LiveGame.h"
 
 #include "runtime/base/DebugText.h"
 #include "runtime/base/GameIni.h"
@@ -33,15 +33,13 @@
 #include "runtime/presentation/state/SystemState.h"
 #include "runtime/saves/SaveFiles.h"
 #include "runtime/shell/ReportScreen.h"
+#include "runtime/shell/ShellState.h"
 #include "runtime/testplay/DebugWindow.h"
 #include "runtime/variables/LiveValues.h"
-
-#include <cstdlib>
+#include "runtime/variables/ScriptClipboard.h"
 
 namespace Tarnel {
 namespace {
-
-GameGlobals* current = nullptr;
 
 class Shell final : public ShellHost {
     void ShowReport(const ReportLines& lines) override { ShowReportScreen(lines); }
@@ -53,12 +51,13 @@ class Shell final : public ShellHost {
 } // namespace
 
 // Built from top to bottom and destroyed from bottom to top. No constructor looks at another record.
-struct GameGlobals::Records {
+struct LiveGame::Records {
     GameValues values;
     MessageLanguage language;
     GameIniSettings settings;
     Session session;
     Shell shell;
+    ShellState shellState;
     StandIn standIn;
     InputState input;
     MouseConfinement mouseConfinement;
@@ -74,7 +73,8 @@ struct GameGlobals::Records {
     Database changeableDatabase{DatabaseKind::Changeable};
     DatabaseNames databaseNames;
     VariableStore variables;
-    LiveValues liveValues;
+    LiveValues valueHost;
+    ScriptClipboard clipboard;
 
     SystemState state;
     WindowHandover windows;
@@ -96,32 +96,58 @@ struct GameGlobals::Records {
     SaveSlotCache saveSlots;
 };
 
-GameGlobals::GameGlobals()
-    : records(std::make_unique<Records>()), values(records->values), language(records->language),
-      settings(records->settings), session(records->session), shell(records->shell),
-      standIn(records->standIn), interface(records->state), input(records->input),
-      mouseConfinement(records->mouseConfinement), replay(records->replay), debugText(records->debugText),
-      executionPoint(records->executionPoint), basicData(records->basicData),
-      commonEvents(records->commonEvents), tileSets(records->tileSets),
-      systemDatabase(records->systemDatabase), userDatabase(records->userDatabase),
-      changeableDatabase(records->changeableDatabase), databaseNames(records->databaseNames),
-      variables(records->variables), valueHost(records->liveValues), saveSlots(records->saveSlots),
-      map(records->map), mapFrame(records->map), player(records->player), scripts(records->scripts),
-      interpreter(records->interpreter), download(records->download), state(records->state),
-      windows(records->windows), transition(records->transition), screenImages(records->screenImages),
-      pictures(records->pictures), graphics(records->graphics), pictureImages(records->pictureImages),
-      screenMask(records->screenMask), messageFonts(records->messageFonts), sound(records->sound),
-      midi(records->midi) {
-    if (current) std::abort();
-    current = this;
+LiveGame::LiveGame(std::unique_ptr<Records> built)
+    : GameGlobals{.values = built->values,
+                  .language = built->language,
+                  .settings = built->settings,
+                  .session = built->session,
+                  .shell = built->shell,
+                  .shellState = built->shellState,
+                  .standIn = built->standIn,
+                  .interface = built->state,
+                  .input = built->input,
+                  .mouseConfinement = built->mouseConfinement,
+                  .replay = built->replay,
+                  .debugText = built->debugText,
+                  .executionPoint = built->executionPoint,
+                  .basicData = built->basicData,
+                  .commonEvents = built->commonEvents,
+                  .tileSets = built->tileSets,
+                  .systemDatabase = built->systemDatabase,
+                  .userDatabase = built->userDatabase,
+                  .changeableDatabase = built->changeableDatabase,
+                  .databaseNames = built->databaseNames,
+                  .variables = built->variables,
+                  .valueHost = built->valueHost,
+                  .clipboard = built->clipboard,
+                  .saveSlots = built->saveSlots,
+                  .map = built->map,
+                  .mapFrame = built->map,
+                  .player = built->player,
+                  .scripts = built->scripts,
+                  .interpreter = built->interpreter,
+                  .download = built->download,
+                  .state = built->state,
+                  .windows = built->windows,
+                  .transition = built->transition,
+                  .screenImages = built->screenImages,
+                  .pictures = built->pictures,
+                  .graphics = built->graphics,
+                  .pictureImages = built->pictureImages,
+                  .screenMask = built->screenMask,
+                  .messageFonts = built->messageFonts,
+                  .sound = built->sound,
+                  .midi = built->midi},
+      records(std::move(built)) {
+    SetGame(this);
 }
 
-GameGlobals::~GameGlobals() {
+LiveGame::LiveGame() : LiveGame(std::make_unique<Records>()) {}
+
+LiveGame::~LiveGame() {
     sound.Reset();
     records.reset(); // destructors may still ask for the other records
-    current = nullptr;
+    SetGame(nullptr);
 }
-
-GameGlobals& Game() { return *current; }
 
 } // namespace Tarnel

@@ -1,0 +1,23 @@
+// Owns every record that lives as long as the process, and builds them in one explicit order.
+#pragma once
+
+#include "runtime/base/GameGlobals.h"
+
+#include <memory>
+
+namespace Tarnel {
+
+class LiveGame : public GameGlobals {
+public:
+    LiveGame(); // becomes what `Game()` gives until it is destroyed; there is one at a time
+    ~LiveGame();
+    LiveGame(const LiveGame&) = delete;
+
+private:
+    struct Records;
+    explicit LiveGame(std::unique_ptr<Records> built);
+
+    std::unique_ptr<Records> records;
+};
+
+} // namespace Tarnel

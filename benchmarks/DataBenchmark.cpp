@@ -2,6 +2,8 @@
 #include "platform/system/Files.h"
 #include "runtime/data/Database.h"
 #include "runtime/data/DatabaseFiles.h"
+#include "runtime/saves/SaveFiles.h"
+#include "runtime/saves/SaveValues.h"
 #include "tests/support/TestGame.h"
 
 using namespace Authoring;
@@ -58,5 +60,20 @@ int main(int argc, char** argv) {
     };
     Compare("read 1000 variables", readAll(2'000'000, 1), {{"a plain list", readVector}});
     Compare("read 1000 database cells", readAll(1'000'000'000, 100), {{"a plain list", readVector}});
+
+    const std::string saves = "Save/SaveData"; // a menu of saves shows some values of each
+    for (int slot = 1; slot <= 99; ++slot)
+        if (!Tarnel::SaveGame(slot, saves)) return 1;
+    Compare("read 5 values of each of 99 saves",
+            [&] {
+                for (int slot = 1; slot <= 99; ++slot)
+                    for (int32_t i = 0; i < 5; ++i)
+                        benchmark::DoNotOptimize(Tarnel::ReadSaveDataValue(slot, 2'000'000 + i, saves));
+            },
+            {{"only look for their files", [&] {
+                  for (int slot = 1; slot <= 99; ++slot)
+                      benchmark::DoNotOptimize(Platform::FileExists(saves + (slot < 10 ? "0" : "") +
+                                                                    std::to_string(slot) + ".sav"));
+              }}});
     return RunComparisons(argc, argv);
 }

@@ -38,6 +38,7 @@ private:
 
 // What lies at a place; it fails when a link lies there or on the way.
 Descriptor OpenPlace(const Place& place, int flags);
+Descriptor OpenPath(std::string_view path, int flags); // the same for a path as in Files.h; to read only
 
 bool BeginsAsProgram(std::span<const uint8_t> start); // machine code or a script
 

@@ -94,11 +94,6 @@ std::string_view TrimName(std::string_view name) {
     return last == std::string_view::npos ? name : name.substr(0, last + 1);
 }
 
-Descriptor OpenPath(std::string_view path, int flags) {
-    const std::optional<Place> place = Place::Find(path);
-    return place ? OpenPlace(*place, flags) : Descriptor();
-}
-
 // Of what lies in a folder, after links. Of a link that leads nowhere itself: names must not tell what lies
 // at the other end.
 std::optional<FileInfo> Describe(int folder, std::string name) {
@@ -223,22 +218,23 @@ std::vector<FileInfo> ListFolder(std::string_view path, std::string_view pattern
 }
 
 std::optional<File> File::Open(std::string_view path, Mode mode) {
+    if (mode == Mode::Read) return Adopt(OpenPath(path, O_RDONLY | O_NONBLOCK).Release(), "rb");
     const std::optional<Place> place = Place::Find(path);
     return place ? OpenFile(*place, mode) : std::nullopt;
 }
 
 std::optional<File> File::Adopt(int descriptor, const char* streamMode) {
-    File adopted;
-    adopted.file.reset(fdopen(descriptor, streamMode));
-    if (!adopted.file) {
-        close(descriptor);
-        return std::nullopt;
-    }
+    Descriptor owned(descriptor);
     struct stat status;
-    const auto isRunnable = [&] { return fstat(descriptor, &status) == 0 && (status.st_mode & ExecuteBits); };
-    if (std::string_view(streamMode) == "rb" || !isRunnable()) return adopted;
-    fchmod(descriptor, status.st_mode & ReadAndWriteBits); // some disks ignore or refuse it
-    if (isRunnable()) adopted.start.emplace();
+    File adopted;
+    if (fstat(owned, &status) != 0 || !S_ISREG(status.st_mode)) return std::nullopt;
+    if (std::string_view(streamMode) != "rb" && (status.st_mode & ExecuteBits)) {
+        fchmod(owned, status.st_mode & ReadAndWriteBits); // some disks ignore or refuse it
+        if (fstat(owned, &status) != 0 || (status.st_mode & ExecuteBits)) adopted.start.emplace();
+    }
+    adopted.file.reset(fdopen(owned, streamMode));
+    if (!adopted.file) return std::nullopt;
+    owned.Release();
     return adopted;
 }
 

@@ -55,7 +55,7 @@ public:
         Append     // creates the file when it is missing
     };
     static std::optional<File> Open(std::string_view path, Mode mode);
-    // Takes over what the system has opened; `streamMode` as for fdopen.
+    // Takes over what the system has opened, if it is a file; `streamMode` as for fdopen.
     static std::optional<File> Adopt(int descriptor, const char* streamMode);
 
     int64_t Size() const;

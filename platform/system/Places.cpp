@@ -1,6 +1,7 @@
 #include "platform/system/Places.h"
 
 #include "platform/system/Descriptor.h"
+#include "platform/system/Paths.h"
 #include "platform/system/Process.h"
 #include "platform/system/RealPaths.h"
 
@@ -8,9 +9,11 @@
 #include <atomic>
 #include <cerrno>
 #include <fcntl.h>
+#include <linux/openat2.h>
 #include <mutex>
 #include <sys/stat.h>
 #include <sys/statvfs.h>
+#include <sys/syscall.h>
 
 namespace Platform {
 
@@ -87,7 +90,21 @@ void HoldFolders(const std::vector<std::string>& folders) {
     held = std::move(opened);
 }
 
+// What lies below a held folder, if the path is exact and has no links, as most have. Kernels before 5.6 and
+// some sandboxes can't do that.
+Descriptor OpenExact(const std::string& path, int flags, std::optional<Place>& place) {
+    const Root root = HolderOf(path);
+    if (!root || path.size() <= root->path.size()) return Descriptor();
+    place = {root, path.substr(root->path.size() + 1)};
+    const open_how how{.flags = uint64_t(flags | O_CLOEXEC),
+                       .resolve = RESOLVE_NO_SYMLINKS | RESOLVE_BENEATH};
+    return Descriptor(
+        int(syscall(SYS_openat2, int(root->descriptor), place->below.c_str(), &how, sizeof how)));
+}
+
 std::optional<Place> Place::Find(std::string_view path) {
+    std::optional<Place> exact;
+    if (OpenExact(JoinPath(CurrentFolder(), path), O_PATH, exact)) return exact;
     static const Root everything = OpenRoot("/");
     const std::optional<std::string> real = RealPath(path);
     if (!real) return std::nullopt;
@@ -124,6 +141,15 @@ Descriptor OpenPlace(const Place& place, int flags) {
         openat(OpenFolderOf(place), place.Name().c_str(), flags | O_NOFOLLOW | O_CLOEXEC, ReadAndWriteBits));
 }
 
+Descriptor OpenPath(std::string_view path, int flags) {
+    std::optional<Place> place;
+    if (Descriptor opened = OpenExact(JoinPath(CurrentFolder(), path), flags, place)) return opened;
+    const std::string resolved = ResolvePath(path);
+    if (!HolderOf(resolved)) return Descriptor(open(resolved.c_str(), flags | O_CLOEXEC));
+    place = Place::Find(resolved);
+    return place ? OpenPlace(*place, flags) : Descriptor();
+}
+
 uint64_t FileChangeCount() { return changeCount; }
 
 std::optional<File> OpenFile(const Place& place, File::Mode mode) {
@@ -136,14 +162,15 @@ std::optional<File> OpenFile(const Place& place, File::Mode mode) {
                             {O_RDWR | O_CREAT | O_EXCL, "r+b"},
                             {O_WRONLY | O_CREAT | O_APPEND, "ab"}};
     const How& how = Hows[int(mode)];
-    // A pipe or a device never opens, nor does it hold the program up.
+    // Not to wait for the other end of a pipe.
     Descriptor opened = OpenPlace(place, how.flags | O_NONBLOCK);
-    struct stat status;
-    if (fstat(opened, &status) != 0 || !S_ISREG(status.st_mode)) return std::nullopt;
     if (mode == File::Mode::Read) return File::Adopt(opened.Release(), how.stream);
 
     ++changeCount;
-    if (status.st_nlink > 1 || (mode == File::Mode::Create && ftruncate(opened, 0) != 0)) return std::nullopt;
+    struct stat status;
+    if (fstat(opened, &status) != 0 || status.st_nlink > 1 ||
+        (mode == File::Mode::Create && ftruncate(opened, 0) != 0))
+        return std::nullopt;
     auto file = File::Adopt(opened.Release(), how.stream);
     return file && file->CanBeRun() && IsProgramName(place.Name()) ? std::nullopt : std::move(file);
 }
@@ -170,7 +197,7 @@ std::optional<NewFile> NewFile::Begin(const Place& place) {
     if (isNamed)
         opened = Descriptor(
             openat(folder, pending.c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, ReadAndWriteBits));
-    auto file = opened ? File::Adopt(opened.Release(), "r+b") : std::nullopt;
+    auto file = File::Adopt(opened.Release(), "r+b");
     if (!file) return std::nullopt;
     NewFile made(place, std::move(*file), isNamed);
     if (made.content.CanBeRun() && IsProgramName(place.Name())) return std::nullopt;

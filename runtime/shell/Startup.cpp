@@ -167,8 +167,10 @@ void PreloadArchives() {
 }
 
 void WindowMessageHook(int command) {
-    if (command == ReRuv::RestoreCommand) Game().values.windowMaximized = false;
     if (command == ReRuv::MaximizeCommand) Game().values.windowMaximized = true;
+    if (command != ReRuv::RestoreCommand) return;
+    Game().values.windowMaximized = false;
+    ReRuv::SetWindowStylePreset(FramedWindow); // also when the desktop took full screen back
 }
 
 void StartMidi() {

@@ -2,6 +2,7 @@
 
 #include "platform/desktop/SdlDesktop.h"
 #include "platform/desktop/TextView.h"
+#include "platform/desktop/WaylandDesktop.h"
 #include "platform/desktop/X11Desktop.h"
 
 #include <SDL2/SDL.h>
@@ -38,10 +39,8 @@ void ApplyStyle(const WindowWish& before) {
 // SDL takes a size that the desktop refused for the real one.
 void ApplyLengths() {
     SDL_SetWindowSize(window, asked.width, asked.height);
-    if (IsX11()) return CorrectPlaceInSdl();
-    int width = 0, height = 0;
-    SDL_GetWindowSizeInPixels(window, &width, &height); // what it draws on is right
-    if (width != asked.width || height != asked.height) SDL_SetWindowSize(window, width, height);
+    CorrectPlaceOnX11();
+    CorrectSizeOnWayland();
 }
 
 bool CoversDisplay(Size size) { return size == Size::FullScreen || size == Size::ChangedMode; }
@@ -118,7 +117,6 @@ bool ConnectToDesktop() {
     SDL_SetHint(SDL_HINT_IME_SHOW_UI, "1");
     SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");
     SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
-    SDL_SetHint(SDL_HINT_VIDEO_WAYLAND_PREFER_LIBDECOR, "1"); // without it SDL resizes tiled windows too
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return false;
     if (TakesPlainPixels()) SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0"); // else OpenGL carries them
     SDL_StopTextInput(); // runs from the start otherwise, and takes keys away from the game
@@ -201,7 +199,7 @@ void MoveWindow(int left, int top) { wantedPosition = {left, top}; }
 void PlaceWindow() {
     if (!window || !wantedPosition || asked.size != Size::Normal) return;
     SDL_SetWindowPosition(window, wantedPosition->left, wantedPosition->top);
-    CorrectPlaceInSdl();
+    CorrectPlaceOnX11();
     wantedPosition.reset();
 }
 

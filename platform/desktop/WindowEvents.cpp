@@ -32,8 +32,10 @@ void ReportPlace() {
     const WindowPlace before = GetWindowPlace();
     ReadWindowPlace();
     const WindowPlace now = GetWindowPlace();
-    if (now.size != before.size) Add({.kind = Kind::SizeChanged, .size = now.size});
-    if (now.width != before.width || now.height != before.height)
+    const bool otherSize = now.size != before.size;
+    if (otherSize) Add({.kind = Kind::SizeChanged, .size = now.size});
+    // Some desktops, asked for a size too soon after full screen, first refuse it with that of full screen.
+    if (otherSize || now.width != before.width || now.height != before.height)
         resizeTime = std::max<Uint64>(SDL_GetTicks64(), 1);
 }
 

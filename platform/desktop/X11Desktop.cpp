@@ -114,7 +114,7 @@ WindowWish::Size SizeReportedByX11() {
     return has(WidestState) && has(HighestState) ? WindowWish::Size::Maximized : WindowWish::Size::Normal;
 }
 
-void CorrectPlaceInSdl() {
+void CorrectPlaceOnX11() {
     const auto native = MainNativeWindow();
     if (!native) return;
     SDL_Rect known{}, real{};
@@ -126,7 +126,7 @@ void CorrectPlaceInSdl() {
     XTranslateCoordinates(native->display, native->window, attributes.root, 0, 0, &real.x, &real.y, &child);
     real.w = attributes.width, real.h = attributes.height;
     if (SDL_RectEquals(&known, &real)) return;
-    for (const int change : {1, 0}) { // it passes over a report that is like the last one
+    for (const int change : {1, 0}) { // SDL passes over a report that is like the last one
         XEvent report{.xconfigure = {.type = ConfigureNotify,
                                      .event = native->window,
                                      .window = native->window,

@@ -17,7 +17,7 @@ void SetFrameButtons(bool frame, bool minimizeBox, bool maximizeBox);
 void SetAboveOthers(bool above);           // also in full screen
 bool AskX11ForSize(WindowWish::Size size); // false: ask SDL
 WindowWish::Size SizeReportedByX11();
-void CorrectPlaceInSdl(); // which believes what it asked for until the desktop reports a change
+void CorrectPlaceOnX11(); // SDL believes what it asked for until the desktop reports a change
 void SetBypassCompositor(bool bypass);
 void ForgetIcon();
 

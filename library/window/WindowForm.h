@@ -8,8 +8,8 @@ namespace ReRuv {
 
 constexpr int StylePresetCount = 12;
 
-Platform::WindowWish::Size StartSize();   // by the mode and the style preset
-Platform::WindowWish::Size LargestSize(); // by the same
+Platform::WindowWish::Size StartSize();
+Platform::WindowWish::Size LargestSize(); // what full-screen mode, or maximising, makes of the window
 
 Platform::WindowWish CurrentForm(); // size and style for the current settings
 void SendWindowForm();              // if it has changed

@@ -118,9 +118,18 @@ struct RealWindow : testing::Test {
         desktop.Run("wmctrl -i -r " + window + " -b " + change);
     }
 
-    void MaximisedByThePlayer() {
+    void ResizedByThePlayer() {
         SetWindowStylePreset(7);
         SetWindowResizable(1, 1);
+        ASSERT_TRUE(Soon([] { return ClientSize() == IntSize{640, 480}; }));
+        desktop.Run("wmctrl -i -r " + window + " -e 0,-1,-1,700,600");
+        ASSERT_TRUE(Soon([] { return ClientSize() == IntSize{800, 600}; })) << "the picture keeps its shape";
+        EXPECT_EQ(GetWindowScaleRate(), 2.5);
+        SetWindowScaleRate(2, 0);
+        ASSERT_TRUE(Soon([] { return ClientSize() == IntSize{640, 480}; }));
+    }
+
+    void MaximisedByThePlayer() {
         ASSERT_TRUE(Soon([&] {
             AskDesktop("add,maximized_vert,maximized_horz");
             return ClientSize().width == Desktop.width;
@@ -194,6 +203,7 @@ TEST_F(RealWindow, ServesAPlayerFromOpeningToClosing) {
     ASSERT_NO_FATAL_FAILURE(Keys());
     ASSERT_NO_FATAL_FAILURE(Mouse());
     ASSERT_NO_FATAL_FAILURE(FocusDuringTextEntry());
+    ASSERT_NO_FATAL_FAILURE(ResizedByThePlayer());
     ASSERT_NO_FATAL_FAILURE(MaximisedByThePlayer());
     ASSERT_NO_FATAL_FAILURE(FullScreenByTheDesktop());
     ASSERT_NO_FATAL_FAILURE(FullScreenAndBack());

@@ -170,7 +170,7 @@ void WindowMessageHook(int command) {
     if (command == ReRuv::MaximizeCommand) Game().values.windowMaximized = true;
     if (command != ReRuv::RestoreCommand) return;
     Game().values.windowMaximized = false;
-    ReRuv::SetWindowStylePreset(FramedWindow); // also when the desktop took full screen back
+    if (ReRuv::windowState.stylePreset == BareWindow) ReRuv::SetWindowStylePreset(FramedWindow);
 }
 
 void StartMidi() {

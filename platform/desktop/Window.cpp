@@ -119,6 +119,7 @@ bool ConnectToDesktop() {
     SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return false;
     if (TakesPlainPixels()) SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0"); // else OpenGL carries them
+    SDL_EventState(SDL_SYSWMEVENT, SDL_ENABLE); // X11 tells of some changes of the window in no other event
     SDL_StopTextInput(); // runs from the start otherwise, and takes keys away from the game
     return true;
 }
@@ -213,11 +214,15 @@ void ReadWindowPlace() {
     now.minimized = flags & SDL_WINDOW_MINIMIZED;
     now.size = ReportedSize(flags);
     if (now.size != reported.size) asked.size = now.size;
-    now.asWished = now.size == Size::Normal && now.width == asked.width && now.height == asked.height;
     reported = now;
 }
 
-WindowPlace GetWindowPlace() { return reported; }
+WindowPlace GetWindowPlace() {
+    WindowPlace place = reported;
+    place.asWished =
+        !window || (place.size == Size::Normal && place.width == asked.width && place.height == asked.height);
+    return place;
+}
 
 void SetWindowTitle(std::string_view title) {
     if (window) SDL_SetWindowTitle(window, std::string(title).c_str());

@@ -164,8 +164,9 @@ std::optional<WindowEvent> TakeWindowEvent() {
     if (auto event = TakeWaiting()) return event;
     if (!SDL_WasInit(SDL_INIT_EVENTS)) return std::nullopt;
     SDL_Event event;
-    while (SDL_PollEvent(&event)) AddEvent(event);
-    ReportPlace();
+    bool anyNews = false;
+    for (; SDL_PollEvent(&event); anyNews = true) AddEvent(event);
+    if (anyNews) ReportPlace(); // which asks the desktop
     ReportRest();
     return TakeWaiting();
 }

@@ -117,7 +117,7 @@ public:
     bool ReadStick(int, Platform::StickState&) override { return false; }
     void MoveMouse(int, int) override {}
     void ShowCursor(bool) override {}
-    void ConfineCursor(int, int) override {}
+    void ConfineCursor(int, int, int, int) override {}
     void StopRumble(int) override {}
     void Close() override {}
 

@@ -9,7 +9,7 @@
 namespace ReRuv {
 
 int IsActiveWaitNeeded() {
-    if ((windowState.active && !windowState.minimised) || windowState.keepRunning) return 0;
+    if ((windowState.active && !Platform::GetWindowPlace().minimized) || windowState.keepRunning) return 0;
     return !windowState.inPaint && !screenServices.facts().flipping;
 }
 

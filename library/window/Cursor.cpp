@@ -22,13 +22,14 @@ int FullScreenCursorRefresh() { return InRealFullScreen() ? SetMouseCursorVisibl
 
 int IsCursorInClientArea() {
     const Platform::MouseState mouse = Platform::Devices().Mouse();
-    const IntRect& client = windowState.clientRect;
+    const IntRect client = GetClientScreenRect();
     return mouse.x >= client.left && mouse.x < client.right && mouse.y >= client.top &&
            mouse.y < client.bottom;
 }
 
 int ScreenToImagePoint(int screenX, int screenY, int* x, int* y) {
-    const IntPoint inClient{screenX - windowState.clientRect.left, screenY - windowState.clientRect.top};
+    const IntRect client = GetClientScreenRect();
+    const IntPoint inClient{screenX - client.left, screenY - client.top};
     const IntPoint pixel = ScreenPointToImage(inClient, GetPictureArea(), screenServices.facts().size);
     *x = pixel.x;
     *y = pixel.y;
@@ -39,7 +40,8 @@ IntPoint ImageToScreenPoint(IntPoint pixel) {
     const IntSize screen = screenServices.facts().size;
     pixel = {std::clamp(pixel.x, 0, screen.width), std::clamp(pixel.y, 0, screen.height)};
     const IntPoint inClient = ImagePointToScreen(pixel, GetPictureArea(), screen);
-    return {windowState.clientRect.left + inClient.x, windowState.clientRect.top + inClient.y};
+    const IntRect client = GetClientScreenRect();
+    return {client.left + inClient.x, client.top + inClient.y};
 }
 
 } // namespace ReRuv

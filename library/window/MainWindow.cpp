@@ -58,15 +58,14 @@ bool OpenMainWindow() {
     LogText(windowState.windowModeFlag ? "ウインドウモード起動用のウインドウを作成します\n"
                                        : "フルスクリーンモード用のウインドウを作成します\n");
     windowState.active = true;
-    windowState.maximizeWanted = StartsMaximized();
+    windowState.size = StartSize();
     TakeDesktopScale();
     CenterWindow();
     return Platform::OpenWindow(Platform::Utf16ToUtf8(windowState.windowText), CurrentForm());
 }
 
 void ShowMainWindow() {
-    ReadWindowPlace();
-    const IntRect& client = windowState.clientRect;
+    const IntRect client = ClientRect();
     if (windowState.windowModeFlag)
         LogFormat("ウインドウ矩形 ( %d, %d )-( %d, %d )", client.left, client.top, client.right,
                   client.bottom);
@@ -84,7 +83,7 @@ void ShowMainWindow() {
 
 int Window_Initialize() {
     windowState.quitReceived = windowState.closed = windowState.displayChanged = false;
-    windowState.minimised = windowState.largest = windowState.activeWait = false;
+    windowState.activeWait = windowState.formChanged = false;
     windowState.closeState = CloseState::Open;
     windowState.activeWaitStartTime = -1;
     if (windowState.className.empty())
@@ -133,9 +132,9 @@ int ChangeWindowMode(int flag) {
     windowState.displayChanged = false;
     SetWindowModeFlag(flag);
     if (!windowState.mainWindow) return 0;
-    windowState.maximizeWanted = false;
     if (!flag) windowState.cursorSetting = 0;
     TakeRequestedResolutionMode();
+    windowState.size = flag ? Platform::WindowWish::Size::Normal : LargestSize();
     ApplyWindowStyleForMode(1);
     return screenServices.followWindowMode();
 }
@@ -160,11 +159,12 @@ int SetWindowScaleRate(double x, double y) {
 double GetWindowScaleRate(double* x, double* y) {
     double rateX = windowState.scaleX, rateY = windowState.scaleY;
     if (InRealFullScreen()) rateX = rateY = 1;
-    if (windowState.IsMaximised() && !windowState.notFit) {
+    if (windowState.windowModeFlag && !windowState.notFit && !Platform::GetWindowPlace().asWished) {
         int width = 0, height = 0;
         GetWindowClientSize(&width, &height);
-        rateX = rateY = std::min((windowState.clientRect.Width() - 1) / double(std::max(width, 1)),
-                                 (windowState.clientRect.Height() - 1) / double(std::max(height, 1)));
+        const IntSize client = ClientSize();
+        rateX = rateY = std::min((client.width - 1) / double(std::max(width, 1)),
+                                 (client.height - 1) / double(std::max(height, 1)));
     }
     if (x) *x = rateX;
     if (y) *y = rateY;
@@ -181,6 +181,7 @@ int SetWindowResizable(int resizable, int fit) {
 int SetWindowStylePreset(int preset) {
     if (preset < 0 || preset >= StylePresetCount) return -1;
     windowState.stylePreset = preset;
+    if (windowState.size != Platform::WindowWish::Size::Normal) windowState.size = LargestSize();
     return ApplyWindowStyleForMode(1);
 }
 
@@ -188,7 +189,7 @@ int ApplyWindowStyleForMode(int replace) {
     if (!windowState.mainWindow) return 0;
     LogText(windowState.windowModeFlag ? "ウインドウスタイルをウインドウモード用に変更します... "
                                        : "ウインドウスタイルをフルスクリーンモード用に変更します... ");
-    SendWindowForm();
+    windowState.formChanged = true;
     if (replace || windowState.positionValid) CenterWindow();
     if (!windowState.windowModeFlag) Platform::RaiseWindow();
     LogText("完了\n");
@@ -240,7 +241,7 @@ int GetMainWindowPosition(int* left, int* top) {
     return 0;
 }
 
-IntRect GetClientScreenRect() { return windowState.clientRect; }
+IntRect GetClientScreenRect() { return ClientRect(); }
 
 int GetWindowClientSize(int* width, int* height) {
     const IntSize size =
@@ -254,8 +255,8 @@ IntRect GetPictureArea() {
         const IntSize picture = ScaledClientSize();
         return {0, 0, picture.width, picture.height};
     }
-    const bool keepShape =
-        windowState.largest || !windowState.windowModeFlag || windowState.scaleX == windowState.scaleY;
+    const bool keepShape = Platform::GetWindowPlace().size != Platform::WindowWish::Size::Normal ||
+                           !windowState.windowModeFlag || windowState.scaleX == windowState.scaleY;
     return PictureArea(ClientSize(), ShownScreenSize(), keepShape);
 }
 

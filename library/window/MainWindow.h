@@ -2,6 +2,7 @@
 // work before the start; the window then opens that way. All return 0, or -1 on failure.
 #pragma once
 
+#include "library/core/GraphicsTypes.h"
 #include "library/window/WindowState.h"
 
 #include <cstdint>

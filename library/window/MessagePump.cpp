@@ -1,6 +1,7 @@
 #include "library/window/MessagePump.h"
 
 #include "library/window/ActiveWait.h"
+#include "library/window/WindowForm.h"
 #include "library/window/WindowProcedure.h"
 #include "platform/system/Clock.h"
 
@@ -19,6 +20,7 @@ std::vector<bool> queuedActivations;
 
 bool TakeEvents() {
     bool taken = false;
+    SendWindowForm();
     while (!windowState.quitReceived) {
         const auto event = Platform::TakeWindowEvent();
         if (!event) break;

@@ -6,6 +6,7 @@
 #include "library/window/WindowGeometry.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace ReRuv {
 namespace {
@@ -23,13 +24,6 @@ constexpr int WindowStylePresets[StylePresetCount] = {
 
 bool HasStyle(StyleBit bit) { return WindowStylePresets[windowState.stylePreset] & bit; }
 
-// A window without a frame covers the whole display when it is maximised.
-Size WantedExtent() {
-    if (!windowState.windowModeFlag) return InRealFullScreen() ? Size::ChangedMode : Size::FullScreen;
-    if (!windowState.maximizeWanted) return Size::Normal;
-    return HasStyle(Frame) ? Size::Maximized : Size::FullScreen;
-}
-
 IntSize WantedClientSize() {
     if (InRealFullScreen()) return Graphics_Screen_SelectFullScreenMode();
     const bool cuts = windowState.notFit && windowState.mainWindow;
@@ -38,24 +32,34 @@ IntSize WantedClientSize() {
 
 } // namespace
 
-bool StartsMaximized() { return windowState.windowModeFlag && HasStyle(Maximized); }
+// A window without a frame covers the whole display when it is maximised.
+Size LargestSize() {
+    if (!windowState.windowModeFlag) return InRealFullScreen() ? Size::ChangedMode : Size::FullScreen;
+    return HasStyle(Frame) ? Size::Maximized : Size::FullScreen;
+}
+
+Size StartSize() { return !windowState.windowModeFlag || HasStyle(Maximized) ? LargestSize() : Size::Normal; }
 
 Platform::WindowWish CurrentForm() {
     const IntSize client = WantedClientSize();
-    const Size extent = WantedExtent();
-    const bool maximized = extent == Size::Maximized; // desktops refuse that to a window that must not grow
+    const bool large = windowState.size != Size::Normal; // desktops refuse that to one that must not grow
     return {.width = client.width,
             .height = client.height,
-            .size = extent,
+            .size = windowState.size,
             .frame = HasStyle(Frame),
             .minimizeBox = HasStyle(MinimizeBox),
-            .maximizeBox = HasStyle(MaximizeBox) || maximized,
+            .maximizeBox = HasStyle(MaximizeBox) || large,
             .toolWindow = HasStyle(ToolWindow),
-            .resizable = windowState.resizable || maximized,
+            .resizable = windowState.resizable || large,
             .alwaysOnTop = !windowState.windowModeFlag && windowState.active};
 }
 
-IntSize ClientSize() { return {windowState.clientRect.Width(), windowState.clientRect.Height()}; }
+IntRect ClientRect() {
+    const Platform::WindowPlace place = Platform::GetWindowPlace();
+    return {place.left, place.top, place.left + place.width, place.top + place.height};
+}
+
+IntSize ClientSize() { return {ClientRect().Width(), ClientRect().Height()}; }
 
 IntSize ScaledClientSize() {
     int width = 0, height = 0;
@@ -65,7 +69,9 @@ IntSize ScaledClientSize() {
             std::max(TruncateToInt(height * windowState.scaleY + Rounding), 1)};
 }
 
-void SendWindowForm() { Platform::SetWindowWish(CurrentForm()); }
+void SendWindowForm() {
+    if (std::exchange(windowState.formChanged, false)) Platform::SetWindowWish(CurrentForm());
+}
 
 // A window that covers the display takes the place when it is small again.
 void CenterWindow() {
@@ -77,18 +83,11 @@ void CenterWindow() {
     Platform::MoveWindow(corner.x, corner.y);
 }
 
-void ReadWindowPlace() {
-    const Platform::WindowPlace place = Platform::GetWindowPlace();
-    windowState.clientRect = {place.left, place.top, place.left + place.width, place.top + place.height};
-}
-
+// A desktop that insists on its size leaves the picture black bars.
 void FollowPlayerSize() {
-    static IntSize corrected; // a desktop that insists on this size is not asked again
     const IntSize client = ClientSize(), before = ScaledClientSize();
-    if (client == before) corrected = {};
-    const bool inFrame = windowState.windowModeFlag && !windowState.largest && !windowState.minimised;
-    if (!inFrame || !windowState.resizable || client == before || client == corrected) return;
-    corrected = client;
+    const bool inFrame = windowState.windowModeFlag && windowState.size == Size::Normal;
+    if (!inFrame || !windowState.resizable || client == before) return;
     if (!windowState.notFit) {
         IntSize screen;
         GetWindowClientSize(&screen.width, &screen.height);
@@ -98,7 +97,7 @@ void FollowPlayerSize() {
         windowState.scaleX = windowState.scaleY =
             std::max(double(size.width) / screen.width, double(size.height) / screen.height);
     }
-    SendWindowForm();
+    windowState.formChanged = true;
 }
 
 } // namespace ReRuv

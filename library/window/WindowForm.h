@@ -7,14 +7,16 @@
 namespace ReRuv {
 
 constexpr int StylePresetCount = 12;
-bool StartsMaximized(); // by the style preset
+
+Platform::WindowWish::Size StartSize();
+Platform::WindowWish::Size LargestSize(); // what full-screen mode, or maximising, makes of the window
 
 Platform::WindowWish CurrentForm(); // size and style for the current settings
-void SendWindowForm();
-void CenterWindow();        // on the display in use, or to the requested position
-void ReadWindowPlace();     // into `windowState.clientRect`
-void FollowPlayerSize();    // after the player dragged the frame
-IntSize ClientSize();       // as it is
+void SendWindowForm();              // if it has changed
+void CenterWindow();                // on the display in use, or to the requested position
+void FollowPlayerSize();            // after the player dragged the frame
+IntRect ClientRect();               // on the desktop, as the desktop last reported it
+IntSize ClientSize();
 IntSize ScaledClientSize(); // as it shall be at the scale rates
 
 } // namespace ReRuv

@@ -18,6 +18,7 @@ namespace ReRuv {
 namespace {
 
 using Kind = Platform::WindowEvent::Kind;
+using Size = Platform::WindowWish::Size;
 
 constexpr int RepaintInterval = 64; // milliseconds
 
@@ -43,14 +44,12 @@ void Close() {
     LogText("ソフトを終了する準備が整いました\n");
 }
 
-// A change that nobody asked for is the player's doing.
-void TakeExtent(bool largest) {
-    const bool changed = std::exchange(windowState.largest, largest) != largest;
-    windowState.minimised = false;
-    if (changed && windowState.windowModeFlag && windowState.maximizeWanted != largest) {
-        TellHook(largest ? MaximizeCommand : RestoreCommand);
-        windowState.maximizeWanted = largest;
-    }
+// A change that the game did not ask for is the player's doing.
+void TakeSize(Size size) {
+    const bool wasLarge = windowState.size != Size::Normal, isLarge = size != Size::Normal;
+    windowState.size = size;
+    if (windowState.windowModeFlag && wasLarge != isLarge)
+        TellHook(isLarge ? MaximizeCommand : RestoreCommand);
     ProcessWindowSize();
 }
 
@@ -72,12 +71,8 @@ void PaintBackground(uint32_t color) {
 void Window_Procedure(const Platform::WindowEvent& event) {
     switch (event.kind) {
     case Kind::CloseAsked: Close(); break;
-    case Kind::Moved:
-    case Kind::Resized: ReadWindowPlace(); break;
+    case Kind::SizeChanged: TakeSize(event.size); break;
     case Kind::ResizeEnded: FollowPlayerSize(); break;
-    case Kind::Minimized: windowState.minimised = true; break;
-    case Kind::Maximized: TakeExtent(true); break;
-    case Kind::Restored: TakeExtent(false); break;
     case Kind::Activated: QueueActivation(true); break;
     case Kind::Deactivated: QueueActivation(false); break;
     case Kind::Exposed: PaintWindow(); break;
@@ -101,16 +96,13 @@ void Window_ProcessActivation(bool active) {
         Platform::MinimizeWindow();
         EnableDesktopComposition(1);
     }
-    if (!windowState.windowModeFlag) SendWindowForm(); // above all others only while it is active
+    if (!windowState.windowModeFlag) ProcessWindowSize(); // above all others only while it is active
     Pause(!active && (!windowState.keepRunning || InRealFullScreen()));
     AnnounceActivation(active);
     windowState.activationInProgress = false;
 }
 
-void ProcessWindowSize() {
-    ReadWindowPlace();
-    SendWindowForm();
-}
+void ProcessWindowSize() { windowState.formChanged = true; }
 
 void PaintWindow() {
     repaintPending = true;
@@ -133,8 +125,8 @@ void RepaintIfPending() {
 int SendSystemCommand(int command) {
     TellHook(command);
     if (!windowState.mainWindow || (command != MaximizeCommand && command != RestoreCommand)) return 0;
-    windowState.maximizeWanted = command == MaximizeCommand;
-    SendWindowForm();
+    windowState.size = command == MaximizeCommand ? LargestSize() : Size::Normal;
+    ProcessWindowSize();
     return 0;
 }
 

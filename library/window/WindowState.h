@@ -1,7 +1,7 @@
 // What the library knows of its one window. Only this folder writes it.
 #pragma once
 
-#include "library/core/GraphicsTypes.h"
+#include "platform/desktop/Window.h"
 
 #include <string>
 
@@ -39,13 +39,10 @@ struct WindowState {
     bool activeWait = false;      // a call has been held back since the start
     int activeWaitStartTime = -1; // of the last one, in milliseconds
 
-    // Extent: what the player or the game asked for, and what the desktop last reported.
-    bool maximizeWanted = false;
-    bool largest = false; // maximised or full screen; stays while minimised
-    bool minimised = false;
-    IntRect clientRect; // on the desktop
-
-    bool IsMaximised() const { return windowModeFlag && maximizeWanted && largest; }
+    // Form: as the game, the player or the desktop last chose it. Where the window really is and how large
+    // only `Platform::GetWindowPlace` tells.
+    Platform::WindowWish::Size size = Platform::WindowWish::Size::Normal;
+    bool formChanged = false; // the desktop hears of it with the next message step
 };
 
 extern WindowState windowState;

@@ -92,9 +92,9 @@ public:
         if (SDL_WasInit(SDL_INIT_VIDEO)) SDL_ShowCursor(shown ? SDL_ENABLE : SDL_DISABLE);
     }
 
-    void ConfineCursor(int width, int height) override {
+    void ConfineCursor(int left, int top, int width, int height) override {
         if (!SharedSdlWindow()) return;
-        const SDL_Rect area{0, 0, width, height};
+        const SDL_Rect area{left, top, width, height};
         SDL_SetWindowMouseRect(SharedSdlWindow(), width > 0 && height > 0 ? &area : nullptr);
     }
 

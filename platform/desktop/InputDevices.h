@@ -47,9 +47,10 @@ public:
     virtual HeldKeys KeysWithoutFocus() { return {}; } // where the desktop tells them
     virtual MouseState Mouse() = 0;
     virtual void MoveMouse(int x, int y) = 0;
-    virtual void ShowCursor(bool shown) = 0;               // over the window
-    virtual void ConfineCursor(int width, int height) = 0; // to this part of the client area; 0, 0 frees it
-    virtual const std::vector<PadInfo>& ListPads() = 0;    // gamepads first; opens all anew
+    virtual void ShowCursor(bool shown) = 0; // over the window
+    // To this part of the client area, where that is now on the desktop. An empty part frees it.
+    virtual void ConfineCursor(int left, int top, int width, int height) = 0;
+    virtual const std::vector<PadInfo>& ListPads() = 0;         // gamepads first; opens all anew
     virtual bool ReadGamepad(int pad, GamepadState& state) = 0; // index in that list; false when it is gone
     virtual bool ReadStick(int pad, StickState& state) = 0;
     virtual void StopRumble(int pad) = 0;

@@ -14,8 +14,9 @@ bool IsDesktopHeadless();      // connected, but nobody sees or touches it: a ru
 bool TakesPlainPixels();       // on other desktops every picture goes through OpenGL
 SDL_Window* SharedSdlWindow(); // null while no window is open
 
-void ApplyWindowWish(); // sends what changed since the last call
 void RevealWindow();    // once
+void PlaceWindow();     // where `MoveWindow` said
+void ReadWindowPlace(); // for `GetWindowPlace`
 void OpenPresenter();   // before the window shows itself: it may have to be made anew for the graphics card
 void ClosePresenter();
 void ForgetPads(); // their devices went with the connection

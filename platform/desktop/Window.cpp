@@ -2,6 +2,7 @@
 
 #include "platform/desktop/SdlDesktop.h"
 #include "platform/desktop/TextView.h"
+#include "platform/desktop/WaylandDesktop.h"
 #include "platform/desktop/X11Desktop.h"
 
 #include <SDL2/SDL.h>
@@ -14,8 +15,11 @@
 namespace Platform {
 namespace {
 
+using Size = WindowWish::Size;
+
 SDL_Window* window = nullptr;
-WindowWish wanted, applied;
+WindowWish asked;     // of the desktop
+WindowPlace reported; // by it
 bool revealed = false, lentToOpenGl = false;
 
 struct Position {
@@ -26,74 +30,81 @@ std::optional<Position> wantedPosition;
 std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)> icon(nullptr, SDL_FreeSurface);
 
 void ApplyStyle(const WindowWish& before) {
-    if (wanted.frame != before.frame) SDL_SetWindowBordered(window, SDL_bool(wanted.frame));
-    if (wanted.resizable != before.resizable) SDL_SetWindowResizable(window, SDL_bool(wanted.resizable));
-    if (wanted.frame != before.frame || wanted.minimizeBox != before.minimizeBox ||
-        wanted.maximizeBox != before.maximizeBox)
-        SetFrameButtons(wanted.frame, wanted.minimizeBox, wanted.maximizeBox);
+    if (asked.frame != before.frame) SDL_SetWindowBordered(window, SDL_bool(asked.frame));
+    if (asked.frame != before.frame || asked.minimizeBox != before.minimizeBox ||
+        asked.maximizeBox != before.maximizeBox)
+        SetFrameButtons(asked.frame, asked.minimizeBox, asked.maximizeBox);
 }
 
-void ApplySize(const WindowWish& before) {
-    const bool changed = wanted.size != before.size;
-    if (changed && wanted.size == WindowWish::Size::Maximized) SDL_MaximizeWindow(window);
-    if (wanted.size != WindowWish::Size::Normal) return;
-    if (changed) SDL_RestoreWindow(window);
-    if (changed || wanted.width != before.width || wanted.height != before.height)
-        SDL_SetWindowSize(window, wanted.width, wanted.height);
+// SDL takes a size that the desktop refused for the real one.
+void ApplyLengths() {
+    SDL_SetWindowSize(window, asked.width, asked.height);
+    CorrectPlaceOnX11();
+    CorrectSizeOnWayland();
 }
 
-bool CoversDisplay(const WindowWish& wish) {
-    return wish.size == WindowWish::Size::FullScreen || wish.size == WindowWish::Size::ChangedMode;
-}
+bool CoversDisplay(Size size) { return size == Size::FullScreen || size == Size::ChangedMode; }
 
 bool ChangeDisplayMode() {
-    const SDL_DisplayMode asked{.w = wanted.width, .h = wanted.height};
+    const SDL_DisplayMode wanted{.w = asked.width, .h = asked.height};
     SDL_DisplayMode closest{};
-    return SDL_GetClosestDisplayMode(SDL_GetWindowDisplayIndex(window), &asked, &closest) &&
+    return SDL_GetClosestDisplayMode(SDL_GetWindowDisplayIndex(window), &wanted, &closest) &&
            SDL_SetWindowDisplayMode(window, &closest) == 0 &&
            SDL_SetWindowFullscreen(window, SDL_WINDOW_FULLSCREEN) == 0;
 }
 
 // A display that refuses the mode is covered as it is.
-void CoverDisplay(const WindowWish& before) {
-    const bool changesMode = wanted.size == WindowWish::Size::ChangedMode;
-    const bool sameSize = wanted.width == before.width && wanted.height == before.height;
-    if (wanted.size == before.size && (!changesMode || sameSize)) return;
-    if (!changesMode || !ChangeDisplayMode()) SDL_SetWindowFullscreen(window, SDL_WINDOW_FULLSCREEN_DESKTOP);
+void ApplySize() {
+    if (asked.size == Size::ChangedMode && ChangeDisplayMode()) return;
+    if (AskX11ForSize(asked.size)) return;
+    if (CoversDisplay(asked.size))
+        SDL_SetWindowFullscreen(window, SDL_WINDOW_FULLSCREEN_DESKTOP);
+    else if (asked.size == Size::Maximized)
+        SDL_MaximizeWindow(window);
+    else
+        SDL_RestoreWindow(window);
 }
 
-void ApplyChanges() {
-    const WindowWish before = std::exchange(applied, wanted);
-    if (wanted.alwaysOnTop != before.alwaysOnTop) SetAboveOthers(wanted.alwaysOnTop);
-    if (CoversDisplay(wanted)) { // its style doesn't show, and can't be changed
-        applied.frame = before.frame;
-        applied.minimizeBox = before.minimizeBox;
-        applied.maximizeBox = before.maximizeBox;
-        applied.resizable = before.resizable;
-        return CoverDisplay(before);
+void ApplyChanges(const WindowWish& before) {
+    const bool covers = CoversDisplay(asked.size);
+    const bool otherLengths = asked.width != before.width || asked.height != before.height;
+    if (asked.alwaysOnTop != before.alwaysOnTop) SetAboveOthers(asked.alwaysOnTop);
+    if (!covers && CoversDisplay(before.size)) SDL_SetWindowFullscreen(window, 0);
+    if (asked.resizable != before.resizable) SDL_SetWindowResizable(window, SDL_bool(asked.resizable));
+    if (covers) { // its style doesn't show, and can't be changed
+        asked.frame = before.frame;
+        asked.minimizeBox = before.minimizeBox;
+        asked.maximizeBox = before.maximizeBox;
+    } else {
+        ApplyStyle(before);
     }
-    if (CoversDisplay(before)) SDL_SetWindowFullscreen(window, 0);
-    ApplyStyle(before);
-    ApplySize(before);
+    if (asked.size != before.size || (asked.size == Size::ChangedMode && otherLengths)) ApplySize();
+    if (asked.size == Size::Normal && (asked.size != before.size || otherLengths)) ApplyLengths();
+}
+
+Size ReportedSize(Uint32 flags) {
+    if ((flags & SDL_WINDOW_FULLSCREEN_DESKTOP) == SDL_WINDOW_FULLSCREEN_DESKTOP) return Size::FullScreen;
+    if (flags & SDL_WINDOW_FULLSCREEN) return Size::ChangedMode;
+    if (IsX11()) return SizeReportedByX11();
+    return flags & SDL_WINDOW_MAXIMIZED ? Size::Maximized : Size::Normal;
 }
 
 // On failure the window that was there stays.
 bool CreateHiddenWindow(const std::string& title, Uint32 flags) {
-    if (wanted.resizable) flags |= SDL_WINDOW_RESIZABLE;
-    if (!wanted.frame) flags |= SDL_WINDOW_BORDERLESS;
-    if (wanted.toolWindow) flags |= SDL_WINDOW_UTILITY;
+    if (asked.resizable) flags |= SDL_WINDOW_RESIZABLE;
+    if (!asked.frame) flags |= SDL_WINDOW_BORDERLESS;
+    if (asked.toolWindow) flags |= SDL_WINDOW_UTILITY;
     const int left = wantedPosition ? wantedPosition->left : int(SDL_WINDOWPOS_CENTERED);
     const int top = wantedPosition ? wantedPosition->top : int(SDL_WINDOWPOS_CENTERED);
     SDL_Window* made =
-        SDL_CreateWindow(title.c_str(), left, top, wanted.width, wanted.height, flags | SDL_WINDOW_HIDDEN);
+        SDL_CreateWindow(title.c_str(), left, top, asked.width, asked.height, flags | SDL_WINDOW_HIDDEN);
     if (!made) return false;
     window = made;
     revealed = false;
     wantedPosition.reset();
-    applied = wanted;
-    applied.size = WindowWish::Size::Normal;
-    applied.alwaysOnTop = false;
     if (icon) SDL_SetWindowIcon(window, icon.get());
+    reported = {};
+    ReadWindowPlace();
     return true;
 }
 
@@ -108,6 +119,7 @@ bool ConnectToDesktop() {
     SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return false;
     if (TakesPlainPixels()) SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0"); // else OpenGL carries them
+    SDL_EventState(SDL_SYSWMEVENT, SDL_ENABLE); // X11 tells of some changes of the window in no other event
     SDL_StopTextInput(); // runs from the start otherwise, and takes keys away from the game
     return true;
 }
@@ -121,28 +133,23 @@ bool TakesPlainPixels() { return IsX11() || IsDesktopHeadless(); }
 
 SDL_Window* SharedSdlWindow() { return window; }
 
-void ApplyWindowWish() {
-    if (!revealed) return RevealWindow();
-    if (wanted != applied) ApplyChanges();
-    if (wantedPosition && applied.size == WindowWish::Size::Normal) {
-        SDL_SetWindowPosition(window, wantedPosition->left, wantedPosition->top);
-        wantedPosition.reset();
-    }
-}
-
 bool OpenWindow(std::string_view title, const WindowWish& wish) {
     if (window || !ConnectToDesktop()) return false;
-    wanted = wish;
+    asked = wish;
     return CreateHiddenWindow(std::string(title), 0);
 }
 
 void RevealWindow() {
     if (!window || std::exchange(revealed, true)) return;
     if (!lentToOpenGl) OpenPresenter();
-    SetFrameButtons(applied.frame, applied.minimizeBox, applied.maximizeBox);
+    SetFrameButtons(asked.frame, asked.minimizeBox, asked.maximizeBox);
     SDL_ShowWindow(window);
     SDL_RaiseWindow(window);
-    ApplyWindowWish();
+    WindowWish made = asked;
+    made.size = Size::Normal;
+    made.alwaysOnTop = false;
+    ApplyChanges(made);
+    PlaceWindow();
 }
 
 // SDL decides when it makes a window whether OpenGL may draw into it. Usually nobody has seen it yet.
@@ -169,6 +176,7 @@ void CloseWindow() {
         window = nullptr;
     }
     revealed = false;
+    reported = {};
     icon.reset();
     wantedPosition.reset();
     ForgetWindowEvents();
@@ -180,18 +188,39 @@ bool IsWindowOpen() { return window != nullptr; }
 
 uint32_t MainWindowId() { return window ? SDL_GetWindowID(window) : 0; }
 
-void SetWindowWish(const WindowWish& wish) { wanted = wish; }
+void SetWindowWish(const WindowWish& wish) {
+    if (!window) return;
+    RevealWindow();
+    const WindowWish before = std::exchange(asked, wish);
+    if (asked != before) ApplyChanges(before);
+}
 
 void MoveWindow(int left, int top) { wantedPosition = {left, top}; }
 
+void PlaceWindow() {
+    if (!window || !wantedPosition || asked.size != Size::Normal) return;
+    SDL_SetWindowPosition(window, wantedPosition->left, wantedPosition->top);
+    CorrectPlaceOnX11();
+    wantedPosition.reset();
+}
+
+void ReadWindowPlace() {
+    if (!window) return;
+    WindowPlace now;
+    SDL_GetWindowPosition(window, &now.left, &now.top);
+    SDL_GetWindowSize(window, &now.width, &now.height);
+    SDL_GetWindowBordersSize(window, &now.frameTop, &now.frameLeft, &now.frameBottom, &now.frameRight);
+    const Uint32 flags = SDL_GetWindowFlags(window);
+    now.minimized = flags & SDL_WINDOW_MINIMIZED;
+    now.size = ReportedSize(flags);
+    if (now.size != reported.size) asked.size = now.size;
+    reported = now;
+}
+
 WindowPlace GetWindowPlace() {
-    WindowPlace place;
-    if (!window) return place;
-    SDL_GetWindowPosition(window, &place.left, &place.top);
-    SDL_GetWindowSize(window, &place.width, &place.height);
-    if (SDL_GetWindowBordersSize(window, &place.frameTop, &place.frameLeft, &place.frameBottom,
-                                 &place.frameRight) != 0)
-        place.frameTop = place.frameLeft = place.frameBottom = place.frameRight = 0;
+    WindowPlace place = reported;
+    place.asWished =
+        !window || (place.size == Size::Normal && place.width == asked.width && place.height == asked.height);
     return place;
 }
 

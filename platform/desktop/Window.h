@@ -27,6 +27,9 @@ struct WindowWish {
 struct WindowPlace {
     int left = 0, top = 0, width = 0, height = 0;
     int frameLeft = 0, frameTop = 0, frameRight = 0, frameBottom = 0; // thickness of the frame
+    WindowWish::Size size = WindowWish::Size::Normal;
+    bool minimized = false;
+    bool asWished = true; // false: the player or the desktop chose another size
 };
 
 // False without a display; opens only once. The window shows itself with its first picture or the first
@@ -36,7 +39,7 @@ void CloseWindow();
 bool IsWindowOpen();
 uint32_t MainWindowId(); // tells it from the other windows of the program; 0 while it is not open
 
-// Only the last wish before the next `TakeWindowEvent` reaches the desktop, and only what changed in it.
+// Asks the desktop for what the last wish did not ask for. What it makes of that is in `GetWindowPlace`.
 void SetWindowWish(const WindowWish& wish);
 void MoveWindow(int left, int top); // client area, in desktop coordinates; also before the window opens
 WindowPlace GetWindowPlace();

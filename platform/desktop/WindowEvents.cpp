@@ -1,7 +1,6 @@
 #include "platform/desktop/WindowEvents.h"
 
 #include "platform/desktop/SdlDesktop.h"
-#include "platform/desktop/Window.h"
 
 #include <SDL2/SDL.h>
 
@@ -24,27 +23,21 @@ void Add(WindowEvent event) {
 }
 void Add(Kind kind) { Add({.kind = kind}); }
 
-// The desktop names changes of this state in several ways, full screen in none.
-enum class Extent { Normal, Minimized, Maximized };
-Extent reportedExtent = Extent::Normal;
-
-void ReportExtent() {
-    SDL_Window* window = SharedSdlWindow();
-    if (!window) return;
-    const Uint32 flags = SDL_GetWindowFlags(window);
-    const Extent extent = flags & SDL_WINDOW_MINIMIZED                             ? Extent::Minimized
-                          : flags & (SDL_WINDOW_MAXIMIZED | SDL_WINDOW_FULLSCREEN) ? Extent::Maximized
-                                                                                   : Extent::Normal;
-    if (extent == reportedExtent) return;
-    reportedExtent = extent;
-    Add(extent == Extent::Minimized   ? Kind::Minimized
-        : extent == Extent::Maximized ? Kind::Maximized
-                                      : Kind::Restored);
-}
-
 // Nothing tells that a player let go of the frame; sizes that stopped changing with no button down do.
 constexpr Uint64 RestMilliseconds = 200;
 Uint64 resizeTime = 0; // 0: at rest
+
+// The desktop names these changes in several ways, and some in none.
+void ReportPlace() {
+    const WindowPlace before = GetWindowPlace();
+    ReadWindowPlace();
+    const WindowPlace now = GetWindowPlace();
+    const bool otherSize = now.size != before.size;
+    if (otherSize) Add({.kind = Kind::SizeChanged, .size = now.size});
+    // Some desktops, asked for a size too soon after full screen, first refuse it with that of full screen.
+    if (otherSize || now.width != before.width || now.height != before.height)
+        resizeTime = std::max<Uint64>(SDL_GetTicks64(), 1);
+}
 
 void ReportRest() {
     if (resizeTime == 0 || SDL_GetTicks64() - resizeTime < RestMilliseconds) return;
@@ -57,15 +50,6 @@ void ReportRest() {
 void AddWindowEvent(const SDL_WindowEvent& event) {
     switch (event.event) {
     case SDL_WINDOWEVENT_CLOSE: Add(Kind::CloseAsked); break;
-    case SDL_WINDOWEVENT_MOVED: Add(Kind::Moved); break;
-    case SDL_WINDOWEVENT_SIZE_CHANGED:
-        ReportExtent();
-        resizeTime = std::max<Uint64>(SDL_GetTicks64(), 1);
-        Add(Kind::Resized);
-        break;
-    case SDL_WINDOWEVENT_MINIMIZED:
-    case SDL_WINDOWEVENT_MAXIMIZED:
-    case SDL_WINDOWEVENT_RESTORED: ReportExtent(); break;
     case SDL_WINDOWEVENT_FOCUS_GAINED: Add(Kind::Activated); break;
     case SDL_WINDOWEVENT_FOCUS_LOST: Add(Kind::Deactivated); break;
     case SDL_WINDOWEVENT_EXPOSED: Add(Kind::Exposed); break;
@@ -175,12 +159,14 @@ std::optional<WindowEvent> TakeWaiting() {
 } // namespace
 
 std::optional<WindowEvent> TakeWindowEvent() {
-    ApplyWindowWish();
+    RevealWindow();
+    PlaceWindow();
     if (auto event = TakeWaiting()) return event;
     if (!SDL_WasInit(SDL_INIT_EVENTS)) return std::nullopt;
     SDL_Event event;
-    while (SDL_PollEvent(&event)) AddEvent(event);
-    ReportExtent();
+    bool anyNews = false;
+    for (; SDL_PollEvent(&event); anyNews = true) AddEvent(event);
+    if (anyNews) ReportPlace(); // which asks the desktop
     ReportRest();
     return TakeWaiting();
 }
@@ -197,7 +183,6 @@ void ForgetWindowEvents() {
     std::lock_guard guard(waitingLock);
     waiting.clear();
     fingers.clear();
-    reportedExtent = Extent::Normal;
     resizeTime = 0;
 }
 

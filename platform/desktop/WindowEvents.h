@@ -1,6 +1,8 @@
 // What happens to the window and what its player does, as plain values in the order in which it happened.
 #pragma once
 
+#include "platform/desktop/Window.h"
+
 #include <array>
 #include <cstdint>
 #include <optional>
@@ -18,13 +20,9 @@ struct TouchPoint {
 
 struct WindowEvent {
     enum class Kind {
-        CloseAsked, // close box, Alt+F4, end of the session; the window is still open
-        Moved,
-        Resized,
-        Minimized,
-        Maximized,   // by the player or by us; also full screen
-        Restored,    // from one of the two
-        ResizeEnded, // the size has come to rest: the player let go of the frame
+        CloseAsked,  // close box, Alt+F4, end of the session; the window is still open
+        SizeChanged, // size: normal, maximised or full screen, by the player, the desktop or us
+        ResizeEnded, // width and height have come to rest: the player let go of the frame
         Activated,   // has the keyboard now
         Deactivated,
         Exposed, // must be shown again
@@ -42,6 +40,7 @@ struct WindowEvent {
     };
 
     Kind kind = Kind::Posted;
+    WindowWish::Size size = WindowWish::Size::Normal;
     int x = 0, y = 0;
     int key = 0, character = 0;
     bool repeated = false; // of KeyDown

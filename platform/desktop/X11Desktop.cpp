@@ -7,7 +7,9 @@
 #include <X11/Xatom.h>
 #include <X11/Xlib.h>
 
+#include <algorithm>
 #include <cstdlib>
+#include <memory>
 #include <span>
 
 namespace Platform {
@@ -24,7 +26,22 @@ struct NativeWindow {
                         reinterpret_cast<const unsigned char*>(values.data()), int(values.size()));
         XFlush(display);
     }
+
+    void AskForState(bool on, const char* name, const char* second = nullptr) const {
+        XEvent request{.xclient = {.type = ClientMessage,
+                                   .window = window,
+                                   .message_type = Named("_NET_WM_STATE"),
+                                   .format = 32,
+                                   .data = {.l = {on, long(Named(name)), second ? long(Named(second)) : 0}}}};
+        XSendEvent(display, DefaultRootWindow(display), False,
+                   SubstructureNotifyMask | SubstructureRedirectMask, &request);
+        XFlush(display);
+    }
 };
+
+constexpr const char *FullScreenState = "_NET_WM_STATE_FULLSCREEN",
+                     *WidestState = "_NET_WM_STATE_MAXIMIZED_HORZ",
+                     *HighestState = "_NET_WM_STATE_MAXIMIZED_VERT";
 
 std::optional<NativeWindow> MainNativeWindow() {
     SDL_SysWMinfo info{};
@@ -64,16 +81,63 @@ void SetFrameButtons(bool frame, bool minimizeBox, bool maximizeBox) {
 }
 
 void SetAboveOthers(bool above) {
+    if (const auto native = MainNativeWindow()) native->AskForState(above, "_NET_WM_STATE_ABOVE");
+}
+
+// SDL would take full screen away from a window that is minimised, and do nothing where the desktop has
+// changed the state itself.
+bool AskX11ForSize(WindowWish::Size size) {
+    const auto native = MainNativeWindow();
+    if (!native) return false;
+    const bool covers = size == WindowWish::Size::FullScreen;
+    if (!covers) native->AskForState(size == WindowWish::Size::Maximized, WidestState, HighestState);
+    native->AskForState(covers, FullScreenState);
+    return true;
+}
+
+WindowWish::Size SizeReportedByX11() {
+    const auto native = MainNativeWindow();
+    if (!native) return WindowWish::Size::Normal;
+    constexpr long MostStates = 64;
+    Atom type = 0;
+    int format = 0;
+    unsigned long count = 0, rest = 0;
+    unsigned char* data = nullptr;
+    XGetWindowProperty(native->display, native->window, native->Named("_NET_WM_STATE"), 0, MostStates, False,
+                       XA_ATOM, &type, &format, &count, &rest, &data);
+    const std::unique_ptr<unsigned char, decltype(&XFree)> owner(data, XFree);
+    const std::span states(reinterpret_cast<const Atom*>(data), type == XA_ATOM ? count : 0);
+    const auto has = [&](const char* name) {
+        return std::ranges::find(states, native->Named(name)) != states.end();
+    };
+    if (has(FullScreenState)) return WindowWish::Size::FullScreen;
+    return has(WidestState) && has(HighestState) ? WindowWish::Size::Maximized : WindowWish::Size::Normal;
+}
+
+void CorrectPlaceOnX11() {
     const auto native = MainNativeWindow();
     if (!native) return;
-    XEvent request{.xclient = {.type = ClientMessage,
-                               .window = native->window,
-                               .message_type = native->Named("_NET_WM_STATE"),
-                               .format = 32,
-                               .data = {.l = {above, long(native->Named("_NET_WM_STATE_ABOVE"))}}}};
-    XSendEvent(native->display, DefaultRootWindow(native->display), False,
-               SubstructureNotifyMask | SubstructureRedirectMask, &request);
-    XFlush(native->display);
+    SDL_Rect known{}, real{};
+    SDL_GetWindowPosition(SharedSdlWindow(), &known.x, &known.y);
+    SDL_GetWindowSize(SharedSdlWindow(), &known.w, &known.h);
+    XWindowAttributes attributes{};
+    ::Window child = 0;
+    XGetWindowAttributes(native->display, native->window, &attributes);
+    XTranslateCoordinates(native->display, native->window, attributes.root, 0, 0, &real.x, &real.y, &child);
+    real.w = attributes.width, real.h = attributes.height;
+    if (SDL_RectEquals(&known, &real)) return;
+    for (const int change : {1, 0}) { // SDL passes over a report that is like the last one
+        XEvent report{.xconfigure = {.type = ConfigureNotify,
+                                     .event = native->window,
+                                     .window = native->window,
+                                     .x = real.x + change,
+                                     .y = real.y,
+                                     .width = real.w + change,
+                                     .height = real.h}};
+        XSendEvent(native->display, native->window, False, NoEventMask, &report);
+    }
+    XSync(native->display, False);
+    SDL_PumpEvents();
 }
 
 void SetBypassCompositor(bool bypass) {

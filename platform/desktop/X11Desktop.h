@@ -2,6 +2,8 @@
 // .cpp files of this folder include this.
 #pragma once
 
+#include "platform/desktop/Window.h"
+
 #include <optional>
 #include <vector>
 
@@ -12,7 +14,10 @@ std::optional<int> DesktopDpi(); // the scale that the desktop asks programs to 
 
 // Of the main window.
 void SetFrameButtons(bool frame, bool minimizeBox, bool maximizeBox);
-void SetAboveOthers(bool above); // also in full screen
+void SetAboveOthers(bool above);           // also in full screen
+bool AskX11ForSize(WindowWish::Size size); // false: ask SDL
+WindowWish::Size SizeReportedByX11();
+void CorrectPlaceOnX11(); // SDL believes what it asked for until the desktop reports a change
 void SetBypassCompositor(bool bypass);
 void ForgetIcon();
 

@@ -3,7 +3,6 @@
 #include "library/window/ActiveWait.h"
 #include "library/window/MainWindow.h"
 #include "platform/desktop/InputDevices.h"
-#include "runtime/base/GameGlobals.h"
 #include "runtime/base/GameIni.h"
 
 #include <algorithm>
@@ -13,11 +12,13 @@ namespace Tarnel {
 void MouseConfinement::ConfineMouse(int newMode) {
     if (newMode != -1) mode = std::clamp(newMode, 0, 1);
 
-    bool confine = !IsFullScreen() && mode == 1 && allowed;
-    double rate = confine ? ReRuv::GetWindowScaleRate() : 0;
-    int width = int(Game().values.screenWidth * rate), height = int(Game().values.screenHeight * rate);
-    if (width == confinedWidth && height == confinedHeight) return;
-    Platform::Devices().ConfineCursor(confinedWidth = width, confinedHeight = height);
+    const bool confine = !IsFullScreen() && mode == 1 && allowed;
+    const ReRuv::IntRect picture = confine ? ReRuv::GetPictureArea() : ReRuv::IntRect();
+    const ReRuv::IntRect client = confine ? ReRuv::GetClientScreenRect() : ReRuv::IntRect();
+    if (picture == confinedTo && client == confinedIn) return;
+    confinedTo = picture;
+    confinedIn = client;
+    Platform::Devices().ConfineCursor(picture.left, picture.top, picture.Width(), picture.Height());
 }
 
 void MouseConfinement::Update() {

@@ -169,8 +169,10 @@ void PreloadArchives() {
 }
 
 void WindowMessageHook(int command) {
-    if (command == ReRuv::RestoreCommand) Game().values.windowMaximized = false;
     if (command == ReRuv::MaximizeCommand) Game().values.windowMaximized = true;
+    if (command != ReRuv::RestoreCommand) return;
+    Game().values.windowMaximized = false;
+    if (ReRuv::windowState.stylePreset == BareWindow) ReRuv::SetWindowStylePreset(FramedWindow);
 }
 
 void StartMidi() {

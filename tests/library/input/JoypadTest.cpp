@@ -40,7 +40,7 @@ struct FakeDevices : Platform::InputDevices {
     Platform::MouseState Mouse() override { return {}; }
     void MoveMouse(int, int) override {}
     void ShowCursor(bool) override {}
-    void ConfineCursor(int, int) override {}
+    void ConfineCursor(int, int, int, int) override {}
     const std::vector<Platform::PadInfo>& ListPads() override { return ++listings, pads; }
     bool ReadGamepad(int, Platform::GamepadState& state) override { return state = gamepad, plugged; }
     bool ReadStick(int, Platform::StickState& state) override { return state = stick, plugged; }

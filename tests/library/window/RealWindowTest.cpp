@@ -114,16 +114,56 @@ struct RealWindow : testing::Test {
         EXPECT_EQ(GetKeyInputText(name), "aB");
     }
 
-    void MaximisedByThePlayer() {
+    void AskDesktop(const std::string& change) const {
+        desktop.Run("wmctrl -i -r " + window + " -b " + change);
+    }
+
+    void ResizedByThePlayer() {
         SetWindowStylePreset(7);
         SetWindowResizable(1, 1);
+        ASSERT_TRUE(Soon([] { return ClientSize() == IntSize{640, 480}; }));
+        desktop.Run("wmctrl -i -r " + window + " -e 0,-1,-1,700,600");
+        ASSERT_TRUE(Soon([] { return ClientSize() == IntSize{800, 600}; })) << "the picture keeps its shape";
+        EXPECT_EQ(GetWindowScaleRate(), 2.5);
+        SetWindowScaleRate(2, 0);
+        ASSERT_TRUE(Soon([] { return ClientSize() == IntSize{640, 480}; }));
+    }
+
+    void MaximisedByThePlayer() {
         ASSERT_TRUE(Soon([&] {
-            desktop.Run("wmctrl -i -r " + window + " -b add,maximized_vert,maximized_horz");
-            return windowState.IsMaximised() && ClientSize().width == Desktop.width;
+            AskDesktop("add,maximized_vert,maximized_horz");
+            return ClientSize().width == Desktop.width;
         }));
         EXPECT_GT(GetWindowScaleRate(), 3);
+        desktop.Run("xdotool windowminimize " + window);
+        ASSERT_TRUE(Soon([] { return !IsMainWindowActive(); }));
+        desktop.Activate(window);
+        ASSERT_TRUE(Soon(IsMainWindowActive));
+        ProcessWindowMessages();
+        EXPECT_EQ(ClientSize().width, Desktop.width);
+        EXPECT_GT(GetWindowScaleRate(), 3);
         SendSystemCommand(RestoreCommand);
-        ASSERT_TRUE(Soon([] { return !windowState.largest && ClientSize() == IntSize{640, 480}; }));
+        ASSERT_TRUE(Soon([] { return ClientSize() == IntSize{640, 480}; }));
+        EXPECT_EQ(GetWindowScaleRate(), 2);
+    }
+
+    void FullScreenByTheDesktop() {
+        static std::vector<int> commands;
+        commands.clear();
+        SetWindowMessageHook([](int command) { commands.push_back(command); });
+        AskDesktop("add,fullscreen");
+        ASSERT_TRUE(Soon([] { return ClientSize() == Desktop && GetWindowScaleRate() > 3; }));
+        EXPECT_EQ(GetPictureArea(), (IntRect{107, 0, 1173, 800}));
+        SendSystemCommand(RestoreCommand);
+        ASSERT_TRUE(Soon([] { return ClientSize() == IntSize{640, 480}; }));
+
+        SetWindowStylePreset(2);
+        SendSystemCommand(MaximizeCommand);
+        ASSERT_TRUE(Soon([] { return ClientSize() == Desktop; }));
+        AskDesktop("remove,fullscreen");
+        EXPECT_TRUE(Soon([] { return ClientSize() == IntSize{640, 480} && commands.size() == 4; }));
+        EXPECT_EQ(commands, (std::vector{MaximizeCommand, RestoreCommand, MaximizeCommand, RestoreCommand}));
+        SetWindowMessageHook(nullptr);
     }
 
     void FullScreenAndBack() {
@@ -163,7 +203,9 @@ TEST_F(RealWindow, ServesAPlayerFromOpeningToClosing) {
     ASSERT_NO_FATAL_FAILURE(Keys());
     ASSERT_NO_FATAL_FAILURE(Mouse());
     ASSERT_NO_FATAL_FAILURE(FocusDuringTextEntry());
+    ASSERT_NO_FATAL_FAILURE(ResizedByThePlayer());
     ASSERT_NO_FATAL_FAILURE(MaximisedByThePlayer());
+    ASSERT_NO_FATAL_FAILURE(FullScreenByTheDesktop());
     ASSERT_NO_FATAL_FAILURE(FullScreenAndBack());
     EXPECT_EQ(StartSecondCopy(), "start gives -1");
 
@@ -180,6 +222,22 @@ TEST_F(RealWindow, OpensAtTheScaleOfTheDesktop) {
     ASSERT_NO_FATAL_FAILURE(Open());
     EXPECT_EQ(ClientSize(), (IntSize{480, 360}));
     EXPECT_TRUE(Names("_NET_WM_WINDOW_TYPE", "UTILITY"));
+}
+
+TEST_F(RealWindow, ShowsItsWholePictureInATileOfTheDesktop) {
+    SetWindowResizable(1, 1);
+    ASSERT_NO_FATAL_FAILURE(Open());
+    desktop.Start("i3 --replace -c /dev/null");
+    ASSERT_TRUE(Soon([] { return ClientSize().width > 1200; }));
+    SetWindowScaleRate(4, 0); // which the desktop refuses
+    ProcessWindowMessages();
+    EXPECT_TRUE(Soon([&] {
+        return desktop.Run("xdotool getwindowgeometry --shell " + window)
+                   .find(FormatText("WIDTH=%d\nHEIGHT=%d", ClientSize().width, ClientSize().height)) !=
+               std::string::npos;
+    }));
+    EXPECT_EQ(GetPictureArea().Height(), ClientSize().height);
+    EXPECT_NEAR(GetWindowScaleRate(), ClientSize().height / double(Screen.height), 0.01);
 }
 
 TEST_F(RealWindow, HasTheButtonsIconAndPlaceThatTheProgramChose) {
@@ -250,7 +308,7 @@ TEST_F(RealWindow, ChangesTheModeOfTheDisplayOnlyWhileItIsActive) {
     EXPECT_EQ(GetWindowScaleRate(), 1);
 
     desktop.Activate(other);
-    ASSERT_TRUE(Soon([&] { return displayWidth() == "1280" && windowState.minimised; }));
+    ASSERT_TRUE(Soon([&] { return displayWidth() == "1280" && Platform::GetWindowPlace().minimized; }));
     desktop.Activate(window);
     ASSERT_TRUE(Soon([&] { return displayWidth() == "640" && IsMainWindowActive(); }));
     ChangeWindowMode(1);

@@ -21,6 +21,7 @@ namespace ReRuv {
 namespace {
 
 using Kind = Platform::WindowEvent::Kind;
+using Size = Platform::WindowWish::Size;
 
 struct OpenLibrary : testing::Test {
     void SetUp() override {
@@ -55,13 +56,11 @@ TEST_F(OpenLibrary, TellsTheGameOfEverySystemCommandOnce) {
     commands.clear();
     SetWindowMessageHook([](int command) { commands.push_back(command); });
     SendSystemCommand(MaximizeCommand);
-    Happens({.kind = Kind::Maximized});
-    EXPECT_TRUE(windowState.IsMaximised());
-    Happens({.kind = Kind::Restored});  // the player's doing
-    Happens({.kind = Kind::Maximized}); // and again
+    Happens({.kind = Kind::SizeChanged, .size = Size::Maximized});
+    Happens({.kind = Kind::SizeChanged, .size = Size::Normal});     // the player's doing
+    Happens({.kind = Kind::SizeChanged, .size = Size::FullScreen}); // and again
     SendSystemCommand(RestoreCommand);
-    Happens({.kind = Kind::Restored});
-    EXPECT_FALSE(windowState.IsMaximised());
+    Happens({.kind = Kind::SizeChanged, .size = Size::Normal});
     EXPECT_EQ(commands, (std::vector{MaximizeCommand, RestoreCommand, MaximizeCommand, RestoreCommand}));
     SetWindowMessageHook(nullptr);
 }

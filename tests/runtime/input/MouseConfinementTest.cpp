@@ -1,6 +1,9 @@
 #include "runtime/input/MouseConfinement.h"
 
+#include "library/graphics/Screen.h"
+#include "library/start/Library.h"
 #include "platform/desktop/InputDevices.h"
+#include "platform/desktop/Window.h"
 #include "runtime/base/GameIni.h"
 #include "tests/support/TestGame.h"
 
@@ -9,12 +12,14 @@
 namespace {
 
 struct WatchedMouse : Platform::InputDevices {
-    std::pair<int, int> confinedTo;
+    ReRuv::IntRect confinedTo;
     std::vector<Platform::PadInfo> pads;
 
     WatchedMouse() { Platform::SetDevices(this); }
     ~WatchedMouse() override { Platform::SetDevices(nullptr); }
-    void ConfineCursor(int width, int height) override { confinedTo = {width, height}; }
+    void ConfineCursor(int left, int top, int width, int height) override {
+        confinedTo = {left, top, left + width, top + height};
+    }
 
     Platform::HeldKeys Keys() override { return {}; }
     Platform::MouseState Mouse() override { return {}; }
@@ -31,7 +36,10 @@ TEST(MouseConfinement, NeedsAWindowTheGamesLeaveAndThePlayersWish) {
     TestSupport::TestGame test;
     WatchedMouse mouse;
     Tarnel::MouseConfinement confinement;
-    test.game.values.screenWidth = 320, test.game.values.screenHeight = 240;
+    ReRuv::SetScreenMode(320, 240, 32, 60);
+    ASSERT_EQ(ReRuv::InitLibrary(), 0);
+    Platform::SetWindowWish({.width = 400, .height = 240}); // with black bars beside the picture
+    ReRuv::ProcessWindowMessages();
     const struct {
         int inWindow, allowed, mode;
         bool confined;
@@ -41,8 +49,10 @@ TEST(MouseConfinement, NeedsAWindowTheGamesLeaveAndThePlayersWish) {
         test.game.settings.windowModeFlag = step.inWindow;
         confinement.allowed = step.allowed;
         confinement.ConfineMouse(step.mode);
-        EXPECT_EQ(mouse.confinedTo, step.confined ? std::pair(320, 240) : std::pair(0, 0)) << &step - steps;
+        EXPECT_EQ(mouse.confinedTo, step.confined ? ReRuv::IntRect(40, 0, 360, 240) : ReRuv::IntRect())
+            << &step - steps;
     }
+    ReRuv::EndLibrary();
 }
 
 } // namespace

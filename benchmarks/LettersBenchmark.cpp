@@ -27,10 +27,7 @@ std::vector<std::string> Page(int different) {
     return lines;
 }
 
-// Starts the graphics anew when the other renderer runs.
-void Use(bool card) {
-    if (ActiveBackend() && IsHardwareRendering() == card) return;
-    Graphics_Shutdown();
+void Start(bool card) {
     SetUseHardwareRendering(card);
     SetScreenMode(PerLine * Size, Letters / PerLine * Spacing, 32, 60);
     if (Graphics_Initialize() != 0 || IsHardwareRendering() != card) std::abort();
@@ -39,9 +36,8 @@ void Use(bool card) {
     SetDefaultFontType(34);
 }
 
-std::function<void()> Frame(bool card, int different) {
-    return [card, page = Page(different)] {
-        Use(card);
+std::function<void()> Frame(int different) {
+    return [page = Page(different)] {
         ClearDrawTarget();
         for (size_t line = 0; line < page.size(); ++line)
             DrawTextDefaultFont(0, int(line) * Spacing, page[line], White);
@@ -56,10 +52,14 @@ int main(int argc, char** argv) {
     setenv("LIBGL_ALWAYS_SOFTWARE", "1", 0);
     SetLogEnabled(false);
     Platform::SetDeviceOpener(Platform::OpenGlDevice); // although nobody looks
-    for (const bool card : {false, true})
-        Compare(card ? "1,000 different letters, OpenGL" : "1,000 different letters, software",
-                Frame(card, 1000), {{"160 different ones", Frame(card, 160)}});
-    const int result = RunComparisons(argc, argv);
-    Graphics_Shutdown();
-    return result;
+    for (const bool card : {false, true}) {
+        Start(card);
+        Compare(card ? "1,000 different letters, OpenGL" : "1,000 different letters, software", Frame(1000),
+                {{"160 different ones", Frame(160)}});
+        RunComparisons(argc, argv);
+        Comparisons().clear();
+        benchmark::ClearRegisteredBenchmarks();
+        Graphics_Shutdown();
+    }
+    return 0;
 }

@@ -3,6 +3,7 @@
 
 #include "authoring/ArchiveWriter.h"
 #include "authoring/TemporaryFolder.h"
+#include "library/files/FileSearch.h"
 #include "library/files/LibraryFiles.h"
 #include "library/files/archive/LzDecoder.h"
 
@@ -85,6 +86,15 @@ int main(int argc, char** argv) {
     Compare("4 KB, folder", [&] { Read("Data/Map/small", Small); }, {smallPeer});
     Compare("4 KB, folder, other spelling", [&] { Read("data\\map\\SMALL", Small); }, {smallPeer});
     Compare("4 KB, scrambled archive", [&] { Read("Scrambled/small", Small); }, {smallPeer});
+
+    std::vector<Authoring::ArchivedFile> many;
+    for (int i = 0; i < 20'000; ++i) many.push_back({"picture" + std::to_string(100'000 + i) + ".png", {1}});
+    Platform::WriteWholeFile("Many.diz", Authoring::MakeArchive(many));
+    const std::string last = "Many/" + many.back().path;
+    const auto find = [&] {
+        if (ReRuv::FindDirEntries(last).size() != 1) std::abort();
+    };
+    Compare("find one of 20,000 files in an archive", find, {{"read it", [&] { Read(last, 1); }}});
 
     const Bytes lz = Authoring::EncodeLz(medium), deflated = Deflate(medium);
     Compare("LZ decoding of 8 MB", [&] { benchmark::DoNotOptimize(ReRuv::ArchiveLzDecode(lz, Medium)); },

@@ -1,5 +1,6 @@
 // What it costs the processor to hand 10,000 sprites to OpenGL, against SDL's own OpenGL renderer on the same
-// driver. Where that driver draws by the processor, its share in this thread is counted for both.
+// driver. The driver drops them before it fills any pixel: one that draws by the processor would do so in
+// this thread whenever its queue is full.
 #include "benchmarks/Comparison.h"
 #include "library/core/Log.h"
 #include "library/graphics/Draws.h"
@@ -9,9 +10,11 @@
 #include "platform/gpu/RenderDevice.h"
 
 #include <SDL2/SDL.h>
+#include <epoxy/gl.h>
 
 #include <cstdlib>
 #include <ctime>
+#include <malloc.h>
 
 using namespace ReRuv;
 
@@ -36,6 +39,7 @@ double ThreadMicroseconds() {
 template <class Draw, class Send, class Wait>
 double Measure(const Load& load, const Draw& draw, const Send& send, const Wait& wait) {
     double best = 1e30;
+    glEnable(GL_RASTERIZER_DISCARD);
     for (int round = 0; round < Rounds; ++round) {
         const double start = ThreadMicroseconds();
         for (int i = 0; i < Sprites; ++i)
@@ -96,6 +100,9 @@ double Peer(const Load& load) {
 } // namespace
 
 int main() {
+    // Now and then every draw of a driver would otherwise get its memory from the system and give it back.
+    constexpr int Plenty = 1 << 30;
+    for (const int limit : {M_TRIM_THRESHOLD, M_MMAP_THRESHOLD}) mallopt(limit, Plenty);
     setenv("SDL_VIDEODRIVER", "offscreen", 0);
     setenv("LIBGL_ALWAYS_SOFTWARE", "1", 0);
     SetLogEnabled(false);

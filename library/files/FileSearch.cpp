@@ -34,19 +34,25 @@ bool MatchesInArchive(std::u32string_view name, std::u32string_view pattern) {
 std::vector<DirEntryInfo> FindInArchive(const Archive& archive, std::string_view path) {
     const size_t nameStart = path.rfind('/') + 1;
     const ArchiveTable& table = archive.Table();
-    const ArchiveEntry* folder = table.FindFolder(path.substr(0, nameStart));
-    if (!folder) return {};
     const std::u32string pattern = Letters(path.substr(nameStart));
     std::vector<DirEntryInfo> found;
+    const auto addIfMatching = [&](const ArchiveEntry& entry) {
+        std::string name = table.NameOf(entry);
+        if (!MatchesInArchive(Letters(name), pattern)) return;
+        found.push_back({std::move(name), entry.isFolder, int64_t(entry.size),
+                         FileTimeToLocalDate(entry.createdTime), FileTimeToLocalDate(entry.changedTime)});
+    };
+    if (pattern.find_first_of(U"*?") == std::u32string::npos) {
+        for (const ArchiveEntry* entry : {table.FindFile(path), table.FindFolder(path)})
+            if (entry) addIfMatching(*entry);
+        return found;
+    }
+    const ArchiveEntry* folder = table.FindFolder(path.substr(0, nameStart));
+    if (!folder) return found;
     if (MatchesInArchive(U".", pattern)) found.push_back({".", true});
     if (nameStart > 0 && MatchesInArchive(U"..", pattern)) found.push_back({"..", true});
     const ptrdiff_t dots = std::ssize(found);
-    for (const ArchiveEntry& entry : table.Children(*folder)) {
-        std::string name = table.NameOf(entry);
-        if (!MatchesInArchive(Letters(name), pattern)) continue;
-        found.push_back({std::move(name), entry.isFolder, int64_t(entry.size),
-                         FileTimeToLocalDate(entry.createdTime), FileTimeToLocalDate(entry.changedTime)});
-    }
+    std::ranges::for_each(table.Children(*folder), addIfMatching);
     std::ranges::sort(found.begin() + dots, found.end(), {},
                       [](const DirEntryInfo& info) { return StrUpperByCode(Utf8, info.name); });
     return found;

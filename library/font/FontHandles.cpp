@@ -13,6 +13,7 @@ namespace ReRuv {
 namespace {
 
 constexpr int MostFonts = 256;
+constexpr size_t MostCacheBytes = 128 << 20; // of all fonts together
 
 HandleTable<FontRecord> fonts;
 
@@ -82,6 +83,26 @@ void FontRecord::Dump() const {
 
 int FontRecord::CharCode() const {
     return charCodeOverride != -1 ? charCodeOverride : charCode != -1 ? charCode : GetCharCodeFormat();
+}
+
+size_t FontRecord::CacheBytes() const {
+    // In software the levels and four coloured pictures; on a card body and edge, each with its texture and
+    // the copy of that.
+    constexpr size_t PixelBytes = 18;
+    return glyphs.empty() ? 0 : mostGlyphs * size_t(cellSize) * size_t(cellSize) * PixelBytes;
+}
+
+bool MakeRoomForCache(const FontRecord& font) {
+    const auto isRoom = [&] {
+        size_t bytes = font.CacheBytes(); // what it may gain
+        fonts.ForEach([&](const FontRecord& each) { bytes += each.CacheBytes(); });
+        return bytes <= MostCacheBytes;
+    };
+    if (isRoom()) return true;
+    fonts.ForEach([](FontRecord& each) {
+        if (!IsOnScreen(each.usedInFrame)) Font_ReleaseCache(each);
+    });
+    return isRoom();
 }
 
 FontRecord* Font_GetRecord(int font) {

@@ -7,7 +7,6 @@
 #include "library/graphics/software/SoftwareImage.h"
 
 #include <cstdint>
-#include <deque>
 #include <memory>
 #include <optional>
 #include <string_view>
@@ -34,6 +33,7 @@ struct Glyph {
     TextureCache::Ticket ticket = TextureCache::NoTicket;
     std::vector<Colored> colored; // the newest last
     int image = -1;               // a graph of the game's own that stands for the character
+    int64_t usedInFrame = 0;
 
     Glyph() = default;
     Glyph(const Glyph&) = delete;
@@ -62,8 +62,8 @@ struct FontRecord : HandleRecord, FontContent {
     std::unique_ptr<TextureCache> texture; // without it the glyphs are the cells of the text cache
     std::vector<uint8_t> edgeBrush;
     std::unordered_map<GlyphKey, Glyph, GlyphKeyHash> glyphs;
-    std::deque<GlyphKey> glyphOrder; // the oldest first
-    size_t mostGlyphs = 20;
+    size_t mostGlyphs = 20; // grows when a frame shows more
+    int64_t usedInFrame = 0;
     std::unordered_map<GlyphKey, Glyph, GlyphKeyHash> imageGlyphs; // graphs that stand for characters
 
     ~FontRecord() override;
@@ -71,7 +71,8 @@ struct FontRecord : HandleRecord, FontContent {
 
     int TextHeight() const { return metrics.height - metrics.leading; }
     int LineHeight() const { return lineSpacing.value_or(TextHeight()); }
-    int CharCode() const; // of its 8-bit texts
+    int CharCode() const;      // of its 8-bit texts
+    size_t CacheBytes() const; // when it is full
 };
 
 // The font behind a handle, -2 being the default font; null when it is gone.
@@ -85,8 +86,14 @@ void Font_ResetGlyphCache(FontRecord& font); // empty, and of the kind that serv
 
 // Draws nothing: brings the glyph into the font's cache. Null for a character that leaves no trace.
 Glyph* Font_GetGlyph(FontRecord& font, GlyphKey key);
-// Forgets the oldest glyphs beyond the font's maximum. Glyphs are only lost here.
+// Once a font has more glyphs than its maximum, forgets those that are not on the screen. If the rest is
+// still too many, the maximum grows.
 void TrimGlyphs(FontRecord& font);
+bool IsOnScreen(int64_t usedInFrame); // what was last used in that frame
+// Whether this font's cache can double without all caches together taking too much memory. If not, fonts that
+// are not on the screen lose theirs first.
+bool MakeRoomForCache(const FontRecord& font);
+void Font_ReleaseCache(FontRecord& font); // the next text makes a new one
 
 // A text as a caller gave it.
 struct CodedText {

@@ -32,7 +32,7 @@ struct FontSettings {
 };
 
 struct FontCreateParams {
-    int cacheCharCount = 0; // how many glyphs the font keeps; 0: by their size
+    int cacheCharCount = 0; // how many glyphs the font keeps at first; 0: by their size
 };
 
 } // namespace ReRuv

@@ -52,7 +52,6 @@ Glyph* Font_AddGlyphsToCache(FontRecord& font, GlyphKey key) {
     if (!coverage) return nullptr;
     Glyph& glyph = font.glyphs[key];
     glyph.coverage = std::move(*coverage);
-    font.glyphOrder.push_back(key);
     return &glyph;
 }
 
@@ -63,10 +62,32 @@ size_t TextCacheCellCount(const FontRecord& font) {
         std::min(font.params.cacheCharCount > 0 ? font.params.cacheCharCount : byArea, MostCachedGlyphs));
 }
 
+// For a texture to begin with; 0: by the size of the screen. Large letters begin with fewer cells than were
+// asked for.
+int TextureCellCount(const FontRecord& font) {
+    constexpr int LargestStart = 1024 * 1024; // pixels
+    const int byArea = std::max(1, LargestStart / font.cellSize / font.cellSize);
+    return std::min({font.params.cacheCharCount, byArea, MostCachedGlyphs});
+}
+
+bool Grow(FontRecord& font) {
+    if (!MakeRoomForCache(font)) return false;
+    if (!font.texture) {
+        font.mostGlyphs = 2 * font.glyphs.size();
+        return true;
+    }
+    if (!font.texture->Grow(int(font.glyphs.size()))) return false;
+    font.mostGlyphs = size_t(font.texture->Shape().cellCount);
+    return true;
+}
+
 // A glyph may be larger than its face says, or be borrowed from another one.
-void MakeRoomFor(TextureCache& cache, const GlyphCoverage& glyph) {
+void MakeRoomFor(FontRecord& font, const GlyphCoverage& glyph) {
+    TextureCache& cache = *font.texture;
     const int side = std::max(glyph.width, glyph.height) + 2 * TextureCache::Border;
-    if (side > cache.Shape().cell) cache.Font_CreateCacheGraph(RoundedUp(side, CellStep));
+    if (side <= cache.Shape().cell) return;
+    cache.Font_CreateCacheGraph(RoundedUp(side, CellStep));
+    font.mostGlyphs = size_t(cache.Shape().cellCount);
 }
 
 int AddImageGlyph(int font, CodedText character, int graph, int left, int top, int advance) {
@@ -140,8 +161,8 @@ void CreateFontToHandle(const FontCreateParams& params, FontRecord& font) {
 
 void Font_ResetGlyphCache(FontRecord& font) {
     font.glyphs.clear();
-    font.glyphOrder.clear();
-    font.texture = std::make_unique<TextureCache>(font.settings, font.params.cacheCharCount);
+    MakeRoomForCache(font);
+    font.texture = std::make_unique<TextureCache>(font.settings, TextureCellCount(font));
     if (!font.texture->Font_CreateCacheGraph(font.cellSize)) {
         if (IsHardwareRendering()) LogText("テクスチャ文字キャッシュの作成に失敗しました\n");
         font.texture.reset();
@@ -149,11 +170,17 @@ void Font_ResetGlyphCache(FontRecord& font) {
     font.mostGlyphs = font.texture ? size_t(font.texture->Shape().cellCount) : TextCacheCellCount(font);
 }
 
+void Font_ReleaseCache(FontRecord& font) {
+    font.glyphs.clear();
+    font.mostGlyphs = TextCacheCellCount(font);
+    if (font.texture) font.texture->Release();
+}
+
 size_t Font_PrepareGlyphs(FontRecord& font, std::span<const PlacedGlyph> glyphs) {
     TextureCache& cache = *font.texture;
     for (const PlacedGlyph& placed : glyphs)
         if (!placed.IsImage() && !cache.Holds(placed.glyph->ticket))
-            MakeRoomFor(cache, placed.glyph->coverage);
+            MakeRoomFor(font, placed.glyph->coverage);
 
     TextureCache::Ticket oldestNeeded = INT64_MAX;
     size_t ready = 0;
@@ -176,14 +203,18 @@ Glyph* Font_GetGlyph(FontRecord& font, GlyphKey key) {
         if (image != font.imageGlyphs.end()) return &image->second;
     }
     const auto known = font.glyphs.find(key);
-    return known != font.glyphs.end() ? &known->second : Font_AddGlyphsToCache(font, key);
+    Glyph* glyph = known != font.glyphs.end() ? &known->second : Font_AddGlyphsToCache(font, key);
+    if (glyph) glyph->usedInFrame = font.usedInFrame;
+    return glyph;
 }
 
+bool IsOnScreen(int64_t usedInFrame) { return usedInFrame >= GetGraphicsState().flipCount - 1; }
+
 void TrimGlyphs(FontRecord& font) {
-    while (font.glyphOrder.size() > font.mostGlyphs) {
-        font.glyphs.erase(font.glyphOrder.front());
-        font.glyphOrder.pop_front();
-    }
+    font.usedInFrame = GetGraphicsState().flipCount;
+    if (font.glyphs.size() <= font.mostGlyphs) return;
+    std::erase_if(font.glyphs, [](const auto& entry) { return !IsOnScreen(entry.second.usedInFrame); });
+    if (font.glyphs.size() > font.mostGlyphs && !Grow(font)) font.glyphs.clear();
 }
 
 void DecodeGlyphKeys(const FontRecord& font, CodedText text, std::vector<GlyphKey>& keys) {

@@ -30,13 +30,14 @@ CacheShape ShapeOfTextureCache(int cell, int wantedCells, bool hasEdge, int maxT
     const IntSize limit{std::min(hasEdge ? maxTextureSize / 2 : maxTextureSize, LargestSide),
                         std::min(maxTextureSize, LargestSide)};
     const int64_t wantedArea = int64_t(screen.width) * screen.height * PercentOfScreen / 100;
+    const int most = std::max(wantedCells, MostCachedGlyphs);
     int width = SmallestSide, height = SmallestSide;
     const auto cells = [&] { return (width / cell) * (height / cell); };
     const auto isEnough = [&] {
         if (wantedCells > 0) return cells() >= wantedCells;
         return cells() >= FewestCells && width * height >= wantedArea;
     };
-    while (cells() < MostCachedGlyphs && !isEnough()) {
+    while (cells() < most && !isEnough()) {
         const bool canWiden = 2 * width <= limit.width, canHeighten = 2 * height <= limit.height;
         if (canHeighten && (height < width || !canWiden))
             height *= 2;
@@ -45,7 +46,7 @@ CacheShape ShapeOfTextureCache(int cell, int wantedCells, bool hasEdge, int maxT
         else
             break;
     }
-    return {cell, {width, height}, std::min(cells(), MostCachedGlyphs)};
+    return {cell, {width, height}, std::min(cells(), most)};
 }
 
 TextureCache::TextureCache(const FontSettings& settings, int wantedCells)
@@ -59,10 +60,26 @@ void TextureCache::DeleteGraphs() {
     if (hasEdge) DeleteGraphHandle(edgeGraph);
 }
 
+CacheShape TextureCache::ShapeWith(int cell, int cells) const {
+    return ShapeOfTextureCache(cell, cells, hasEdge, ActiveBackend()->Caps().maxTextureSize, GetScreenSize());
+}
+
+bool TextureCache::Grow(int cells) {
+    if (!IsHardwareRendering() || ShapeWith(shape.cell, cells + 1).cellCount <= cells) return false;
+    const int before = std::exchange(wantedCells, cells + 1);
+    if (Font_CreateCacheGraph(shape.cell)) return true;
+    wantedCells = before;
+    return false;
+}
+
+void TextureCache::Release() {
+    DeleteGraphs();
+    image = {};
+}
+
 bool TextureCache::Font_CreateCacheGraph(int cell) {
     if (!IsHardwareRendering()) return false;
-    const CacheShape wanted = ShapeOfTextureCache(cell, wantedCells, hasEdge,
-                                                  ActiveBackend()->Caps().maxTextureSize, GetScreenSize());
+    const CacheShape wanted = ShapeWith(cell, wantedCells);
     if (wanted.cellCount == 0) return false;
     const auto [width, height] = wanted.size;
     BaseImage pixels;

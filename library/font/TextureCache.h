@@ -12,7 +12,7 @@
 
 namespace ReRuv {
 
-constexpr int MostCachedGlyphs = 2024;
+constexpr int MostCachedGlyphs = 2024; // when a cache is new; it can grow
 
 struct CacheShape {
     int cell = 0; // its side
@@ -39,6 +39,9 @@ public:
     // Makes the graph anew with cells of that side, all empty. False, and the old one stays, when there is no
     // card or no such texture.
     bool Font_CreateCacheGraph(int cell);
+    // The same with more than that many cells. False, and nothing changes, where the card allows no more.
+    bool Grow(int cells);
+    void Release(); // frees the graph, which then counts as lost
     bool IsLost() const { return lost; }
     const CacheShape& Shape() const { return shape; }
 
@@ -54,6 +57,7 @@ public:
     PointF TextureCoordinates(int graph, IntPoint point) const;
 
 private:
+    CacheShape ShapeWith(int cell, int cells) const;
     IntRect CellOf(Ticket ticket) const;
     uint32_t* PixelAt(int x, int y) const;
     void Clear(const IntRect& rect);

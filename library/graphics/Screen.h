@@ -37,6 +37,7 @@ struct GraphicsState {
     void (*restoreCallback)() = nullptr;
     bool drawnSincePresent = false; // to the front screen
     int64_t lastPresentMs = 0;
+    int64_t flipCount = 0;
 };
 
 const GraphicsState& GetGraphicsState();

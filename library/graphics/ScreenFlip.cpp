@@ -32,6 +32,7 @@ int FlipScreen() {
     FrontEnd& front = Front();
     FinishMaskedDraw();
     if (Graphics_Hardware_CheckDeviceLost()) return 0; // its picture went with it
+    ++front.state.flipCount;
     front.state.internalFlip = true;
     const int result = Present(front.state.waitForBlank && GetMainWindow() && IsBlankFastEnough());
     front.state.internalFlip = false;

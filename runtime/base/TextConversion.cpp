@@ -24,6 +24,10 @@ size_t Behind(std::string_view text, char end, size_t at) {
     return found == std::string_view::npos ? text.size() : found + 1;
 }
 
+bool SkipsControls(std::string_view pattern) {
+    return pattern.size() <= LongestSkippingPattern && pattern[0] != ControlMark;
+}
+
 bool IsAsciiAlphanumeric(char c) {
     return (c >= '0' && c <= '9') || (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z');
 }
@@ -53,7 +57,7 @@ std::string EngineTextToUtf8(std::string_view text, int codePage) {
 
 int FindInEngineText(std::string_view text, std::string_view pattern, int start) {
     if (pattern.empty() || start < 0) return -1;
-    const bool skipControls = pattern.size() <= LongestSkippingPattern && pattern[0] != ControlMark;
+    const bool skipControls = SkipsControls(pattern);
     for (size_t at = size_t(start); at + pattern.size() <= text.size();) {
         if (skipControls && text[at] == ControlMark) {
             at = ControlEnd(text, at);
@@ -63,6 +67,30 @@ int FindInEngineText(std::string_view text, std::string_view pattern, int start)
         }
     }
     return -1;
+}
+
+std::string RemoveFromEngineText(std::string text, std::string_view pattern) {
+    if (pattern.empty()) return text;
+    const bool skipControls = SkipsControls(pattern);
+    size_t kept = 0;        // bytes at the front that stay
+    size_t controlsEnd = 0; // behind the last control sequence among them
+    for (size_t at = 0; at < text.size();) {
+        if (skipControls && text[at] == ControlMark) {
+            const size_t end = ControlEnd(text, at);
+            while (at < end) text[kept++] = text[at++];
+            controlsEnd = kept;
+        } else if (text[at] != pattern[0] || !std::string_view(text).substr(at).starts_with(pattern)) {
+            text[kept++] = text[at++];
+        } else {
+            // The last bytes that stay may begin the pattern again, so they are searched once more.
+            const size_t again = std::min(kept - controlsEnd, pattern.size() - 1);
+            at += pattern.size() - again;
+            kept -= again;
+            std::copy_n(text.begin() + ptrdiff_t(kept), again, text.begin() + ptrdiff_t(at));
+        }
+    }
+    text.resize(kept);
+    return text;
 }
 
 std::string StripEngineText(std::string_view text) {

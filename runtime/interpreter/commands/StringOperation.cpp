@@ -71,18 +71,9 @@ std::string ReplaceInEngineText(const std::string& text, const std::string& patt
     return result.append(text, done);
 }
 
-// Also what a removal brings together.
-std::string RemoveFromEngineText(std::string text, const std::string& pattern) {
-    if (pattern.empty()) return text;
-    for (int place = 0; (place = FindInEngineText(text, pattern, place)) >= 0;) {
-        text.erase(place, pattern.size());
-        if (pattern.size() > 1) place = 0;
-    }
-    return text;
-}
-
 // Control sequences may hold the same byte.
-std::string WithoutCarriageReturns(const std::string& text) {
+std::string WithoutCarriageReturns(std::string text) {
+    if (text.find('\r') == std::string::npos) return text;
     std::string result;
     for (size_t place = 0, length; place < text.size(); place += length) {
         length = text[place] == '\x01' ? CharacterLength(std::string_view(text).substr(place)) : 1;
@@ -119,9 +110,10 @@ struct StringCommand {
     }
 
     void TakeFirstLine() {
-        text = WithoutCarriageReturns(text);
+        text = WithoutCarriageReturns(std::move(text));
         const int end = FindInEngineText(text, "\n");
-        if (operation == CutFirstLine) WriteSource(end < 0 ? std::string() : text.substr(end + 1));
+        if (operation == CutFirstLine)
+            WriteSource(end < 0 ? std::string_view() : std::string_view(text).substr(end + 1));
         if (end >= 0) text.resize(end);
     }
 
@@ -134,19 +126,19 @@ struct StringCommand {
             return false;
         }
         if (!text.empty()) length = std::max(length, 1);
-        WriteSource(text.substr(length));
+        WriteSource(std::string_view(text).substr(length));
         text.resize(length);
         return true;
     }
 
     void TakeLastCharacter() {
         const size_t last = LastCharacter(text);
-        WriteSource(text.substr(0, last));
+        WriteSource(std::string_view(text).substr(0, last));
         text.erase(0, last);
     }
 
     void Split() {
-        text = WithoutCarriageReturns(text);
+        text = WithoutCarriageReturns(std::move(text));
         const int place = text.empty() ? -1 : FindInEngineText(result, text);
         if (place < 0)
             result = "<<NotFound>>";
@@ -165,7 +157,7 @@ struct StringCommand {
         case WriteFile: WriteScriptFile(command.arg(4) == 1, text, result); return false;
         case ListFolder: return ListScriptFolder(text);
         case ReadFileAsBase64: return ReadScriptFileAsBase64(text);
-        case Remove: result = RemoveFromEngineText(result, text); break;
+        case Remove: result = RemoveFromEngineText(std::move(result), text); break;
         case Replace: result = ReplaceInEngineText(result, text, CompileText(self, command.text(1))); break;
         case TextBefore:
         case TextAfter: Split(); return true;

@@ -23,9 +23,9 @@ namespace Tarnel {
 namespace {
 
 constexpr int Utf8CharacterSet = 7, AnyCharacterSet = -1;
-constexpr int FirstFontName = 3; // of the texts in "Game.dat": one for each slot
-constexpr int GlyphsPerFont = 170;
-constexpr size_t MostFonts = 100; // once there are more, those that are not on the screen go
+constexpr int FirstFontName = 3;   // of the texts in "Game.dat": one for each slot
+constexpr int GlyphsPerFont = 170; // at first
+constexpr size_t MostFonts = 100;  // once there are more, those that are not on the screen go
 constexpr std::string_view IconFolder = "BasicData/", IconPrefix = "icon";
 
 // The faces of each language, best first. Without any of them the last column is asked for.

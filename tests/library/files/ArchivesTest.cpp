@@ -160,6 +160,8 @@ TEST_F(PackedGame, FindsNamesByPattern) {
     EXPECT_EQ(names("Data/Picture/*.bin"), "huffman.bin ");
     EXPECT_EQ(names("Data/Picture/*空*"), "私空.png 空 sky.png ") << "by characters, not by bytes";
     EXPECT_EQ(names("Data/nowhere/*"), "");
+    EXPECT_EQ(names("Data/PICTURE") + names("Data/both.BIN"), "Picture/ both.bin ");
+    EXPECT_EQ(names("Data/éboth.bin"), "") << "a letter that the archive can't write still counts";
     EXPECT_EQ(FindDirEntries("Data/both.bin").at(0).size, 9000);
     EXPECT_EQ(FindDirEntries("Data/both.bin").at(0).changedTime.year, 2020);
 }

@@ -99,19 +99,53 @@ TEST_F(Text, DefaultFontTakesAllSettings) {
     EXPECT_NE(TestSupport::LoggedText().find("FontType:RV_FONTTYPE_EDGE Size:16"), std::string::npos);
 }
 
-TEST_F(Text, KeepsOnlySoManyGlyphsAndItsImagesThroughAReload) {
+TEST_F(Text, KeepsTheGlyphsOfAFrameAndItsImagesThroughAReload) {
     const int font = CreateFontFromNameW({.cacheCharCount = 2}, u"", 16, 5, 0, -1, -1, 0, -1, false);
     int lost = 0;
     SetFontLostFlag(font, &lost);
     AddFontImageGlyphW(font, u"剣", MakeGraphOfSize(10, 10, false), 0, 0, 12);
-    EXPECT_EQ(GetTextWidthWithFont("ABCDE", font), 40);
+    const auto glyphsAfterFrame = [&](std::string_view letters) {
+        for (const char& letter : letters) EXPECT_EQ(GetTextWidthWithFont({&letter, 1}, font), 8);
+        FlipScreen();
+        return Font_GetRecord(font)->glyphs.size();
+    };
+    EXPECT_EQ(glyphsAfterFrame("ABCDE"), 5u);
+    EXPECT_EQ(glyphsAfterFrame("ABCDE"), 5u);
+    FlipScreen();
+    EXPECT_EQ(glyphsAfterFrame("FGHIJ"), 5u);
     EXPECT_EQ(GetTextWidthWithFont("剣", font), 12);
-    EXPECT_EQ(Font_GetRecord(font)->glyphs.size(), 2u);
     EXPECT_EQ(Font_ReloadAllHandles(), 0);
     EXPECT_TRUE(Font_GetRecord(font)->glyphs.empty());
     EXPECT_EQ(GetTextWidthWithFont("剣A", font), 20);
     EXPECT_EQ(lost, 0);
     DeleteFontHandle(font);
+}
+
+TEST_F(Text, AllFontsShareTheMemoryForGlyphs) {
+    const auto drawInManyColours = [](int font) {
+        for (char letter = '!'; letter <= '~'; ++letter)
+            for (int blue = 0; blue < 4; ++blue)
+                DrawTextWithFont(0, 0, {&letter, 1}, GetScreenColorValue(0, 0, blue), font);
+    };
+    const auto bytesOf = [](int font) {
+        size_t bytes = 0;
+        for (const auto& [key, glyph] : Font_GetRecord(font)->glyphs)
+            for (const Glyph::Colored& form : glyph.colored)
+                bytes += size_t(form.image.width) * size_t(form.image.height) * 4;
+        return bytes;
+    };
+    int fonts[4];
+    size_t bytes = 0;
+    for (int& font : fonts) {
+        font = CreateFontFromNameW({.cacheCharCount = 2}, u"", 1024, 5, 0, -1, -1, 0, -1, false);
+        drawInManyColours(font);
+        bytes += bytesOf(font);
+    }
+    EXPECT_LE(bytes, 128u << 20);
+    for (int frame = 0; frame < 2; ++frame) FlipScreen();
+    const size_t before = bytesOf(fonts[3]);
+    drawInManyColours(fonts[3]);
+    EXPECT_GT(bytesOf(fonts[3]), before) << "the others are not on the screen any more";
 }
 
 TEST_F(Text, IsBlendedOnceAndObeysTheMaskInEveryForm) {

@@ -1,4 +1,5 @@
 #include "library/font/TextureCache.h"
+#include "library/font/FontRecord.h"
 #include "library/font/TextCalls.h"
 #include "library/graphics/DeviceLoss.h"
 #include "library/graphics/Masks.h"
@@ -139,6 +140,20 @@ TEST(TextureCache, APageIsOneBatch) {
     EXPECT_EQ(screen.watch.Count("Write"), 0);
     SetBlendModeAndParam(BlendSubtract, 255);
     EXPECT_EQ(countFor([&] { Write(font); }, "Draw"), 3) << "the target is inverted once, and back";
+}
+
+TEST(TextureCache, GrowsToWhatAFrameShows) {
+    CardScreen screen(Direct3D9Api, Page);
+    const int font = CreateFontFromNameW({3}, u"", 16, 4, FontEdge, -1, 1, 0, -1, false);
+    for (int frame = 0; frame < 3; ++frame) {
+        screen.watch.calls.clear();
+        Write(font);
+        FlipScreen();
+    }
+    EXPECT_EQ(screen.watch.Count("Write"), 0) << "every glyph lies in the texture";
+    const int large = CreateFontFromNameW({170}, u"", 400, 4, FontEdge, -1, 1, 0, -1, false);
+    const IntSize size = Font_GetRecord(large)->texture->Shape().size;
+    EXPECT_LE(size.width * size.height, 2048 * 1024);
 }
 
 TEST(TextureCache, ComesBackAfterALoss) {

@@ -110,6 +110,8 @@ TEST(Strings, AreCutJoinedAndSearched) {
         {"", "", 0x400, "", "", ""},
         {"", "あいう", 0x40100, "", "う", "あい"},
         {"aXbXc", "X", 0x800, "", "abc", "X"},
+        {"aXXXYYYYbXY", "XY", 0x800, "", "aYb", "XY"},           // also what a removal brings together
+        {"\x01\x03YXXYY", "XY", 0x800, "", "\x01\x03YXY", "XY"}, // but nothing of a control sequence
         {"aaa", "a", 0x900, "aa", "aaaaaa", "a"},
         {"key=value", "=", 0xA00, "", "key", "="},
         {"key=value", "=", 0xB00, "", "value", "="},

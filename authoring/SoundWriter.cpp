@@ -20,6 +20,16 @@ void Check(int result, const char* step) {
     if (result < 0) throw std::runtime_error(step);
 }
 
+AVSampleFormat FirstFormat(const AVCodec* codec) {
+#if LIBAVCODEC_VERSION_INT < AV_VERSION_INT(61, 13, 100)
+    return codec->sample_fmts[0];
+#else
+    const void* formats = nullptr;
+    avcodec_get_supported_config(nullptr, codec, AV_CODEC_CONFIG_SAMPLE_FORMAT, 0, &formats, nullptr);
+    return *static_cast<const AVSampleFormat*>(formats);
+#endif
+}
+
 class Encoder {
 public:
     Encoder(const std::string& container, const std::string& name, const Sound& given) : sound(given) {
@@ -27,7 +37,7 @@ public:
         if (!codec) throw std::runtime_error("no encoder " + name);
         Check(avformat_alloc_output_context2(&format, nullptr, container.c_str(), nullptr), "container");
         context = avcodec_alloc_context3(codec);
-        context->sample_fmt = codec->sample_fmts[0];
+        context->sample_fmt = FirstFormat(codec);
         context->sample_rate = sound.sampleRate;
         context->bit_rate = 160'000;
         context->strict_std_compliance = FF_COMPLIANCE_EXPERIMENTAL;
@@ -64,8 +74,8 @@ public:
     }
 
 private:
-    // Some containers go back to put lengths into their header.
-    static int WriteBytes(void* self, uint8_t* bytes, int size) {
+    // Some containers go back to put lengths into their header. The bytes are const since FFmpeg 7.
+    static int WriteBytes(void* self, auto* bytes, int size) {
         Encoder& encoder = *static_cast<Encoder*>(self);
         encoder.file.resize(std::max(encoder.file.size(), size_t(encoder.place + size)));
         std::copy_n(bytes, size, encoder.file.begin() + encoder.place);

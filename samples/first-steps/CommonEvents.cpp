@@ -212,7 +212,7 @@ Script OpenMenu() {
 Script ChooseSlot() {
     constexpr Value Loads = Argument(0), Slot = Argument(10), Used = Argument(11), Key = Argument(12),
                     Left = Argument(13);
-    constexpr Value Name = Argument(6), Minutes = Argument(14), Seconds = Argument(15);
+    constexpr Value Name = Argument(6), Colon = Argument(7), Minutes = Argument(14), Seconds = Argument(15);
     constexpr int Width = 196, Step = 206, Top = 130;
     Script views;
     for (int slot = 1; slot <= 3; ++slot) {
@@ -225,8 +225,11 @@ Script ChooseSlot() {
                           {.x = x + 10, .y = Top + 10, .frames = 8, .zoom = 27}),
                      ReadSave(Name, slot, HeroName), ReadSave(Minutes, slot, System(29)),
                      Set(Seconds, Minutes), Divide(Minutes, 60), Remainder(Seconds, 60),
+                     If(Seconds < 10, {SetText(Colon, ":0")}, {SetText(Colon, ":")}),
                      ShowText(SlotTexts + slot,
-                              "\\c[2]" + number + "\\c[0]  \\cself[6]\n\\f[16]\\cself[14]:\\cself[15]",
+                              "\\c[2]" + number +
+                                  "\\c[0]  \\cself[6]\n"
+                                  "\\f[16]\\cself[14]\\cself[7]\\cself[15]",
                               {.x = x + 14, .y = Top + 148, .frames = 8})},
                     {ShowText(SlotTexts + slot, "\\c[2]" + number + "\\c[0]  " + Both("から", "empty"),
                               {.x = x + 14, .y = Top + 148, .frames = 8})})};

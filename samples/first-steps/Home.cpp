@@ -82,7 +82,7 @@ MapData Home(const TileArt& art) {
         Event(BedId, "Bed", 3, 5,
               {Page({}, {Ask(Nobody, "ひと眠りする？", "Take a nap?",
                              {{"朝まで", "Until morning", {Sleep(Morning)}},
-                              {"夕方まで", "Until the evening", {Sleep(Sunset)}},
+                              {"夕方まで", "Until evening", {Sleep(Sunset)}},
                               {"やめる", "No", {}}},
                              2)})}),
         Event(ShelfId, "Shelf", 7, 4,

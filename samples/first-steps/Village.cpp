@@ -217,13 +217,21 @@ MapEvent Whiskers() {
 
 // Things.
 
+// Whoever spends everything on hats finds the price of a lantern here.
 MapEvent ChestOnTheBeach() {
-    return Event(ChestId, "Chest", 2, 24,
-                 {Page({.graphic = Sprite("Chest$")}, {Set(Own(0), 1), Sound(TreasureEffect), Add(Coins, 60),
-                                                       Say(Nobody, "\\c[2]６０コイン\\c[0]を見つけた！",
-                                                           "You found \\c[2]60 coins\\c[0]!")}),
-                  Page({.graphic = Sprite("ChestOpen$"), .when = {Own(0) == 1}},
-                       {Say(Nobody, "からっぽだ。", "It is empty.")})});
+    constexpr Value LanternPrice = Cell(GoodsTable, Lantern, GoodsPrice);
+    return Event(
+        ChestId, "Chest", 2, 24,
+        {Page({.graphic = Sprite("Chest$")},
+              {Set(Own(0), 1), Sound(TreasureEffect), Add(Coins, 60),
+               Say(Nobody, "\\c[2]６０コイン\\c[0]を見つけた！", "You found \\c[2]60 coins\\c[0]!")}),
+         Page({.graphic = Sprite("ChestOpen$"), .when = {Own(0) == 1}},
+              {Say(Nobody, "からっぽだ。", "It is empty."),
+               If(Owned(Lantern) == 0,
+                  {If(Coins < LanternPrice,
+                      {Set(Coins, LanternPrice), Sound(TreasureEffect),
+                       Say(Nobody, "でも、波が\\c[2]コイン\\c[0]をはこんできた！",
+                           "But the waves have washed up\nsome \\c[2]coins\\c[0] beside it!")})})})});
 }
 
 MapEvent Doors(int id, const char* name, int x, int y, const Script& script) {

@@ -5,6 +5,7 @@
 #include "runtime/interpreter/Interpreter.h"
 #include "runtime/map/GameMap.h"
 #include "runtime/map/GamePlayer.h"
+#include "runtime/presentation/pictures/PictureList.h"
 #include "runtime/presentation/state/SystemState.h"
 #include "samples/first-steps/Game.h"
 #include "tests/samples/SampleGame.h"
@@ -101,6 +102,7 @@ TEST(FirstSteps, IsPlayedSavedLoadedAndWon) {
         first.Wait(30);
         first.Do([opens] { EXPECT_EQ(Game().interpreter.IsRunning(), opens); });
     }
+    first.Do([] { Game().state.playTimeSeconds = 185; });
     first.Choose(Save);
     first.Wait(20);
     first.Press(Tarnel::KeyRight); // the second slot
@@ -126,6 +128,7 @@ TEST(FirstSteps, IsPlayedSavedLoadedAndWon) {
     later.Wait(20);
     later.Press(Tarnel::KeyRight);
     later.Look("slots");
+    later.Do([] { EXPECT_NE(Tarnel::PictureFileName(62).find("3:0"), std::string::npos); });
     later.Press(Tarnel::KeyEnter);
     later.Wait(60);
     later.Do([] {
@@ -156,6 +159,28 @@ TEST(FirstSteps, IsPlayedSavedLoadedAndWon) {
     EXPECT_EQ(ValueOf(ended, PlayingNumber), 0); // back at the title
     ExpectLooksAsStored(later);
     EXPECT_EQ(ReRuv::GetTrackedBlockCount(), 0u) << "after two runs of the library";
+}
+
+TEST(FirstSteps, CanBeWonByWhoeverBuysThreeHats) {
+    GameRun run(WrittenGame());
+    Newcomer player(run);
+    BeginGame(player);
+    player.GoTo(9, 12); // the door
+    player.Listen();
+    for (const std::vector<int>& wishes : {std::vector<int>(3, StrawHat), {Lantern}}) {
+        player.TalkTo(ChestId);
+        player.TalkTo(MerchantId);
+        for (const int wish : wishes) {
+            player.Choose(wish);
+            player.Listen();
+        }
+        player.Choose(NothingMore);
+        player.Listen();
+    }
+    const GameRecord played = player.Play();
+    EXPECT_EQ(player.stuckAt, "");
+    EXPECT_EQ(ValueOf(played, int(FirstGoods) + int(StrawHat)), 3);
+    EXPECT_EQ(ValueOf(played, int(FirstGoods) + int(Lantern)), 1);
 }
 
 TEST(FirstSteps, ShowsItsVillageWithSmallAndLargeTiles) {

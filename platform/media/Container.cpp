@@ -1,5 +1,7 @@
 #include "platform/media/Container.h"
 
+#include "platform/media/Mp4Tables.h"
+
 #include <algorithm>
 #include <string>
 #include <utility>
@@ -7,6 +9,8 @@
 
 namespace Platform {
 namespace {
+
+constexpr size_t LargestBlock = 300 << 20; // of memory for FFmpeg; the largest picture takes 256
 
 // Reads ahead until the streams of a format without a table of them have shown themselves.
 void MeetStreams(AVFormatContext* format) {
@@ -52,6 +56,8 @@ bool FindStreamInfo(AVFormatContext* format) {
 
 Container::Container(MediaBytes given, const char* formats) : bytes(std::move(given)) {
     av_log_set_level(AV_LOG_QUIET);
+    av_max_alloc(LargestBlock);
+    if (!HasBelievableTables(bytes)) return;
     constexpr int BufferSize = 32768;
     auto* buffer = static_cast<uint8_t*>(av_malloc(BufferSize));
     io = buffer ? avio_alloc_context(buffer, BufferSize, 0, this, Read, nullptr, Seek) : nullptr;

@@ -208,6 +208,17 @@ TEST_F(MovieRun, TheoraWithAbsurdStampsOrSizesDoesNoHarm) {
     EXPECT_EQ(Movie_Open({}, std::span(headerOnly)), -1);
 }
 
+TEST_F(MovieRun, AnMp4FileThatTellsOfMoreFramesThanItHoldsIsRefused) {
+    std::vector<uint8_t> bytes = MovieBytes("colors.mp4");
+    constexpr std::string_view SampleSizes = "stsz";
+    const auto table = std::ranges::search(bytes, SampleSizes).begin();
+    table[11] = 10; // bytes of each
+    table[12] = 4;  // and there are 67 million
+    const std::string path = folder.path + "/endless.mp4";
+    Platform::WriteWholeFile(path, bytes);
+    EXPECT_EQ(LoadImageFileToGraph(path), -1);
+}
+
 TEST_F(MovieRun, AFilmWhoseSoundCannotBeDecodedPlaysSilent) {
     const auto damaged = Changed(MovieBytes("colors.ogv"), [](std::vector<uint8_t>& bytes) {
         constexpr std::string_view Setup = "\5vorbis";

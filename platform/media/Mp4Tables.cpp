@@ -21,8 +21,8 @@ public:
             const std::string_view kind(reinterpret_cast<const char*>(name.data()), name.size());
             int64_t header = 8, size = Number(at);
             if (size == 1) header = 16, size = Number(at + 8) << 32 | Number(at + 12);
-            if (size == 0) size = end - at; // to the end
-            if (size < header || size > end - at) return true;
+            if (size == 0 || size > end - at) size = end - at;
+            if (size < header) return true;
             const int64_t body = at + header;
             const bool isParent = depth < Deepest && std::ranges::count(Parents, kind) > 0;
             if (isParent && !AreBelievable(body, at + size, depth + 1)) return false;

@@ -214,6 +214,7 @@ TEST_F(MovieRun, AnMp4FileThatTellsOfMoreFramesThanItHoldsIsRefused) {
     const auto table = std::ranges::search(bytes, SampleSizes).begin();
     table[11] = 10; // bytes of each
     table[12] = 4;  // and there are 67 million
+    bytes[32] = 1;  // the box around the table goes on behind the end of the file
     const std::string path = folder.path + "/endless.mp4";
     Platform::WriteWholeFile(path, bytes);
     EXPECT_EQ(LoadImageFileToGraph(path), -1);

@@ -4,6 +4,7 @@
 
 #include "library/image/ColorFormat.h"
 
+#include <algorithm>
 #include <cstdint>
 #include <memory>
 
@@ -28,6 +29,13 @@ struct BaseImage {
 inline constexpr int MaxImageSide = 65535;
 inline constexpr int64_t MaxImageBytes = int64_t(1) << 30;
 inline constexpr int64_t MaxImagePixels = MaxImageBytes / 4; // what a graph can hold
+
+// What a loader may believe of a file whose format packs at most so many pixels into a byte: a few bytes
+// can't ask for gigabytes. Pictures of an ordinary size are always allowed.
+inline int64_t MostPixelsOfFile(size_t fileSize, int64_t pixelsOfAByte) {
+    constexpr int64_t OrdinaryPicture = 4096 * 4096;
+    return std::clamp(int64_t(fileSize) * pixelsOfAByte, OrdinaryPicture, MaxImagePixels);
+}
 
 // New images have black or transparent pixels of 0 and rows that begin at multiples of 4 bytes. -1 for a size
 // that makes no sense and when there is no memory.

@@ -113,12 +113,6 @@ bool SetupFormats(const BitmapInfo& info, ColorFormat& file, ColorFormat& made) 
     return true;
 }
 
-// No runs pack better than this, so a few bytes can't ask for gigabytes.
-bool IsEnoughData(int64_t pixels, size_t bytes) {
-    constexpr int64_t SmallPicture = 4096 * 4096, MostPixelsOfAByte = 128;
-    return pixels <= SmallPicture || int64_t(bytes) >= pixels / MostPixelsOfAByte;
-}
-
 bool ConvertColorRows(const BitmapInfo& info, const PresentRows& rows, int height, bool copy,
                       BaseImage& image) {
     ColorFormat file;
@@ -178,7 +172,8 @@ bool ConvertBitmapToBaseImage(const BitmapInfo& info, std::span<const uint8_t> d
     const int64_t height = std::abs(int64_t(info.height));
     if (info.width <= 0 || height == 0 || info.width > MaxImageSide || height > MaxImageSide || data.empty())
         return false;
-    if (!IsEnoughData(info.width * height, data.size())) return false;
+    constexpr int64_t PixelsOfAByte = 128; // no runs pack better
+    if (info.width * height > MostPixelsOfFile(data.size(), PixelsOfAByte)) return false;
     if ((info.compression == BitmapRuns8 && info.bitCount == 8) ||
         (info.compression == BitmapRuns4 && info.bitCount == 4)) {
         if (!MakeIndexImage(info, height, 255, image)) return false;

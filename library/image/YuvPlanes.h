@@ -9,6 +9,8 @@
 
 namespace ReRuv {
 
+inline constexpr int64_t MostMoviePixels = 4096 * 4096; // films with larger frames are refused
+
 struct MoviePlane {
     const uint8_t* pixels = nullptr;
     int width = 0, height = 0; // in samples

@@ -34,6 +34,11 @@ bool ClockedMovie::Seek(int milliseconds) {
     return true;
 }
 
+int ClockedMovie::MostFramesAtOnce() const {
+    constexpr int64_t MostPixels = MostMoviePixels / 2, Least = 2;
+    return int(std::max(MostPixels / (int64_t(info.width) * info.height), Least));
+}
+
 void ClockedMovie::SetPlayRate(double rate) {
     clock.SetRate(rate);
     sound.SetRate(rate);

@@ -21,8 +21,12 @@ public:
 protected:
     ClockedMovie(const MovieInfo& info, double frameRate, int soundHandle);
 
+    // How many frames may be decoded at one update. More would hold up the game, and as its clock runs on
+    // meanwhile, the next update would have to do even more. A film that needs them falls behind.
+    int MostFramesAtOnce() const;
+
     virtual int GetCurrentFrame() const = 0;
-    virtual void Advance(int step) = 0;    // forwards, never past the last frame
+    virtual void Advance(int step) = 0;    // forwards, perhaps less far; never past the last frame
     virtual bool SeekFrame(int frame) = 0; // false: nothing changed
     // True: such a sound runs its own loop. Else it starts again with each pass of the picture.
     virtual bool SoundOutlastsVideo() const { return false; }

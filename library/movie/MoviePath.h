@@ -25,7 +25,6 @@ struct MovieProgress {
     bool ended = false;    // a movie that runs once is over, and the path has come to rest
 };
 
-inline constexpr int64_t MostMoviePixels = MaxImageBytes / 4;
 inline constexpr int FullMovieVolume = 10000; // each step below is a hundredth of a decibel
 
 // It begins at rest on its first frame.

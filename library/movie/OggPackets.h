@@ -1,11 +1,10 @@
 // The packets of one logical stream of an Ogg file.
 #pragma once
 
-#include "library/files/FileStream.h"
+#include "library/sound/convert/OggPages.h"
 
 #include <functional>
 #include <memory>
-#include <ogg/ogg.h>
 #include <optional>
 
 namespace ReRuv {
@@ -26,12 +25,9 @@ public:
     void Restart(int64_t offset);
 
 private:
-    bool NextPage(ogg_page& page);
-
     std::unique_ptr<FileStream> file;
-    ogg_sync_state sync{};
+    OggPages pages;
     ogg_stream_state stream{};
-    int64_t nextOffset = 0; // of the first byte that no page has used
     std::optional<int64_t> restartOffset;
 };
 

@@ -4,6 +4,8 @@
 #include "platform/media/MovieReader.h"
 
 #include <algorithm>
+#include <optional>
+#include <utility>
 
 namespace ReRuv {
 namespace {
@@ -60,15 +62,16 @@ private:
     int GetCurrentFrame() const override { return targetFrame; }
 
     void Advance(int step) override {
-        constexpr int LongStep = 300; // decoding all of these would hold up the game
-        if (step >= LongStep && SeekFrame(targetFrame + step)) return;
+        const int due = targetFrame + step, missed = due - std::exchange(lastDue, due).value_or(due);
+        if (missed >= longGap && SeekFrame(due)) return;
         // A single missed frame is still shown; the next update catches up.
-        targetFrame += step == 2 ? 1 : step;
+        targetFrame += step == 2 ? 1 : std::min(step, MostFramesAtOnce());
     }
 
     bool SeekFrame(int frame) override {
         if (!reader->Seek(TimeOfFrame(frame, reader->Format()))) return false;
         targetFrame = frame;
+        lastDue.reset();
         ahead.reset();
         hasJumped = true;
         return true;
@@ -102,7 +105,11 @@ private:
     std::optional<Platform::VideoFrame> ahead; // read, but not yet due
     YuvBuffer shown;
     int shownFrame = 0, targetFrame = 0;
-    bool hasJumped = true; // `shown` belongs to another place, or to none
+    // Frames without an update after which a jump is worth its while. The one after a jump makes none, since
+    // the jump itself may take long.
+    const int longGap = std::max(300, FrameOfTime(10 * MediaTimePerSecond, reader->Format()));
+    std::optional<int> lastDue = 0; // none after a jump
+    bool hasJumped = true;          // `shown` belongs to another place, or to none
 };
 
 } // namespace

@@ -39,7 +39,9 @@ private:
     int64_t TotalTime() const { return DoubleToInt64(1000.0 / stream->FrameRate() * stream->FrameCount()); }
 
     int GetCurrentFrame() const override { return currentFrame; }
-    void Advance(int step) override { SeekFrame(currentFrame + step); }
+    void Advance(int step) override {
+        SeekFrame(stream->FrameInReach(currentFrame, currentFrame + step, MostFramesAtOnce()));
+    }
     bool SoundOutlastsVideo() const override { return SoundLength() > TotalTime(); }
 
     bool SeekFrame(int frame) override {

@@ -109,6 +109,12 @@ int TheoraStream::PacketOf(int timeFrame) const {
     return int(std::ranges::lower_bound(lastTimeFrames, timeFrame) - lastTimeFrames.begin());
 }
 
+int TheoraStream::FrameInReach(int now, int later, int packets) const {
+    const int wanted = PacketOf(later), decoded = std::max(PacketOf(now), KeyFrameFor(wanted) - 1);
+    if (wanted - decoded <= packets) return later;
+    return std::max(lastTimeFrames[size_t(decoded + packets)], now + 1);
+}
+
 bool TheoraStream::ReadHeaders() {
     if (!packets->ChooseStream([&](ogg_packet& packet) { return decoder->TakeHeader(packet); })) return false;
     ogg_packet packet;

@@ -27,6 +27,8 @@ public:
     int PacketCount() const { return int(lastTimeFrames.size()); }
     int FrameCount() const { return lastTimeFrames.back() + 1; }
     int PacketOf(int timeFrame) const;
+    // `later`, or the last frame on the way there that takes no more than so many packets after `now`.
+    int FrameInReach(int now, int later, int packets) const;
 
     // Fastest for the packet after the last one. False when the file gives no picture for it.
     bool DecodePicture(int packet, YuvBuffer& picture);

@@ -1,9 +1,63 @@
 #include "platform/media/Container.h"
 
+#include "platform/media/Mp4Tables.h"
+
+#include <algorithm>
+#include <string>
+#include <utility>
+#include <vector>
+
 namespace Platform {
+namespace {
+
+constexpr size_t LargestBlock = 300 << 20; // of memory for FFmpeg; the largest picture takes 256
+
+// Reads ahead until the streams of a format without a table of them have shown themselves.
+void MeetStreams(AVFormatContext* format) {
+    if (!(format->ctx_flags & AVFMTCTX_NOHEADER)) return;
+    const Packet packet(av_packet_alloc());
+    int64_t read = 0;
+    while (packet && read < format->probesize && av_read_frame(format, packet.get()) >= 0) {
+        read += packet->size;
+        av_packet_unref(packet.get());
+    }
+    av_seek_frame(format, -1, 0, AVSEEK_FLAG_BYTE);
+}
+
+// Leaves out all moving pictures and covers but the first, and tells how many stay.
+int64_t ChoosePictures(AVFormatContext* format) {
+    constexpr int64_t Most = 8;
+    int64_t count = 0;
+    for (AVStream* stream : std::span(format->streams, format->nb_streams)) {
+        const AVMediaType kind = stream->codecpar->codec_type;
+        if (kind != AVMEDIA_TYPE_VIDEO && kind != AVMEDIA_TYPE_UNKNOWN) continue;
+        if (++count > Most) stream->discard = AVDISCARD_ALL;
+    }
+    return std::min(count, Most);
+}
+
+// To learn what the streams are, the library decodes the first frames of each. Whatever the file says of
+// itself, all of them together get the memory of a large film and its cover.
+bool FindStreamInfo(AVFormatContext* format) {
+    constexpr int64_t MostPixels = 4096 * 4096;
+    MeetStreams(format);
+    const std::string share = std::to_string(MostPixels / std::max<int64_t>(ChoosePictures(format) - 1, 1));
+    std::vector<AVDictionary*> options(format->nb_streams);
+    for (AVDictionary*& each : options) av_dict_set(&each, "max_pixels", share.c_str(), 0);
+    // No more may come: they would have no share.
+    const int mostStreams = std::exchange(format->max_streams, int(format->nb_streams));
+    const bool found = avformat_find_stream_info(format, options.data()) >= 0;
+    format->max_streams = mostStreams;
+    for (AVDictionary*& each : options) av_dict_free(&each);
+    return found;
+}
+
+} // namespace
 
 Container::Container(MediaBytes given, const char* formats) : bytes(std::move(given)) {
     av_log_set_level(AV_LOG_QUIET);
+    av_max_alloc(LargestBlock);
+    if (!HasBelievableTables(bytes)) return;
     constexpr int BufferSize = 32768;
     auto* buffer = static_cast<uint8_t*>(av_malloc(BufferSize));
     io = buffer ? avio_alloc_context(buffer, BufferSize, 0, this, Read, nullptr, Seek) : nullptr;
@@ -11,13 +65,14 @@ Container::Container(MediaBytes given, const char* formats) : bytes(std::move(gi
     if (!io || !format) return;
     format->pb = io;
     format->flags |= AVFMT_FLAG_CUSTOM_IO;
+    format->max_streams = 100; // a decoder is opened for each
     format->io_open = [](AVFormatContext*, AVIOContext**, const char*, int, AVDictionary**) {
         return AVERROR(EPERM);
     };
     AVDictionary* options = nullptr;
     av_dict_set(&options, "format_whitelist", formats, 0);
     isOpen = avformat_open_input(&format, nullptr, nullptr, &options) == 0 // frees `format` when it fails
-             && avformat_find_stream_info(format, nullptr) >= 0;
+             && FindStreamInfo(format);
     av_dict_free(&options);
 }
 

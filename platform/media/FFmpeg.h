@@ -23,6 +23,7 @@ LATE_FUNCTION(AvUtil, av_frame_free);
 LATE_FUNCTION(AvUtil, av_freep);
 LATE_FUNCTION(AvUtil, av_log_set_level);
 LATE_FUNCTION(AvUtil, av_malloc);
+LATE_FUNCTION(AvUtil, av_max_alloc);
 LATE_FUNCTION(AvUtil, av_rescale);
 LATE_FUNCTION(AvUtil, av_rescale_q);
 

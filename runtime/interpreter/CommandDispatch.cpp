@@ -82,7 +82,7 @@ private:
             break;
         case Op::LoopContinue: Jump(self->loops.NextPass() ? now.target : now.number); break;
         case Op::JumpToLabel:
-            self->loops.Follow(self->list->labels[now.number]);
+            self->loops.Jump(self->list->loops, now.line, now.target - 1);
             Jump(now.target);
             break;
         case Op::Call: return Call(now);

@@ -4,35 +4,63 @@
 
 #include "runtime/data/EventCommand.h"
 
-#include <functional>
 #include <optional>
 #include <string_view>
+#include <unordered_map>
 
 namespace Tarnel {
 
-// The next or the previous command of this indent; the last or the first line when there is none.
-int32_t NextOfIndent(const CommandList& list, int32_t line, uint8_t indent);
-int32_t PreviousOfIndent(const CommandList& list, int32_t line, uint8_t indent);
-
-std::optional<int32_t> FindLoopEnd(const CommandList& list, int32_t line, uint8_t indent); // the next one
-
-// The lines of the cases behind a condition, and of their end. Nothing when the block is not whole.
+// The lines of the cases behind a condition, and of their end.
 struct BranchBlock {
     std::vector<int32_t> cases;
     int32_t end = 0;
 };
-std::optional<BranchBlock> FindBranchBlock(const CommandList& list, int32_t condition);
 
-// What a jump does to the loops: it leaves some and is then inside others.
-struct LabelJump {
-    int32_t line = 0;
-    int32_t loopsLeft = 0;
-    std::vector<int32_t> loopsEntered; // their further passes
+// Answers for every line of a list without a walk through the whole of it. The list must outlive it.
+class ListStructure {
+public:
+    explicit ListStructure(const CommandList& list);
+
+    // The next or the previous command of this indent, which some line has; the last or the first line when
+    // there is none.
+    int32_t NextOfIndent(int32_t line, uint8_t indent) const;
+    int32_t PreviousOfIndent(int32_t line, uint8_t indent) const;
+
+    std::optional<int32_t> FindLoopEnd(int32_t line, uint8_t indent) const; // the next one
+    std::optional<BranchBlock> FindBranchBlock(int32_t condition) const;    // nothing when it is not whole
+
+    // The first label of this name, as it is written.
+    std::optional<int32_t> FindLabel(std::string_view name) const;
+    int32_t FirstMadeLabel() const { return firstMadeLabel; } // whose name holds values
+
+private:
+    struct Indent {
+        std::vector<int32_t> lines, loopEnds; // rising
+    };
+
+    const CommandList& list;
+    std::vector<Indent> indents;
+    std::unordered_map<std::string_view, int32_t> labels;
+    int32_t firstMadeLabel = INT32_MAX;
 };
 
-// The way from a line to the first label that matches.
-std::optional<LabelJump> FindLabel(const CommandList& list, int32_t from,
-                                   const std::function<bool(const std::string&)>& matches);
+// For each line, the loops that lie around it.
+class LoopNesting {
+public:
+    LoopNesting() = default;
+    explicit LoopNesting(const CommandList& list);
+
+    // The first line of the innermost one, or -1. That of a loop's first line is the next loop outwards.
+    int32_t Around(int32_t line) const { return lines[size_t(line)].loop; }
+    // For a jump into the loop that begins here.
+    int32_t FurtherPasses(int32_t loop) const { return lines[size_t(loop)].furtherPasses; }
+
+private:
+    struct Line {
+        int32_t loop = -1, furtherPasses = 0;
+    };
+    std::vector<Line> lines;
+};
 
 // Names may hold values. Most don't, and need no compiling.
 inline bool IsFixedName(std::string_view name) { return name.find_first_of("\\<\r\x01") == name.npos; }
@@ -53,7 +81,7 @@ public:
         Leave();
         return false;
     }
-    void Follow(const LabelJump& jump);
+    void Jump(const LoopNesting& loops, int32_t from, int32_t to); // leaves some and is then inside others
     void Clear() { counts.clear(); }
 
 private:

@@ -9,6 +9,7 @@ namespace Tarnel {
 
 void Preparation::Run() {
     const int32_t count = int32_t(list.size());
+    result.loops = LoopNesting(list);
     for (int32_t line = 0; line < count; ++line)
         result.instructions.push_back(
             {.indent = list[line].indent, .line = line, .command = FindCommand(list[line].code())});
@@ -32,8 +33,7 @@ void Preparation::Prepare(int32_t line) {
     case CommandLoopBreak:
     case CommandLoopContinue: PrepareLoopJump(line); break;
     case CommandLoopEnd:
-        SetJump(line, Op::LoopEnd, PreviousOfIndent(list, line, list[line].indent) + 1);
-        if (!openLoops.empty()) openLoops.pop_back();
+        SetJump(line, Op::LoopEnd, structure.PreviousOfIndent(line, list[line].indent) + 1);
         break;
     case CommandJumpToLabel: PrepareLabelJump(line); break;
     case CommandVariableOperation: PrepareArithmetic(line); break;
@@ -54,7 +54,7 @@ void Preparation::SetJump(int32_t line, Op op, int32_t target) {
 void Preparation::PrepareCondition(int32_t line) {
     const EventCommand& command = list[line];
     const int32_t count = command.arg(1) & 15;
-    const std::optional<BranchBlock> block = FindBranchBlock(list, line);
+    const std::optional<BranchBlock> block = structure.FindBranchBlock(line);
     if (!block || count == 0) return;
     const auto bodyOf = [&](int32_t state) {
         const auto found = std::ranges::find(block->cases, state, [&](int32_t i) { return list[i].arg(1); });
@@ -82,7 +82,7 @@ void Preparation::PrepareCondition(int32_t line) {
 void Preparation::PrepareCase(int32_t line) {
     if (result.instructions[line].op != Op::Command) return; // of a condition in the fast form
     const uint8_t indent = list[line].indent;
-    const int32_t next = std::max(NextOfIndent(list, line, indent), line + 1);
+    const int32_t next = std::max(structure.NextOfIndent(line, indent), line + 1);
     const bool isLast =
         next < std::ssize(list) && list[next].code() == CommandBranchEnd && list[next].indent == indent;
     SetJump(line, isLast ? Op::LastCase : Op::Case, next + isLast);
@@ -93,34 +93,30 @@ void Preparation::PrepareCase(int32_t line) {
 // Loops and labels.
 
 void Preparation::PrepareLoopStart(int32_t line) {
-    openLoops.push_back(line);
     Instruction& start = result.instructions[line];
     start.left = list[line].code() == CommandLoopStart ? &EndlessLoop : Value(list[line], 1);
-    start.target = FindLoopEnd(list, line, start.indent).value_or(line) + 1;
+    start.target = structure.FindLoopEnd(line, start.indent).value_or(line) + 1;
     if (start.left) start.op = Op::LoopStart;
 }
 
 void Preparation::PrepareLoopJump(int32_t line) {
-    if (openLoops.empty()) return SetJump(line, Op::Jump, line + 1);
-    const uint8_t indent = list[openLoops.back()].indent;
-    const int32_t behind = FindLoopEnd(list, line, indent).value_or(line) + 1;
+    const int32_t loop = result.loops.Around(line);
+    if (loop == -1) return SetJump(line, Op::Jump, line + 1);
+    const uint8_t indent = list[loop].indent;
+    const int32_t behind = structure.FindLoopEnd(line, indent).value_or(line) + 1;
     if (list[line].code() == CommandLoopBreak) return SetJump(line, Op::LoopBreak, behind);
-    SetJump(line, Op::LoopContinue, PreviousOfIndent(list, line, indent) + 1);
+    SetJump(line, Op::LoopContinue, structure.PreviousOfIndent(line, indent) + 1);
     result.instructions[line].number = behind;
 }
 
-// The fast form compares names as they are written.
 void Preparation::PrepareLabelJump(int32_t line) {
     const std::string& name = list[line].text(0);
-    bool isFixed = fastForm ? name.find('\\') == std::string::npos : IsFixedName(name);
-    std::optional<LabelJump> jump = FindLabel(list, line, [&](const std::string& label) {
-        isFixed &= fastForm || IsFixedName(label);
-        return label == name;
-    });
-    if (!jump || !isFixed) return;
-    SetJump(line, Op::JumpToLabel, jump->line + 1);
-    result.instructions[line].number = int32_t(result.labels.size());
-    result.labels.push_back(std::move(*jump));
+    const std::optional<int32_t> label = structure.FindLabel(name);
+    if (!label) return;
+    // The fast form compares names as they are written.
+    const bool isFixed = fastForm ? name.find('\\') == std::string::npos
+                                  : IsFixedName(name) && *label < structure.FirstMadeLabel();
+    if (isFixed) SetJump(line, Op::JumpToLabel, *label + 1);
 }
 
 // Comments and the like.

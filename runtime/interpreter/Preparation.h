@@ -43,9 +43,9 @@ private:
 
     PreparedList& result;
     const CommandList& list;
+    const ListStructure structure{list};
     const bool fastForm;
     const std::vector<SharedList>& commonLists;
-    std::vector<int32_t> openLoops; // their first lines, at the line being prepared
 };
 
 } // namespace Tarnel

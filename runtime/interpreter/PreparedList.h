@@ -30,8 +30,8 @@ enum class Op : uint8_t {
     LoopEnd,   // jumps for another pass
     LoopBreak,
     LoopContinue, // jumps for another pass, else goes on at `number`
-    JumpToLabel,  // `number`: into `labels`
-    Call,         // `number`: into `calls`
+    JumpToLabel,
+    Call, // `number`: into `calls`
     End,
     ReadDatabase,  // entry `left` into `cell`; `number`: what a missing one holds
     WriteDatabase, // `right` into entry `left`
@@ -97,7 +97,7 @@ struct PreparedList {
     uint64_t generation = 0;
 
     std::vector<Instruction> instructions; // by line; then an end, and the further tests of conditions
-    std::vector<LabelJump> labels;
+    LoopNesting loops;
     std::vector<PreparedCall> calls;
     std::list<int32_t> namedEntries; // the numbers behind names of database entries
     int32_t caseIndents = 0;         // branch states that it may read

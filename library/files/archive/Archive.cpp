@@ -172,12 +172,14 @@ bool Archive::FillImage() {
     return true;
 }
 
-// Once for all, so that files are served from where they lie. Files that share their bytes stay scrambled.
+// Once for all, so that files are served from where they lie. Where that would take more work than the size
+// lets expect, they stay scrambled: they share their bytes, or are so small that their keys take longer.
 void Archive::UnscrambleImage() {
+    constexpr uint64_t WorkOfKey = 64; // bytes that are unscrambled in the same time, at least
     if (!header.scrambled) return;
-    uint64_t stored = 0;
+    uint64_t work = 0;
     for (const ArchiveEntry& entry : table->Entries())
-        if (entry.size > 0 && (stored += entry.storedSize) > size) return;
+        if (entry.size > 0 && (work += std::max(entry.storedSize, WorkOfKey)) > size) return;
     for (const ArchiveEntry& entry : table->Entries())
         if (entry.size > 0)
             ArchiveXorBytes({ownImage.get() + entry.position, entry.storedSize}, entry.size, KeyOf(entry));

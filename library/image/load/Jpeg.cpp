@@ -47,6 +47,9 @@ bool LoadJpegImage(std::span<const uint8_t> file, BaseImage& image) {
     if (file.empty() || file[0] != 0xFF) return false;
     JpegReader reader;
     if (!Start(reader, file.data(), file.size())) return false;
+    const int64_t width = reader.jpeg.output_width, height = reader.jpeg.output_height;
+    constexpr int64_t PixelsOfAByte = 1024; // an even colour takes a bit for each block of 8 x 8
+    if (width * height > MostPixelsOfFile(file.size(), PixelsOfAByte)) return false;
     const int samples = reader.jpeg.output_components;
     if (samples == 1)
         SetupColorFormatGrayPalette(image.format);
@@ -54,7 +57,7 @@ bool LoadJpegImage(std::span<const uint8_t> file, BaseImage& image) {
         SetupColorFormatRGB24(image.format);
     else
         return false;
-    if (!AllocateBaseImage(image, reader.jpeg.output_width, reader.jpeg.output_height)) return false;
+    if (!AllocateBaseImage(image, width, height)) return false;
     std::vector<uint8_t> inkRow(samples == 4 ? size_t(image.width) * 4 : 0);
     return ReadRows(reader, image.pixels, image.pitch, samples == 4 ? inkRow.data() : nullptr);
 }

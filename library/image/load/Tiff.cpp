@@ -70,6 +70,8 @@ bool LoadTiffImage(std::span<const uint8_t> file, BaseImage& image) {
     if (!tiff || !TIFFGetField(tiff.get(), TIFFTAG_IMAGEWIDTH, &width) ||
         !TIFFGetField(tiff.get(), TIFFTAG_IMAGELENGTH, &height))
         return false;
+    constexpr int64_t PixelsOfAByte = 8 * 1032; // deflated black and white
+    if (int64_t(width) * height > MostPixelsOfFile(file.size(), PixelsOfAByte)) return false;
     SetupColorFormatARGB8(image.format);
     if (!AllocateBaseImage(image, width, height)) return false;
     if (!TIFFReadRGBAImageOriented(tiff.get(), width, height, reinterpret_cast<uint32_t*>(image.pixels),

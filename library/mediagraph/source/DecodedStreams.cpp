@@ -132,7 +132,7 @@ std::unique_ptr<DecodedStream> OpenPictureStream(Ref<D_IAsyncReader> file, Pictu
     const auto readAt = [file](int64_t position, std::span<uint8_t> out) {
         return Pull(*file, position, out);
     };
-    auto reader = Platform::MovieReader::Open({readAt, file->Length()}, MaxImageBytes / 4);
+    auto reader = Platform::MovieReader::Open({readAt, file->Length()}, MostMoviePixels);
     return reader ? std::make_unique<PictureStream>(std::move(reader), form) : nullptr;
 }
 

@@ -1,5 +1,6 @@
 // Ogg Vorbis and Opus. Damaged stretches of a stream are passed over.
 #include "library/sound/convert/SoundDecoder.h"
+#include "library/sound/convert/VorbisSetup.h"
 #include "library/text/ParseNumber.h"
 
 #include <opusfile.h>
@@ -80,6 +81,8 @@ public:
         const ov_callbacks callbacks = {ReadItems, SeekStream, nullptr, [](void* source) {
                                             return long(static_cast<FileStream*>(source)->Tell());
                                         }};
+        if (!HasSaneVorbisSetups(stream)) return;
+        stream.Seek(0);
         isOpen = ov_open_callbacks(&stream, &file, nullptr, 0, callbacks) == 0;
     }
     ~VorbisDecoder() override {
@@ -88,7 +91,8 @@ public:
 
     bool Start() {
         const vorbis_info* info = isOpen ? ov_info(&file, -1) : nullptr;
-        if (!info || info->channels < 1 || info->channels >= int(Speakers.size())) return false;
+        if (!info || info->channels < 1 || info->channels >= int(Speakers.size()) || !CanDecode())
+            return false;
         fileChannels = info->channels;
         format = {std::min(fileChannels, 2), int(info->rate)};
         frameCount = ov_pcm_total(&file, -1);
@@ -109,6 +113,17 @@ public:
     bool Seek(int64_t frame) override { return ov_pcm_seek(&file, std::min(frame, frameCount)) == 0; }
 
 private:
+    // A file may be several streams in a row, each with a setup of its own. The library notices a damaged one
+    // only when it gets there, and at the second try no more: it then decodes with half a setup.
+    bool CanDecode() {
+        for (int stream = 0; stream < ov_streams(&file); ++stream) {
+            vorbis_dsp_state state{};
+            if (vorbis_synthesis_init(&state, ov_info(&file, stream)) != 0) return false;
+            vorbis_dsp_clear(&state);
+        }
+        return true;
+    }
+
     int64_t ReadFrames(std::span<int16_t> out) {
         constexpr int LittleEndian = 0, SampleBytes = 2, Signed = 1;
         const int size = int(std::min<size_t>(out.size_bytes(), 1 << 20));
@@ -116,7 +131,7 @@ private:
         while (read == OV_HOLE)
             read = ov_read(&file, reinterpret_cast<char*>(out.data()), size, LittleEndian, SampleBytes,
                            Signed, nullptr);
-        // A file may be several streams in a row; one with other channels would come out as noise.
+        // A stream with other channels would come out as noise.
         if (read <= 0 || ov_info(&file, -1)->channels != fileChannels) return 0;
         return read / (SampleBytes * fileChannels);
     }

@@ -2,9 +2,12 @@
 // dispatcher's own.
 #include "runtime/base/TextConversion.h"
 #include "runtime/data/Comparison.h"
+#include "runtime/interpreter/CommandCodes.h"
 #include "runtime/interpreter/Commands.h"
 #include "runtime/interpreter/Interpreter.h"
 #include "runtime/interpreter/Operands.h"
+
+#include <algorithm>
 
 namespace Tarnel {
 namespace {
@@ -63,11 +66,14 @@ bool CmdJumpToLabel(Game_Interpreter& self, const EventCommand& command) {
         return IsFixedName(name) ? name : CompileText(self, name);
     };
     const std::string name = compiled(command.text(0));
-    const auto jump = FindLabel(self.Commands(), self.line,
-                                [&](const std::string& label) { return compiled(label) == name; });
-    if (!jump) return true;
-    self.loops.Follow(*jump);
-    self.line = jump->line;
+    const CommandList& list = self.Commands();
+    const auto label = std::ranges::find_if(list, [&](const EventCommand& each) {
+        return each.code() == CommandLabel && compiled(each.text(0)) == name;
+    });
+    if (label == list.end()) return true;
+    const auto line = int32_t(label - list.begin());
+    self.loops.Jump(self.list->loops, self.line, line);
+    self.line = line;
     return true;
 }
 

@@ -307,6 +307,17 @@ void ReadAll(std::vector<uint8_t> image) {
     }
 }
 
+// To make a key for each would hold up the start.
+TEST(DamagedArchive, CountlessTinyFilesStayScrambled) {
+    std::vector<ArchivedFile> files;
+    for (int i = 0; i < 3000; ++i) files.push_back({std::to_string(i), {uint8_t(i)}});
+    const auto archive = Archive::OpenImage(MakeArchive(files), "");
+    ASSERT_TRUE(archive);
+    const auto stream = archive->OpenFile(*archive->Table().FindFile("200"));
+    EXPECT_TRUE(stream->Memory().empty());
+    EXPECT_EQ(stream->ReadRest(), std::vector<uint8_t>{200});
+}
+
 TEST(DamagedArchive, NeverDoesHarm) {
     std::vector<ArchivedFile> files = SampleFiles();
     for (ArchivedFile& file : files) file.bytes.resize(std::min<size_t>(file.bytes.size(), 300));

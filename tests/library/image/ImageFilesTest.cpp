@@ -104,4 +104,17 @@ TEST(ImageFiles, DamagedFilesAreDeclinedOrPartlyShown) {
     }
 }
 
+// The frame header of a JPEG file names its size.
+TEST(ImageFiles, AFewBytesOfJpegAreNoHugePicture) {
+    constexpr uint8_t Baseline = 0xC0, Progressive = 0xC2;
+    for (const auto& [name, marker] :
+         {std::pair("jpeg-baseline.jpg", Baseline), std::pair("jpeg-progressive.jpg", Progressive)}) {
+        std::vector<uint8_t> file = ReadPicture(name);
+        const auto frame = std::ranges::search(file, std::array<uint8_t, 2>{0xFF, marker}).begin();
+        frame[5] = frame[7] = 63; // over 16,000 pixels each way
+        BaseImage image;
+        EXPECT_EQ(LoadImageToBaseImage({}, file, image), -1) << name;
+    }
+}
+
 } // namespace

@@ -3,6 +3,7 @@
 
 #include "library/files/Archives.h"
 #include "library/movie/PlatformMovie.h"
+#include "library/sound/convert/SoundConverter.h"
 #include "tests/library/movie/MovieRun.h"
 #include "tests/support/LogFolder.h"
 
@@ -133,6 +134,37 @@ TEST_F(MovieRun, AnArchivedMovieIsCopiedOnlyWhenItIsRefusedInPlaceAndTheCopyGoes
     EndArchiveLayer();
 }
 
+// The pages of an Ogg file, as the bytes say; none in another.
+std::vector<ogg_page> OggPages(std::vector<uint8_t>& bytes) {
+    std::vector<ogg_page> pages;
+    for (size_t at = 0; at < bytes.size() && bytes[at] == 'O';) {
+        ogg_page page{&bytes[at], 27 + bytes[at + 26], nullptr, 0};
+        page.body = page.header + page.header_len;
+        page.body_len = std::accumulate(page.header + 27, page.body, 0);
+        at += size_t(page.header_len + page.body_len);
+        pages.push_back(page);
+    }
+    return pages;
+}
+
+// Changes an Ogg file, or any other, so that the decoders get to see it: with the right checksums.
+template <class Change>
+std::vector<uint8_t> Changed(std::vector<uint8_t> bytes, Change change) {
+    std::vector<ogg_page> pages = OggPages(bytes);
+    change(bytes);
+    for (ogg_page& page : pages) ogg_page_checksum_set(&page);
+    return bytes;
+}
+
+template <class Change>
+std::vector<uint8_t> WithPicturePages(const std::vector<uint8_t>& whole, Change change) {
+    return Changed(whole, [&](std::vector<uint8_t>& bytes) {
+        const int picture = bytes[14]; // the lowest byte of the first stream's number
+        for (ogg_page& page : OggPages(bytes))
+            if (page.header[14] == picture) change(page);
+    });
+}
+
 class DamagedMovie : public MovieRun, public testing::WithParamInterface<const char*> {
 protected:
     // The last frame that it shows before it ends; nothing when it does not open.
@@ -144,6 +176,9 @@ protected:
         SeekGraphMovie(graph, 1500);
         SeekGraphMovie(graph, 0);
         SetGraphMoviePlaySpeed(graph, 4);
+        PlayGraphMovie(graph, PlayMovieOnce);
+        Run(graph, StepTime);
+        PauseGraphMovie(graph); // the sound is sought and begins again
         PlayGraphMovie(graph, PlayMovieOnce);
         for (int time = 0; time < 3000 && GetGraphMovieState(graph) == 1; time += StepTime)
             Run(graph, StepTime);
@@ -175,25 +210,10 @@ TEST_P(DamagedMovie, OneWithWrongBytesIsRefusedOrEnds) {
     std::minstd_rand random(1);
     for (int round = 0; round < 40; ++round) {
         SCOPED_TRACE(round);
-        std::vector<uint8_t> bytes = whole;
-        for (int i = 0; i <= round / 4; ++i) bytes[random() % bytes.size()] = uint8_t(random());
-        PlayToEnd(bytes);
+        PlayToEnd(Changed(whole, [&](std::vector<uint8_t>& bytes) {
+            for (int i = 0; i <= round / 4; ++i) bytes[random() % bytes.size()] = uint8_t(random());
+        }));
     }
-}
-
-// Changes each page of the picture's stream in an Ogg file, and mends its checksum.
-template <class Change>
-std::vector<uint8_t> WithPicturePages(std::vector<uint8_t> bytes, Change change) {
-    const int picture = bytes[14]; // the lowest byte of the first stream's number
-    for (size_t at = 0; at < bytes.size();) {
-        ogg_page page{&bytes[at], 27 + bytes[at + 26], nullptr, 0};
-        page.body = page.header + page.header_len;
-        page.body_len = std::accumulate(page.header + 27, page.body, 0);
-        if (page.header[14] == picture) change(page);
-        ogg_page_checksum_set(&page);
-        at += size_t(page.header_len + page.body_len);
-    }
-    return bytes;
 }
 
 TEST_F(MovieRun, TheoraWithAbsurdStampsOrSizesDoesNoHarm) {
@@ -204,15 +224,56 @@ TEST_F(MovieRun, TheoraWithAbsurdStampsOrSizesDoesNoHarm) {
     EXPECT_EQ(Movie_GetTotalFrames(movie), 60);
     DeleteHandle(movie);
 
-    const auto huge = WithPicturePages(MovieBytes("colors.ogv"), [](ogg_page& page) {
-        if (ogg_page_bos(&page)) page.body[10] = page.body[12] = 0x0F; // over 61,000 pixels each way
-    });
-    EXPECT_EQ(Movie_Open({}, std::span(huge)), -1);
+    for (const uint8_t size : {1, 15}) { // over 4096 and 61,000 pixels each way
+        const auto huge = WithPicturePages(MovieBytes("colors.ogv"), [&](ogg_page& page) {
+            if (ogg_page_bos(&page)) page.body[10] = page.body[12] = size;
+        });
+        EXPECT_EQ(Movie_Open({}, std::span(huge)), -1);
+    }
 
     const auto headerOnly = WithPicturePages(MovieBytes("colors.ogv"), [](ogg_page& page) {
         if (ogg_page_granulepos(&page) > 0) page.header[14] += 7; // now of another stream
     });
     EXPECT_EQ(Movie_Open({}, std::span(headerOnly)), -1);
+}
+
+TEST_F(MovieRun, AnMp4FileThatTellsOfMoreFramesThanItHoldsIsRefused) {
+    std::vector<uint8_t> bytes = MovieBytes("colors.mp4");
+    constexpr std::string_view SampleSizes = "stsz";
+    const auto table = std::ranges::search(bytes, SampleSizes).begin();
+    table[11] = 10; // bytes of each
+    table[12] = 4;  // and there are 67 million
+    bytes[32] = 1;  // the box around the table goes on behind the end of the file
+    const std::string path = folder.path + "/endless.mp4";
+    Platform::WriteWholeFile(path, bytes);
+    EXPECT_EQ(LoadImageFileToGraph(path), -1);
+}
+
+TEST_F(MovieRun, AFilmWhoseSoundCannotBeDecodedPlaysSilent) {
+    const auto damaged = Changed(MovieBytes("colors.ogv"), [](std::vector<uint8_t>& bytes) {
+        constexpr std::string_view Setup = "\5vorbis";
+        constexpr int Codeword = 18; // its length, in the first codebook
+        std::ranges::search(bytes, Setup).begin()[Codeword] ^= 0xFF;
+    });
+    EXPECT_FALSE(SoundConverter::Open(CreateMemoryStream(damaged)));
+
+    const std::string path = folder.path + "/silent.ogv";
+    Platform::WriteWholeFile(path, damaged);
+    const int graph = LoadImageFileToGraph(path);
+    PlayGraphMovie(graph, PlayMovieLooping);
+    EXPECT_EQ(Run(graph, 2300), 0);
+    EXPECT_NEAR(ShownFrame(graph), 8, 2);
+}
+
+TEST(TheoraStream, AnUpdateGetsOnlyAsFarAsItsPacketsReach) {
+    const auto stream = TheoraStream::Open(OpenFileStream(MovieFilePath("colors.ogv")));
+    ASSERT_TRUE(stream);
+    const struct {
+        int now, later, packets, frame;
+    } cases[] = {
+        {0, 5, 5, 5}, {0, 11, 5, 6}, {3, 11, 5, 8}, {0, 47, 5, 47}, {0, 57, 5, 50}}; // 45 is a key frame
+    for (const auto& [now, later, packets, frame] : cases)
+        EXPECT_EQ(stream->FrameInReach(now, later, packets), frame) << now << ' ' << later;
 }
 
 } // namespace

@@ -6,6 +6,7 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <ogg/ogg.h>
 #include <random>
 
 namespace ReRuv {
@@ -138,6 +139,81 @@ TEST(OggFiles, TellTheLoopOfTheirComments) {
         const LoopArea found = Open(EncodeSound("ogg", "libvorbis", sound, tags))->GetLoopArea();
         EXPECT_EQ(found.start, loop.start);
         EXPECT_EQ(found.end, loop.end);
+    }
+}
+
+// A whole Vorbis file, whose only codebook has so many entries with codewords of equal length.
+FileBytes VorbisWithCodebook(int entryBits) {
+    struct Field {
+        uint32_t value;
+        int bits;
+    };
+    const std::vector<Field> packets[] = {
+        {{0, 32}, {1, 8}, {8000, 32}, {0, 32}, {0, 32}, {0, 32}, {0x88, 8}, {1, 1}}, // blocks of 256
+        {{0, 32}, {0, 32}, {1, 1}},
+        {{0, 8},
+         {0x564342, 24},
+         {1, 16},
+         {1u << entryBits, 24},
+         {1, 1},
+         {uint32_t(entryBits - 1), 5},
+         {1u << entryBits, entryBits + 1},
+         {0, 4}, // the codebook
+         {0, 6},
+         {0, 16},
+         {0, 6},
+         {1, 16},
+         {0, 5},
+         {0, 2},
+         {4, 4}, // a floor
+         {0, 6},
+         {0, 16},
+         {0, 24},
+         {0, 24},
+         {0, 24},
+         {0, 6},
+         {0, 8},
+         {0, 4}, // a residue
+         {0, 6},
+         {0, 16},
+         {0, 4},
+         {0, 24},
+         {0, 6},
+         {0, 1},
+         {0, 32},
+         {0, 8},
+         {1, 1}}, // a mapping and a mode
+        {{0, 8}}};
+    ogg_stream_state stream;
+    ogg_stream_init(&stream, 1);
+    FileBytes file;
+    for (int number = 0; number < 4; ++number) {
+        oggpack_buffer bits;
+        oggpack_writeinit(&bits);
+        if (number < 3) {
+            oggpack_write(&bits, uint32_t(2 * number + 1), 8);
+            for (const char letter : std::string_view("vorbis")) oggpack_write(&bits, uint8_t(letter), 8);
+        }
+        for (const Field& field : packets[number]) oggpack_write(&bits, field.value, field.bits);
+        ogg_packet packet{bits.buffer, oggpack_bytes(&bits),  number == 0,
+                          number == 3, number == 3 ? 100 : 0, number};
+        ogg_stream_packetin(&stream, &packet);
+        oggpack_writeclear(&bits);
+        for (ogg_page page; ogg_stream_flush(&stream, &page);) {
+            file.insert(file.end(), page.header, page.header + page.header_len);
+            file.insert(file.end(), page.body, page.body + page.body_len);
+        }
+    }
+    ogg_stream_clear(&stream);
+    return file;
+}
+
+// The decoder sorts them on the stack.
+TEST(OggFiles, WithLargerCodebooksThanAnyEncoderWritesAreRefused) {
+    for (const int entryBits : {10, 22}) {
+        const auto converter = Open(VorbisWithCodebook(entryBits), ~SkipVorbis);
+        EXPECT_EQ(converter != nullptr, entryBits == 10);
+        if (converter) converter->DecodeAll(1000);
     }
 }
 

@@ -104,6 +104,19 @@ TEST_P(Flow, ArithmeticAndConditionsGiveTheSame) {
     EXPECT_EQ(values, expected);
 }
 
+// So many that a walk, or a list of loops, for each of them would take hours and all memory.
+TEST_P(Flow, CountlessJumpsIntoCountlessLoopsAreAsGoodAsOne) {
+    constexpr int Count = 100'000;
+    CommandList commands(Count, GoTo(0, "inside"));
+    commands.insert(commands.end(), Count, Command(0, {170}));
+    commands.push_back(Label(0, "inside"));
+    commands.push_back(Add(0, V(1), 1));
+    ScriptRunner game({std::move(commands)});
+    game.Start(GetParam());
+    game.Frames();
+    EXPECT_EQ(game[V(1)], 1);
+}
+
 TEST(Interpreter, ComparesTextsAndJumpsToLabelsThatItSpells) {
     enum : int32_t { Same, Other, Holds, Begins };
     const struct {

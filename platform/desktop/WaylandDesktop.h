@@ -1,0 +1,12 @@
+// What SDL can't tell a Wayland desktop. On every other desktop these calls do nothing. Only the .cpp files of
+// this folder include this.
+#pragma once
+
+struct SDL_Window;
+
+namespace Platform {
+
+// Keeps a window that has just been shown above the main one, which may be in full screen.
+void PlaceAboveMainWindow(SDL_Window* window);
+
+} // namespace Platform

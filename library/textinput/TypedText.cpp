@@ -29,12 +29,15 @@ struct EditingKey {
     EditCode code;
 };
 
-constexpr EditingKey EditingKeys[] = {
-    {Key::Delete, Key::KeypadPeriod, EditDelete}, {Key::Left, Key::Keypad4, EditLeft},
-    {Key::Right, Key::Keypad6, EditRight},        {Key::Up, Key::Keypad8, EditUp},
-    {Key::Down, Key::Keypad2, EditDown},          {Key::Home, Key::Keypad7, EditHome},
-    {Key::End, Key::Keypad1, EditEnd},            {Key::PageUp, Key::Keypad9, EditPageUp},
-    {Key::PageDown, Key::Keypad3, EditPageDown}};
+constexpr EditingKey EditingKeys[] = {{Key::Delete, Key::KeypadPeriod, EditDelete},
+                                      {Key::Left, Key::Keypad4, EditLeft},
+                                      {Key::Right, Key::Keypad6, EditRight},
+                                      {Key::Up, Key::Keypad8, EditUp},
+                                      {Key::Down, Key::Keypad2, EditDown},
+                                      {Key::Home, Key::Keypad7, EditHome},
+                                      {Key::End, Key::Keypad1, EditEnd},
+                                      {Key::PageUp, Key::Keypad9, EditPageUp},
+                                      {Key::PageDown, Key::Keypad3, EditPageDown}};
 
 bool IsHighSurrogate(char16_t unit) { return (unit & 0xFC00) == 0xD800; }
 

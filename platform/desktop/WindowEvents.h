@@ -46,7 +46,7 @@ struct WindowEvent {
     int key = 0, character = 0;
     bool repeated = false;    // of KeyDown
     bool keypadTypes = false; // its keys give digits now, not arrows and the like
-    int button = 0;        // which bit it is in the state of its device
+    int button = 0;           // which bit it is in the state of its device
     std::string text;
     int cursor = 0, selected = 0; // the characters that are being converted; or the index of a candidate
     std::vector<int> clauses;     // characters at which further clauses begin

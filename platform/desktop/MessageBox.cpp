@@ -42,7 +42,8 @@ public:
             SDL_Delay(PollMilliseconds);
         }
         SDL_DelEventWatch(Watch, this);
-        for (const SDL_EventType type : {SDL_KEYDOWN, SDL_TEXTINPUT}) SDL_FlushEvent(type); // they were for us
+        SDL_FlushEvent(SDL_KEYDOWN); // what the main window got was for the box
+        SDL_FlushEvent(SDL_TEXTINPUT);
         SDL_ShowCursor(cursorWasShown);
         SDL_DestroyWindow(window);
         return pressed;
@@ -69,8 +70,8 @@ private:
             HearClick({event.button.x, event.button.y});
     }
 
-    // A key answers when it is let go, so that the game does not get it too. One that is held since before the
-    // box came answers nothing.
+    // A key answers when it is let go, so that the game does not get it too. One that is held since before
+    // the box came answers nothing.
     void HearKey(const SDL_KeyboardEvent& event) {
         const SDL_Keycode key = event.keysym.sym;
         if (event.type == SDL_KEYDOWN) {

@@ -1,5 +1,5 @@
-// What SDL can't tell a Wayland desktop. On every other desktop these calls do nothing. Only the .cpp files of
-// this folder include this.
+// What SDL can't tell a Wayland desktop. On every other desktop these calls do nothing. Only the .cpp files
+// of this folder include this.
 #pragma once
 
 struct SDL_Window;

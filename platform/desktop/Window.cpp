@@ -23,6 +23,8 @@ struct Position {
 };
 std::optional<Position> wantedPosition;
 
+std::string refusal;
+
 std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)> icon(nullptr, SDL_FreeSurface);
 
 void ApplyStyle(const WindowWish& before) {
@@ -97,6 +99,14 @@ bool CreateHiddenWindow(const std::string& title, Uint32 flags) {
     return true;
 }
 
+const char* Variable(const char* name) {
+    const char* value = SDL_getenv(name);
+    return value ? value : "";
+}
+
+// Where no desktop answers, SDL takes a driver that shows nothing.
+bool IsHeadlessUnasked() { return IsDesktopHeadless() && !*Variable("SDL_VIDEODRIVER"); }
+
 } // namespace
 
 bool ConnectToDesktop() {
@@ -107,6 +117,13 @@ bool ConnectToDesktop() {
     SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");
     SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return false;
+    if (IsHeadlessUnasked()) {
+        SDL_QuitSubSystem(SDL_INIT_VIDEO);
+        SDL_SetError("No display answers: DISPLAY=%s WAYLAND_DISPLAY=%s", Variable("DISPLAY"),
+                     Variable("WAYLAND_DISPLAY"));
+        return false;
+    }
+    if (IsX11()) SurviveX11Errors();
     if (TakesPlainPixels()) SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0"); // else OpenGL carries them
     SDL_StopTextInput(); // runs from the start otherwise, and takes keys away from the game
     return true;
@@ -131,10 +148,14 @@ void ApplyWindowWish() {
 }
 
 bool OpenWindow(std::string_view title, const WindowWish& wish) {
-    if (window || !ConnectToDesktop()) return false;
+    if (window) return false;
     wanted = wish;
-    return CreateHiddenWindow(std::string(title), 0);
+    const bool opened = ConnectToDesktop() && CreateHiddenWindow(std::string(title), 0);
+    refusal = opened ? "" : SDL_GetError();
+    return opened;
 }
+
+const std::string& WhyNoWindow() { return refusal; }
 
 void RevealWindow() {
     if (!window || std::exchange(revealed, true)) return;

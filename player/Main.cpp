@@ -3,5 +3,6 @@
 
 int main(int argumentCount, char** arguments) {
     Platform::RememberStart(argumentCount, arguments);
+    Tarnel::KeepGameLibrariesOut();
     return Tarnel::RunPlayer();
 }

@@ -24,23 +24,34 @@ std::deque<char16_t> typed;
 Composition composition;
 bool compositionEnabled = false;
 
-constexpr std::pair<Key::Code, EditCode> EditingKeys[] = {
-    {Key::Delete, EditDelete}, {Key::Left, EditLeft},     {Key::Right, EditRight},
-    {Key::Up, EditUp},         {Key::Down, EditDown},     {Key::Home, EditHome},
-    {Key::End, EditEnd},       {Key::PageUp, EditPageUp}, {Key::PageDown, EditPageDown}};
+struct EditingKey {
+    Key::Code key, onKeypad;
+    EditCode code;
+};
+
+constexpr EditingKey EditingKeys[] = {{Key::Delete, Key::KeypadPeriod, EditDelete},
+                                      {Key::Left, Key::Keypad4, EditLeft},
+                                      {Key::Right, Key::Keypad6, EditRight},
+                                      {Key::Up, Key::Keypad8, EditUp},
+                                      {Key::Down, Key::Keypad2, EditDown},
+                                      {Key::Home, Key::Keypad7, EditHome},
+                                      {Key::End, Key::Keypad1, EditEnd},
+                                      {Key::PageUp, Key::Keypad9, EditPageUp},
+                                      {Key::PageDown, Key::Keypad3, EditPageDown}};
 
 bool IsHighSurrogate(char16_t unit) { return (unit & 0xFC00) == 0xD800; }
 
-void TypeKey(int key, int controlCharacter) {
-    for (const auto& [editingKey, code] : EditingKeys)
-        if (editingKey == key && composition.text.empty()) StockInputChar(code);
-    switch (controlCharacter) {
+void TypeKey(const Platform::WindowEvent& event) {
+    for (const auto& [key, onKeypad, code] : EditingKeys)
+        if ((event.key == key || (event.key == onKeypad && !event.keypadTypes)) && composition.text.empty())
+            StockInputChar(code);
+    switch (event.character) {
     case EditCopy:
     case EditBackspace:
     case EditTab:
     case EditPaste:
     case EditCut:
-    case EditEscape: StockInputChar(char16_t(controlCharacter)); break;
+    case EditEscape: StockInputChar(char16_t(event.character)); break;
     case EditLineFeed:
     case EditEnter: StockInputChar(EditEnter); break;
     }
@@ -84,7 +95,7 @@ void CaptureCandidates(const Platform::WindowEvent& event) {
 
 void TextInput_HandleEvent(const Platform::WindowEvent& event) {
     switch (event.kind) {
-    case Kind::KeyDown: TypeKey(event.key, event.character); break;
+    case Kind::KeyDown: TypeKey(event); break;
     case Kind::Text: TypeText(event.text); break;
     case Kind::Composition:
     case Kind::Candidates: TextInput_HandleImeMessage(event); break;

@@ -102,6 +102,7 @@ int Window_Initialize() {
     if (!OpenMainWindow()) {
         windowState.active = false;
         Platform::ReleaseInstance();
+        LogText(Platform::WhyNoWindow() + "\n");
         return FailStart(NoWindow, "ウインドウの作成に失敗しました\n");
     }
     windowState.mainWindow = true;

@@ -2,6 +2,8 @@
 
 #include "platform/desktop/Lettering.h"
 #include "platform/desktop/SdlDesktop.h"
+#include "platform/desktop/WaylandDesktop.h"
+#include "platform/desktop/Window.h"
 
 #include <SDL2/SDL.h>
 
@@ -34,11 +36,14 @@ public:
         SDL_ShowCursor(SDL_ENABLE);
         SDL_AddEventWatch(Watch, this); // takes nothing out of the queue
         SDL_ShowWindow(window);
+        PlaceAboveMainWindow(window);
         for (; !ended; SDL_PumpEvents()) {
             if (std::exchange(mustDraw, false)) Draw();
             SDL_Delay(PollMilliseconds);
         }
         SDL_DelEventWatch(Watch, this);
+        SDL_FlushEvent(SDL_KEYDOWN); // what the main window got was for the box
+        SDL_FlushEvent(SDL_TEXTINPUT);
         SDL_ShowCursor(cursorWasShown);
         SDL_DestroyWindow(window);
         return pressed;
@@ -57,21 +62,25 @@ private:
             ended |= event.window.event == SDL_WINDOWEVENT_CLOSE;
             mustDraw = true;
         }
-        if (event.type == SDL_KEYDOWN && event.key.windowID == id) HearKeyDown(event.key.keysym.sym);
-        if (event.type == SDL_KEYUP && event.key.windowID == id) HearKeyUp(event.key.keysym.sym);
+        // Some desktops leave the keyboard with a main window in full screen.
+        const bool isKey = event.type == SDL_KEYDOWN || event.type == SDL_KEYUP;
+        if (isKey && (event.key.windowID == id || event.key.windowID == MainWindowId())) HearKey(event.key);
         if (event.type == SDL_MOUSEBUTTONUP && event.button.windowID == id &&
             event.button.button == SDL_BUTTON_LEFT)
             HearClick({event.button.x, event.button.y});
     }
 
-    void HearKeyDown(SDL_Keycode key) {
-        keyDown = key;
-        if (key == SDLK_LEFT || key == SDLK_RIGHT || key == SDLK_TAB) chosen = (chosen + 1) % buttons.size();
-        mustDraw = true;
-    }
-
-    // A key answers when it is let go, so that the game does not get it too.
-    void HearKeyUp(SDL_Keycode key) {
+    // A key answers when it is let go, so that the game does not get it too. One that is held since before
+    // the box came answers nothing.
+    void HearKey(const SDL_KeyboardEvent& event) {
+        const SDL_Keycode key = event.keysym.sym;
+        if (event.type == SDL_KEYDOWN) {
+            if (!event.repeat) keyDown = key;
+            if (key == SDLK_LEFT || key == SDLK_RIGHT || key == SDLK_TAB)
+                chosen = (chosen + 1) % buttons.size();
+            mustDraw = true;
+            return;
+        }
         if (key != keyDown) return;
         if (key == SDLK_RETURN || key == SDLK_KP_ENTER || key == SDLK_SPACE) Press(chosen);
         if (key == SDLK_ESCAPE) ended = true;

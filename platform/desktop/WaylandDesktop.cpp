@@ -14,21 +14,32 @@ constexpr const char* Client = "libwayland-client.so.0"; // SDL has loaded it
 LATE_FUNCTION(Client, wl_proxy_marshal);
 LATE_FUNCTION(Client, wl_display_roundtrip);
 
+enum TopLevelRequest : uint32_t { SetParent = 1, UnsetMaximized = 10 }; // of the protocol's "xdg_toplevel"
+
+struct TopLevel {
+    wl_proxy* proxy = nullptr; // null for a window that is not on Wayland, or not shown
+    wl_display* display = nullptr;
+};
+
+TopLevel TopLevelOf(SDL_Window* window) {
+    SDL_SysWMinfo info{};
+    SDL_VERSION(&info.version);
+    if (!window || !SDL_GetWindowWMInfo(window, &info) || info.subsystem != SDL_SYSWM_WAYLAND) return {};
+    return {reinterpret_cast<wl_proxy*>(info.info.wl.xdg_toplevel), info.info.wl.display};
+}
+
 // The desktop answers this request with the size that the window shall have, whether it was maximised or not.
-void AskForSize(const SDL_SysWMinfo& info) {
-    constexpr uint32_t UnsetMaximized = 10; // of xdg_toplevel
-    wl_proxy_marshal(reinterpret_cast<wl_proxy*>(info.info.wl.xdg_toplevel), UnsetMaximized);
-    for (int i = 0; i < 2; ++i) wl_display_roundtrip(info.info.wl.display); // the answer may be the later one
+void AskForSize(const TopLevel& window) {
+    wl_proxy_marshal(window.proxy, UnsetMaximized);
+    for (int i = 0; i < 2; ++i) wl_display_roundtrip(window.display); // the answer may be the later one
 }
 
 } // namespace
 
 void CorrectSizeOnWayland() {
     SDL_Window* window = SharedSdlWindow();
-    SDL_SysWMinfo info{};
-    SDL_VERSION(&info.version);
-    if (!SDL_GetWindowWMInfo(window, &info) || info.subsystem != SDL_SYSWM_WAYLAND) return;
-    if (!info.info.wl.xdg_toplevel) return;
+    const TopLevel topLevel = TopLevelOf(window);
+    if (!topLevel.proxy) return;
 
     SDL_Point size{}, drawn{};
     SDL_GetWindowSize(window, &size.x, &size.y);
@@ -39,8 +50,13 @@ void CorrectSizeOnWayland() {
     // While a window has a fixed size, SDL takes another one from the desktop only in a tile.
     const bool resizable = SDL_GetWindowFlags(window) & SDL_WINDOW_RESIZABLE;
     SDL_SetWindowResizable(window, SDL_FALSE);
-    AskForSize(info);
+    AskForSize(topLevel);
     SDL_SetWindowResizable(window, SDL_bool(resizable));
+}
+
+void PlaceAboveMainWindow(SDL_Window* window) {
+    const TopLevel child = TopLevelOf(window), parent = TopLevelOf(SharedSdlWindow());
+    if (child.proxy && parent.proxy) wl_proxy_marshal(child.proxy, SetParent, parent.proxy);
 }
 
 } // namespace Platform

@@ -27,6 +27,8 @@ struct Position {
 };
 std::optional<Position> wantedPosition;
 
+std::string refusal;
+
 std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)> icon(nullptr, SDL_FreeSurface);
 
 void ApplyStyle(const WindowWish& before) {
@@ -108,6 +110,14 @@ bool CreateHiddenWindow(const std::string& title, Uint32 flags) {
     return true;
 }
 
+const char* Variable(const char* name) {
+    const char* value = SDL_getenv(name);
+    return value ? value : "";
+}
+
+// Where no desktop answers, SDL takes a driver that shows nothing.
+bool IsHeadlessUnasked() { return IsDesktopHeadless() && !*Variable("SDL_VIDEODRIVER"); }
+
 } // namespace
 
 bool ConnectToDesktop() {
@@ -118,6 +128,13 @@ bool ConnectToDesktop() {
     SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");
     SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return false;
+    if (IsHeadlessUnasked()) {
+        SDL_QuitSubSystem(SDL_INIT_VIDEO);
+        SDL_SetError("No display answers: DISPLAY=%s WAYLAND_DISPLAY=%s", Variable("DISPLAY"),
+                     Variable("WAYLAND_DISPLAY"));
+        return false;
+    }
+    if (IsX11()) SurviveX11Errors();
     if (TakesPlainPixels()) SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0"); // else OpenGL carries them
     SDL_EventState(SDL_SYSWMEVENT, SDL_ENABLE); // X11 tells of some changes of the window in no other event
     SDL_StopTextInput(); // runs from the start otherwise, and takes keys away from the game
@@ -134,10 +151,14 @@ bool TakesPlainPixels() { return IsX11() || IsDesktopHeadless(); }
 SDL_Window* SharedSdlWindow() { return window; }
 
 bool OpenWindow(std::string_view title, const WindowWish& wish) {
-    if (window || !ConnectToDesktop()) return false;
+    if (window) return false;
     asked = wish;
-    return CreateHiddenWindow(std::string(title), 0);
+    const bool opened = ConnectToDesktop() && CreateHiddenWindow(std::string(title), 0);
+    refusal = opened ? "" : SDL_GetError();
+    return opened;
 }
+
+const std::string& WhyNoWindow() { return refusal; }
 
 void RevealWindow() {
     if (!window || std::exchange(revealed, true)) return;

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
 #include <string_view>
 
 namespace Platform {
@@ -35,6 +36,7 @@ struct WindowPlace {
 // False without a display; opens only once. The window shows itself with its first picture or the first
 // `TakeWindowEvent`: until then a render device can make it its own without a flicker.
 bool OpenWindow(std::string_view title, const WindowWish& wish);
+const std::string& WhyNoWindow(); // the reason of the last refusal, in English; empty when there was none
 void CloseWindow();
 bool IsWindowOpen();
 uint32_t MainWindowId(); // tells it from the other windows of the program; 0 while it is not open

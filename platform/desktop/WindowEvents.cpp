@@ -68,6 +68,8 @@ int ControlCharacter(const SDL_Keysym& key) {
     return control && key.sym >= SDLK_a && key.sym <= SDLK_z ? key.sym - SDLK_a + 1 : 0;
 }
 
+bool KeypadTypes(Uint16 modifiers) { return bool(modifiers & KMOD_NUM) != bool(modifiers & KMOD_SHIFT); }
+
 void AddComposition(const char* text, int cursor, int selected) {
     Add({.kind = Kind::Composition, .text = text ? text : "", .cursor = cursor, .selected = selected});
 }
@@ -119,7 +121,8 @@ void AddEvent(SDL_Event& event) {
         Add({.kind = Kind::KeyDown,
              .key = KeyCodeOfScancode(event.key.keysym.scancode),
              .character = ControlCharacter(event.key.keysym),
-             .repeated = event.key.repeat != 0});
+             .repeated = event.key.repeat != 0,
+             .keypadTypes = KeypadTypes(event.key.keysym.mod)});
         break;
     case SDL_TEXTINPUT: Add({.kind = Kind::Text, .text = event.text.text}); break;
     case SDL_TEXTEDITING: AddComposition(event.edit.text, event.edit.start, event.edit.length); break;

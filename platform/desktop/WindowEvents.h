@@ -27,7 +27,7 @@ struct WindowEvent {
         Deactivated,
         Exposed, // must be shown again
         DisplaysChanged,
-        KeyDown,     // key: key code; character: control character that it types, 0 none
+        KeyDown,     // key: key code; character: control character that it types, 0 none; keypadTypes
         Text,        // text: finished characters
         Composition, // text: what an input method still composes, empty at its end; cursor, selected, clauses
         Candidates,  // candidates: what the composition may become, none when the list closes; selected
@@ -43,8 +43,9 @@ struct WindowEvent {
     WindowWish::Size size = WindowWish::Size::Normal;
     int x = 0, y = 0;
     int key = 0, character = 0;
-    bool repeated = false; // of KeyDown
-    int button = 0;        // which bit it is in the state of its device
+    bool repeated = false;    // of KeyDown
+    bool keypadTypes = false; // its keys give digits now, not arrows and the like
+    int button = 0;           // which bit it is in the state of its device
     std::string text;
     int cursor = 0, selected = 0; // the characters that are being converted; or the index of a candidate
     std::vector<int> clauses;     // characters at which further clauses begin

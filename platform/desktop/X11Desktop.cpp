@@ -8,6 +8,7 @@
 #include <X11/Xlib.h>
 
 #include <algorithm>
+#include <cstdio>
 #include <cstdlib>
 #include <memory>
 #include <span>
@@ -50,12 +51,22 @@ std::optional<NativeWindow> MainNativeWindow() {
     return NativeWindow{info.info.x11.display, info.info.x11.window};
 }
 
+// A driver for OpenGL that doesn't load gives such errors, and they may come late.
+int ReportError(::Display* display, XErrorEvent* error) {
+    char text[256] = {};
+    XGetErrorText(display, error->error_code, text, sizeof text);
+    std::fprintf(stderr, "X11: %s (request %d.%d)\n", text, error->request_code, error->minor_code);
+    return 0;
+}
+
 } // namespace
 
 bool IsX11() {
     const char* driver = SDL_GetCurrentVideoDriver();
     return driver && SDL_strcmp(driver, "x11") == 0;
 }
+
+void SurviveX11Errors() { XSetErrorHandler(ReportError); }
 
 // Asked before there is a window, so through a connection of its own.
 std::optional<int> DesktopDpi() {

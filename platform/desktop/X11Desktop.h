@@ -10,6 +10,7 @@
 namespace Platform {
 
 bool IsX11();
+void SurviveX11Errors();         // else Xlib ends the program at the first one
 std::optional<int> DesktopDpi(); // the scale that the desktop asks programs to take
 
 // Of the main window.

@@ -17,7 +17,9 @@ bool NobodyLooks() {
 
 std::unique_ptr<RenderDevice> OpenRenderDevice(const DeviceWish& wish) {
     if (otherOpener) return otherOpener(wish);
-    return NobodyLooks() ? nullptr : OpenGlDevice(wish);
+    if (!NobodyLooks()) return OpenGlDevice(wish);
+    if (wish.report) wish.report("Nobody looks at the screen");
+    return nullptr;
 }
 
 void SetDeviceOpener(DeviceOpener opener) { otherOpener = std::move(opener); }

@@ -59,11 +59,15 @@ std::string ProgramFolder() {
 std::string StartFolder() { return startFolder.empty() ? WorkingFolder() : startFolder; }
 
 void Restart() {
+    close_range(3, ~0u, CLOSE_RANGE_CLOEXEC);
+    RestartWithOpenFiles();
+}
+
+void RestartWithOpenFiles() {
     std::string program = ProgramPath();
     std::vector<char*> words{program.data()};
     for (std::string& argument : arguments) words.push_back(argument.data());
     words.push_back(nullptr);
-    close_range(3, ~0u, CLOSE_RANGE_CLOEXEC);
     execv(program.c_str(), words.data());
 }
 

@@ -17,6 +17,7 @@ std::string StartFolder();
 
 // Replaces this process by a fresh one with the same arguments and start folder. Returns only on failure.
 void Restart();
+void RestartWithOpenFiles(); // keeps what this process got from its parent
 
 // Shows a file, a folder or an address of the net with the desktop's program for it. Does not block.
 bool OpenWithDesktop(std::string_view pathOrAddress);

@@ -1,10 +1,13 @@
 #include "platform/system/SharedLibrary.h"
 
 #include "platform/system/Files.h"
+#include "platform/system/Process.h"
 
 #include <dlfcn.h>
+#include <link.h>
 
 #include <algorithm>
+#include <cstdlib>
 #include <filesystem>
 #include <span>
 #include <vector>
@@ -27,18 +30,42 @@ std::vector<fs::path> SearchedFolders() {
     return folders;
 }
 
-bool MayBelongToGame(const fs::path& folder) {
+// Also when it does not exist yet. What a relative path leads to depends on who looks.
+bool MayLieIn(const fs::path& folder, const fs::path& path) {
     std::error_code ignored;
-    const fs::path real = fs::canonical(folder, ignored);
-    const auto holds = [&](const fs::path& root) {
-        const fs::path realRoot = fs::canonical(root, ignored);
-        return !realRoot.empty() && std::ranges::mismatch(realRoot, real).in1 == realRoot.end();
+    const fs::path realFolder = fs::canonical(folder, ignored), real = fs::weakly_canonical(path, ignored);
+    return path.is_relative() ||
+           (!realFolder.empty() && std::ranges::mismatch(realFolder, real).in1 == realFolder.end());
+}
+
+bool MayBelongToGame(const fs::path& folder) {
+    return MayLieIn(CurrentFolder(), folder) || MayLieIn(ProgramFolder(), folder);
+}
+
+bool HasLibrariesFrom(const std::string& folder) {
+    const auto comesFromThere = [](dl_phdr_info* library, size_t, void* wanted) {
+        const std::string path = library->dlpi_name; // without "/" it is the program or the kernel's own
+        return int(path.find('/') != path.npos && MayLieIn(*static_cast<const std::string*>(wanted), path));
     };
-    return folder.is_relative() || holds(CurrentFolder()) ||
-           holds(fs::canonical("/proc/self/exe", ignored).parent_path());
+    std::string wanted = folder;
+    return dl_iterate_phdr(comesFromThere, &wanted) != 0;
 }
 
 } // namespace
+
+void LoadNoLibrariesFrom(const std::string& folder) {
+    const char* variable = std::getenv("LD_LIBRARY_PATH");
+    const std::string searched = variable ? variable : "";
+    std::string kept;
+    for (size_t start = 0, end = 0; start < searched.size() + 1; start = end + 1) {
+        end = std::min(searched.find_first_of(":;", start), searched.size());
+        const std::string entry = searched.substr(start, end - start);
+        if (!MayLieIn(folder, entry)) kept += (kept.empty() ? "" : ":") + entry;
+    }
+    if (kept == searched || HasLibrariesFrom(folder)) return;
+    setenv("LD_LIBRARY_PATH", kept.c_str(), 1);
+    RestartWithOpenFiles();
+}
 
 std::optional<SharedLibrary> SharedLibrary::OpenInstalled(const std::string& name) {
     if (std::ranges::any_of(SearchedFolders(), MayBelongToGame)) return std::nullopt;

@@ -7,6 +7,11 @@
 
 namespace Platform {
 
+// Call at the start of the program, before it loads anything. The system's search goes by the LD_LIBRARY_PATH
+// of the start, also for what other libraries load. Where that is relative or leads into the folder, this
+// starts the program again without; not when the program's own libraries come from there.
+void LoadNoLibrariesFrom(const std::string& folder);
+
 class SharedLibrary {
 public:
     // By the system's search. A game must not get code of its own run, so this fails where that search would

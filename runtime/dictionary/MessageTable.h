@@ -35,6 +35,10 @@ inline constexpr MessageRow MessageTable[] = {
      "Tarnel.exe may already be running\r\n"
      "If you cannot find it on your Taskbar\r\n"
      "Hit Ctrl+Alt+Del to end process from Task Manager."},
+    {"起動に失敗しました。\r\n"
+     "ウィンドウを開くことができません。\r\n\r\n %s",
+     "Failed to start-up.\r\n"
+     "The window cannot be opened.\r\n\r\n %s"},
     {"エラー", "Error"},
     {"起動中です、初期化処理を行っています", "Starting up, initializing system"},
     {"実行ファイルの場所に「 GuruGuruSMF4.dll 」が見つかりませんでした。\r\n"

@@ -1,9 +1,14 @@
 #include "runtime/shell/RunPlayer.h"
 
+#include "platform/system/Clock.h"
 #include "platform/system/Process.h"
+#include "platform/system/SharedLibrary.h"
+#include "runtime/base/CommandLine.h"
 #include "runtime/base/Session.h"
 #include "runtime/base/Shutdown.h"
+#include "runtime/interpreter/ScriptState.h"
 #include "runtime/saves/SaveFiles.h"
+#include "runtime/shell/GameData.h"
 #include "runtime/shell/GameReset.h"
 #include "runtime/shell/GameScene.h"
 #include "runtime/shell/LiveGame.h"
@@ -36,10 +41,18 @@ int RunPlayer(const StandIn& standIn) {
         FlushSaveSlotCacheAtExit();
         ClosePlayer();
         restart = game.values.restartAfterQuit;
+        // The fresh program knows nothing of the addresses that this one has opened.
+        if (restart) Platform::SleepNanoseconds(Interpreters().nextBrowserTime - Platform::Nanoseconds());
         failed = game.values.failed;
     }
     if (restart) Platform::Restart(); // comes back only when it fails
     return failed || restart ? 1 : 0;
+}
+
+void KeepGameLibrariesOut() {
+    const StartOptions options = ReadCommandLine(JoinArguments(Platform::Arguments()));
+    Platform::LoadNoLibrariesFrom(
+        FindGameFolder(options.dataFolder.empty() ? GameValues().dataFolderName : options.dataFolder));
 }
 
 } // namespace Tarnel

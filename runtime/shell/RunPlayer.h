@@ -9,4 +9,7 @@ namespace Tarnel {
 // comes first. Gives the exit status: 1 when the game could not start or go on, else 0.
 int RunPlayer(const StandIn& standIn = {});
 
+// Comes between the two in the program itself: no library of the game's own gets loaded.
+void KeepGameLibrariesOut();
+
 } // namespace Tarnel

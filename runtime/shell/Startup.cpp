@@ -13,11 +13,13 @@
 #include "library/sound/SoundSystem.h"
 #include "library/start/Library.h"
 #include "library/text/CharCodes.h"
+#include "library/text/FormatText.h"
 #include "library/window/ActiveWait.h"
 #include "library/window/Displays.h"
 #include "library/window/MainWindow.h"
 #include "library/window/WindowProcedure.h"
 #include "platform/desktop/Dialogs.h"
+#include "platform/desktop/Window.h"
 #include "platform/font/FontCatalog.h"
 #include "platform/system/Clock.h"
 #include "platform/system/Files.h"
@@ -126,17 +128,24 @@ void ApplySettings() {
     }
 }
 
+std::string WhyNotStarted() {
+    if (const std::string& reason = Platform::WhyNoWindow(); !reason.empty())
+        return ReRuv::FormatText(GetMessageText("起動に失敗しました。\r\n"
+                                                "ウィンドウを開くことができません。\r\n\r\n %s"),
+                                 reason);
+    return std::string(
+        GetMessageText("起動に失敗しました。\r\n"
+                       "すでにTarnel.exeが実行されている可能性があります。\r\n\r\n"
+                       "※タスクバー上にもGameを確認できない場合は、\r\n"
+                       "　Ctrl+Alt+Delの「タスクマネージャ」からGameプロセスを切ってください。"));
+}
+
 bool StartLibrary() {
     ReRuv::SetWindowStylePreset(FramedWindow);
     SetLoadingWindowTitle(BeforeTheWindow);
     ReRuv::SetWindowScaleRate(1, -1);
     if (ReRuv::InitLibrary() == 0) return true;
-    Platform::ShowMessage(
-        Platform::DialogKind::Ok, GetMessageText("エラー"),
-        GetMessageText("起動に失敗しました。\r\n"
-                       "すでにTarnel.exeが実行されている可能性があります。\r\n\r\n"
-                       "※タスクバー上にもGameを確認できない場合は、\r\n"
-                       "　Ctrl+Alt+Delの「タスクマネージャ」からGameプロセスを切ってください。"));
+    Platform::ShowMessage(Platform::DialogKind::Ok, GetMessageText("エラー"), WhyNotStarted());
     WriteGameIni(0);
     return false;
 }

@@ -109,9 +109,9 @@ struct RealWindow : testing::Test {
         }
         EXPECT_TRUE(IsMainWindowActive());
         SetKeepRunningWhenInactive(1);
-        desktop.Run("xdotool key B Return");
+        desktop.Run("xdotool key B KP_Left KP_4 Return"); // NumLock is off; Shift makes it a digit
         EXPECT_TRUE(Soon([&] { return GetKeyInputStatus(name) == 1; }));
-        EXPECT_EQ(GetKeyInputText(name), "aB");
+        EXPECT_EQ(GetKeyInputText(name), "a4B");
     }
 
     void AskDesktop(const std::string& change) const {

@@ -27,10 +27,14 @@ struct SmallWindows : testing::Test {
 };
 
 TEST_F(SmallWindows, ABoxIsAnsweredByKeysAndMouse) {
+    ASSERT_TRUE(OpenWindow("Game", {}));
+    TakeWindowEvent();
+    const std::string main = desktop.FindWindow("Game");
     const std::pair<std::string, DialogAnswer> cases[] = {
         {"xdotool key Return", DialogAnswer::Yes},
         {"xdotool key Right space", DialogAnswer::No},
         {"xdotool key Escape", DialogAnswer::No},
+        {"xdotool windowfocus --sync $main key Return", DialogAnswer::Yes}, // some desktops leave it the keys
         {"wmctrl -i -c $box", DialogAnswer::No},
         {"xdotool mousemove --window $box 150 80 click 1", DialogAnswer::Yes}};
     int number = 0;
@@ -39,7 +43,7 @@ TEST_F(SmallWindows, ABoxIsAnsweredByKeysAndMouse) {
         const auto player = std::async(std::launch::async, [&] {
             const std::string box = desktop.FindWindow(caption);
             desktop.Activate(box);
-            desktop.Run("box=" + box + "; " + action);
+            desktop.Run("box=" + box + "; main=" + main + "; " + action);
         });
         EXPECT_EQ(ShowMessage(DialogKind::YesNo, caption, "よろしいですか？"), answer) << action;
     }

@@ -10,12 +10,27 @@
 
 #include <gtest/gtest.h>
 
+#include <chrono>
 #include <filesystem>
 
 using namespace Tarnel;
 using namespace ShellTests;
 
 namespace {
+
+struct Outcome {
+    int status = 0;
+    std::string output;
+};
+
+// The real program, in a folder that holds a game.
+Outcome PlayIn(const std::string& folder, const std::string& variables, const std::string& words = "") {
+    const Authoring::TemporaryFolder other;
+    const std::string command = "cd " + folder + " && timeout 300 env " + variables +
+                                " '" PLAYER_PROGRAM "' " + words + " >" + other.path + "/output 2>&1";
+    const int status = std::system(command.c_str());
+    return {WEXITSTATUS(status), ReadText(other.path + "/output")};
+}
 
 TEST(Start, SaysWhatIsMissingAndEndsWithAFailure) {
     for (const char* missing : {"Data", "Data/BasicData/CommonEvent.dat", "Data/Map"}) {
@@ -139,13 +154,45 @@ TEST(Start, NamesALoadingPictureThatIsMissingAndGoesOn) {
     EXPECT_EQ(run.Play(6).frames, 6);
 }
 
-// The game counts its starts in a save, and goes round again until there were two.
+TEST(Start, PlaysWithoutADriverForOpenGlButNotUnseen) {
+    const TestSupport::VirtualDesktop desktop;
+    const struct {
+        std::string variables;
+        int status;
+        std::string output;
+    } cases[] = {{"LIBGL_ALWAYS_SOFTWARE=1 LIBGL_DRIVERS_PATH=/nonexistent", 0, "renderer: software"},
+                 {"-u SDL_VIDEODRIVER DISPLAY=:555", 1, "DISPLAY=:555"}};
+    for (const auto& wanted : cases) {
+        const GameRun run(SmallGame({{.args = {175}}}));
+        AddImages(run);
+        const Outcome played = PlayIn(run.Folder(), wanted.variables, "Test_Of_Main");
+        EXPECT_EQ(played.status, wanted.status) << wanted.variables;
+        EXPECT_TRUE(Has(played.output, wanted.output)) << played.output;
+    }
+}
+
+// Where a library has been found but is none, the terminal names its place.
+TEST(Start, LoadsNoLibraryOfTheGame) {
+    const Authoring::TemporaryFolder game, other;
+    SmallGame({{.args = {260, 2, 0}, .texts = {"http://127.0.0.1:1/", "x"}}, {.args = {175}}})
+        .Write(game.path + "/Data");
+    for (const std::string& folder : {game.path, other.path})
+        Platform::WriteWholeFile(folder + "/libcurl.so.4", "no library");
+    for (const auto& searched : {std::string(":"), std::string("."), game.path})
+        EXPECT_FALSE(Has(PlayIn(game.path, "LD_LIBRARY_PATH=" + searched).output, "libcurl.so.4"))
+            << searched;
+    EXPECT_TRUE(
+        Has(PlayIn(game.path, "LD_LIBRARY_PATH=:" + other.path).output, other.path + "/libcurl.so.4"));
+}
+
+// The game counts its starts in a save, and goes round again until there were three. Each opens an address.
 TEST(Start, ComesAgainWithTheSameArgumentsAfterARestart) {
     const Authoring::TemporaryFolder folder;
-    SmallGame({{.args = {221, FirstVariable, 1, FirstVariable}},
+    SmallGame({{.args = {260, 0, -4}, .texts = {"http://127.0.0.1/"}},
+               {.args = {221, FirstVariable, 1, FirstVariable}},
                {.args = {121, FirstVariable, 1, 0, 1 << 8}},
                {.args = {222, FirstVariable, 1, FirstVariable}},
-               {.args = {111, 1, FirstVariable, 1, 2}},
+               {.args = {111, 1, FirstVariable, 2, 3}},
                {.args = {401, 1}},
                {.args = {1001}, .indent = 1},
                {.args = {499}},
@@ -153,10 +200,10 @@ TEST(Start, ComesAgainWithTheSameArgumentsAfterARestart) {
                {.args = {175}}})
         .Write(folder.path + "/Other");
     Platform::WriteWholeFile(folder.path + "/Game.ini", "SoftModeFlag=1");
-    const std::string command =
-        "cd " + folder.path + " && SDL_VIDEODRIVER=offscreen timeout 300 '" PLAYER_PROGRAM "' -f Other";
-    EXPECT_EQ(std::system(command.c_str()), 0);
-    EXPECT_TRUE(Platform::FileExists(folder.path + "/Save/SaveData02.sav")) << "only the second start saves";
+    const auto start = std::chrono::steady_clock::now();
+    EXPECT_EQ(PlayIn(folder.path, "PATH=/nonexistent", "-f Other").status, 0);
+    EXPECT_TRUE(Platform::FileExists(folder.path + "/Save/SaveData02.sav")) << "only the last start saves";
+    EXPECT_GE(std::chrono::steady_clock::now() - start, std::chrono::seconds(2)) << "one address a second";
 }
 
 } // namespace

@@ -1,6 +1,7 @@
 #include "runtime/shell/RunPlayer.h"
 
 #include "platform/system/Process.h"
+#include "runtime/base/ScriptPath.h"
 #include "runtime/base/Session.h"
 #include "runtime/base/Shutdown.h"
 #include "runtime/saves/SaveFiles.h"
@@ -25,7 +26,7 @@ void PlayGame() {
 } // namespace
 
 int RunPlayer(const StandIn& standIn) {
-    bool restart = false, failed = false;
+    bool restart = false, failed = false, hasSameData = false;
     {
         LiveGame game;
         game.standIn = standIn;
@@ -37,8 +38,10 @@ int RunPlayer(const StandIn& standIn) {
         ClosePlayer();
         restart = game.values.restartAfterQuit;
         failed = game.values.failed;
+        // The player named it for where it led at the start, and the game may have turned a link since.
+        hasSameData = !game.values.dataFolderIsNamed || PathGate().ToRead(game.values.dataFolderPath);
     }
-    if (restart) Platform::Restart(); // comes back only when it fails
+    if (restart && hasSameData) Platform::Restart(); // comes back only when it fails
     return failed || restart ? 1 : 0;
 }
 

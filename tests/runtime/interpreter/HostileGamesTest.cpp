@@ -1,4 +1,5 @@
 // Games that try to leave their folder, to change what can be run, or to take the machine.
+#include "authoring/ArchiveWriter.h"
 #include "authoring/GameRun.h"
 #include "platform/system/Clock.h"
 #include "platform/system/RealPaths.h"
@@ -137,6 +138,15 @@ struct HostileGames : testing::Test {
             {"mask", Shows,
              [](const std::string& name) { Game().screenMask.DrawImage(0, 0, 0, false, name); }},
         };
+    }
+
+    // The real program.
+    int RunPlayer(const std::string& arguments) const {
+        Write(game + "/Game.ini", "SoftModeFlag=1");
+        const std::string command =
+            "cd " + game + " && SDL_VIDEODRIVER=offscreen timeout -s KILL 300 '" PLAYER_PROGRAM "' " +
+            arguments + " 2>/dev/null";
+        return std::system(command.c_str());
     }
 
     // In the first frame of a running game, where the author would see every report.
@@ -296,12 +306,24 @@ TEST_F(HostileGames, CannotTurnTheLog) {
         Write(game + "/" + spellings[i], "");
     }
     ShellTests::SmallGame({Command(0, {1000, 1}, {"sub"}), Command(0, {175})}).Write(game + "/Data");
-    Write(game + "/Game.ini", "SoftModeFlag=1");
-    const std::string command = "cd " + game +
-                                " && SDL_VIDEODRIVER=offscreen timeout 300 '" PLAYER_PROGRAM
-                                "' Test_Of_Main 2>/dev/null";
-    EXPECT_EQ(std::system(command.c_str()), 0);
+    EXPECT_EQ(RunPlayer("Test_Of_Main"), 0);
     EXPECT_TRUE(fs::is_directory(game + "/sub"));
+    EXPECT_FALSE(outside.WasTouched());
+}
+
+// The command line may name a link as the data folder. Where it leads is settled when the player starts.
+TEST_F(HostileGames, CannotStartAnewWithAnotherDataFolder) {
+    ShellTests::SmallGame({Command(0, {122, S(2), 0x600}, {"Data/secret"}), Command(0, {1000, 3}, {"Step"}),
+                           Command(0, {1000, 1}, {"Step"}), Command(0, {1001})})
+        .Write(game + "/Data");
+    ASSERT_TRUE(Authoring::PackFolder(game + "/Data", game + "/Data.kelv", {.scrambled = false}));
+    fs::remove_all(game + "/Data");
+    fs::create_directories(game + "/Two/Deep");
+    fs::create_directory(game + "/" + outside.name);
+    fs::create_directory_symlink("Two/Deep", game + "/Step");
+    fs::create_directory_symlink("Step/../../" + outside.name, game + "/Data");
+    EXPECT_NE(RunPlayer("-f Data"), 0);
+    EXPECT_TRUE(fs::exists(game + "/" + outside.name + "/secret"));
     EXPECT_FALSE(outside.WasTouched());
 }
 

@@ -220,6 +220,14 @@ TEST_F(HostileGames, ReachNothingThroughWhatLoadersFindByThemselves) {
     });
 }
 
+// The folders above the game's may have archives too, which are the player's.
+TEST_F(HostileGames, AnArchiveBesideTheGameHoldsNoneOfItsFiles) {
+    const std::string archive = game + ".kelv";
+    Platform::WriteWholeFile(archive, Authoring::MakeArchive({{"hidden", {'s', 'e', 'c', 'r', 'e', 't'}}}));
+    Play([&] { Run("hidden", {Command(0, {122, S(2), 0x501, S(1)})}); });
+    fs::remove(archive);
+}
+
 TEST_F(HostileGames, LearnNothingFromLinks) {
     fs::create_directory(game + "/Probes");
     fs::create_symlink(outside.path + "/secret", game + "/Probes/hit");

@@ -15,7 +15,7 @@
 namespace Platform {
 
 struct OpenFolder {
-    std::string path; // without links; empty for "/", so that a name can always follow after a "/"
+    std::string path; // empty for "/", so that a name can always follow after a "/"
     Descriptor descriptor;
 };
 
@@ -33,17 +33,16 @@ std::vector<Root> HeldFolders() {
     return held;
 }
 
-Root OpenRoot(const std::string& realPath) {
-    const int opened = open(realPath.c_str(), O_PATH | O_DIRECTORY | O_CLOEXEC);
-    if (opened < 0) return nullptr;
-    return std::make_shared<OpenFolder>(OpenFolder{realPath == "/" ? "" : realPath, Descriptor(opened)});
+Root OpenRoot(const std::string& path) {
+    return std::make_shared<OpenFolder>(OpenFolder{
+        path == "/" ? "" : path, Descriptor(open(path.c_str(), O_PATH | O_DIRECTORY | O_CLOEXEC))});
 }
 
 bool LiesIn(const OpenFolder& root, std::string_view path) {
     return path.starts_with(root.path) && (path.size() == root.path.size() || path[root.path.size()] == '/');
 }
 
-// The held folder that a path without links lies in.
+// The held folder that a path begins in.
 Root HolderOf(std::string_view path) {
     for (const Root& root : HeldFolders())
         if (LiesIn(*root, path)) return root;
@@ -81,8 +80,8 @@ bool IsProgramName(const std::string& name) {
 void HoldFolders(const std::vector<std::string>& folders) {
     std::vector<Root> opened;
     for (const std::string& folder : folders)
-        if (const auto path = RealPath(folder))
-            if (Root root = OpenRoot(*path)) opened.push_back(std::move(root));
+        if (const auto path = RealPath(folder)) // files are found by that one, and asked for by the other
+            for (const std::string& name : {*path, ResolvePath(folder)}) opened.push_back(OpenRoot(name));
     std::lock_guard guard(heldLock);
     held = std::move(opened);
 }

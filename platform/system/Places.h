@@ -8,7 +8,8 @@
 namespace Platform {
 
 // From now on a path that begins in one of these folders opens nothing that lies outside of them all, neither
-// to read nor to write. Each is resolved and opened here, once; one that is missing is left out.
+// to read nor to write. Each is resolved and opened here, once. One that is missing stays closed: an archive
+// may stand for it.
 void HoldFolders(const std::vector<std::string>& folders);
 
 struct OpenFolder;

@@ -71,6 +71,10 @@ TEST_F(Places, NoPathLeadsOutOfTheHeldFolders) {
     EXPECT_TRUE(ReadWholeFile(outer.path + "/victim")) << "named as what it is";
     EXPECT_FALSE(Place::Find(outer.path)->IsHeld());
     EXPECT_TRUE(DeleteFile("out")) << "the link, not what it leads to";
+    fs::create_directory_symlink(inner.path, outer.path + "/in");
+    fs::create_symlink(outer.path + "/victim", inner.path + "/out");
+    HoldFolders({outer.path + "/in"});
+    EXPECT_FALSE(ReadWholeFile(outer.path + "/in/out")) << "a folder that is named by a link";
     EXPECT_EQ(Text(outer.path + "/victim"), "victim");
 }
 

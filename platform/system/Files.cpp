@@ -238,7 +238,9 @@ std::optional<File> File::Adopt(int descriptor, const char* streamMode) {
     const auto isRunnable = [&] { return fstat(descriptor, &status) == 0 && (status.st_mode & ExecuteBits); };
     if (std::string_view(streamMode) == "rb" || !isRunnable()) return adopted;
     fchmod(descriptor, status.st_mode & ReadAndWriteBits); // some disks ignore or refuse it
-    if (isRunnable()) adopted.start.emplace();
+    if (!isRunnable()) return adopted;
+    std::vector<uint8_t>& start = adopted.start.emplace(ProgramMark);
+    start.resize(size_t(std::max<int64_t>(adopted.ReadAt(0, start), 0)));
     return adopted;
 }
 

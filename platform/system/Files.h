@@ -81,7 +81,7 @@ private:
         void operator()(std::FILE* file) const { std::fclose(file); }
     };
     std::unique_ptr<std::FILE, Closer> file;
-    std::optional<std::vector<uint8_t>> start; // the first bytes written, while they matter
+    std::optional<std::vector<uint8_t>> start; // the file's first bytes, while they matter
 };
 
 // Room for a file that is read whole. Nothing above 2 GiB, and when there is no memory.

@@ -133,7 +133,7 @@ std::optional<File> OpenFile(const Place& place, File::Mode mode) {
     constexpr How Hows[] = {{O_RDONLY, "rb"},
                             {O_RDWR | O_CREAT, "r+b"}, // emptied below, once it is known to be a file
                             {O_RDWR | O_CREAT | O_EXCL, "r+b"},
-                            {O_WRONLY | O_CREAT | O_APPEND, "ab"}};
+                            {O_RDWR | O_CREAT | O_APPEND, "a+b"}};
     const How& how = Hows[int(mode)];
     // A pipe or a device never opens, nor does it hold the program up.
     Descriptor opened = OpenPlace(place, how.flags | O_NONBLOCK);

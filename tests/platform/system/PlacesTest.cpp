@@ -135,6 +135,8 @@ TEST_F(Places, ADiskThatKeepsExecuteBitsTakesSavesButNoPrograms) {
     std::optional<File> log = File::Open("log", File::Mode::Append);
     EXPECT_TRUE(log->Write("#"));
     EXPECT_FALSE(log->Write("!/bin/sh"));
+    WriteWholeFile("log", "#");
+    EXPECT_FALSE(File::Open("log", File::Mode::Append)->Write("!/bin/sh"));
     keepsExecuteBits = false;
     EXPECT_EQ(Text(inner.path + "/save"), "more");
 }

@@ -78,9 +78,10 @@ std::string FindIgnoringCase(const std::string& folder, std::string_view name) {
     return found == listing.names.end() ? std::string() : found->second;
 }
 
+// Also a link that leads nowhere: what a name stands for must not depend on the other end.
 bool Exists(const std::string& path) {
     struct stat status;
-    return stat(path.c_str(), &status) == 0;
+    return lstat(path.c_str(), &status) == 0;
 }
 
 bool IsFolder(const std::string& path) {

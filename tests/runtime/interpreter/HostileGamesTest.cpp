@@ -258,6 +258,20 @@ std::vector<std::string> OtherSpellings(const std::string& name) {
     return spellings;
 }
 
+// A link that leads nowhere is not passed over for a file in another spelling, which would tell.
+TEST_F(HostileGames, CannotAskWhetherAFileExistsOutside) {
+    for (const std::string name : {"secret", "nobody"}) {
+        for (const std::string& spelling : OtherSpellings(name)) Write(game + "/" + spelling, "decoy");
+        fs::create_symlink(outside.path + "/" + name, game + "/" + name);
+    }
+    Play([&] {
+        for (const std::string name : {"secret", "nobody"}) {
+            Run(name, {Command(0, {122, S(2), 0x501, S(1)})});
+            EXPECT_EQ(Game().variables.GetStringVariable(S(2)), "text") << name;
+        }
+    });
+}
+
 // The name of a download is judged when it begins and used when it ends.
 TEST_F(HostileGames, CannotTurnANameThatHasPassed) {
     fs::create_directories(game + "/Two/Deep");

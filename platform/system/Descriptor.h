@@ -6,8 +6,10 @@
 
 #include <cstdint>
 #include <span>
+#include <string>
 #include <string_view>
 #include <utility>
+#include <vector>
 
 namespace Platform {
 
@@ -39,6 +41,7 @@ private:
 // What lies at a place; it fails when a link lies there or on the way.
 Descriptor OpenPlace(const Place& place, int flags);
 
-bool BeginsAsProgram(std::span<const uint8_t> start); // machine code or a script
+std::vector<std::string> NamesIn(const Descriptor& folder); // without "." and ".."
+bool BeginsAsProgram(std::span<const uint8_t> start);       // machine code or a script
 
 } // namespace Platform

@@ -266,6 +266,15 @@ bool IsProgram(const Place& place) {
     return size < 0 || IsProgramName(place.Name()) || BeginsAsProgram(std::span(start).first(size_t(size)));
 }
 
+bool IsHiddenName(const Place& place) {
+    const Descriptor folder = OpenFolderOf(place);
+    const std::string name = place.Name();
+    if (!StatusIn(folder, name)) return false;
+    const std::vector<std::string> names = NamesIn(folder);
+    return std::ranges::find(names, name) == names.end() &&
+           std::ranges::none_of(names, [&](const std::string& shown) { return MatchesPattern(shown, name); });
+}
+
 bool IsRunningProgram(const Place& place) {
     if (place.Path() == ProgramPath()) return true; // also when an update has replaced the file
     const auto file = StatusIn(OpenFolderOf(place), place.Name());

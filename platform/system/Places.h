@@ -71,4 +71,7 @@ int64_t FreeSpace(const Place& place); // bytes free to us on its disk; -1 when 
 bool IsProgram(const Place& place);
 bool IsRunningProgram(const Place& place); // under any of its names
 
+// A file is there, but its folder shows it by another name only, as some disks do: "ARCHIV~1.INI".
+bool IsHiddenName(const Place& place);
+
 } // namespace Platform

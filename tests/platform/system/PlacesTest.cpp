@@ -4,6 +4,8 @@
 #include <gtest/gtest.h>
 
 #include <cerrno>
+#include <dirent.h>
+#include <dlfcn.h>
 #include <fcntl.h>
 #include <fstream>
 #include <sys/stat.h>
@@ -22,6 +24,15 @@ extern "C" int fchmod(int file, mode_t mode) noexcept {
         return fchmodat(AT_FDCWD, ("/proc/self/fd/" + std::to_string(file)).c_str(), mode, 0);
     errno = EPERM;
     return -1;
+}
+
+// And for one that knows files by names that it doesn't list.
+static std::string hiddenName;
+
+extern "C" dirent* readdir(DIR* folder) {
+    static const auto next = reinterpret_cast<dirent* (*)(DIR*)>(dlsym(RTLD_NEXT, "readdir"));
+    dirent* entry = next(folder);
+    return entry && entry->d_name == hiddenName ? next(folder) : entry;
 }
 
 namespace Platform {
@@ -126,6 +137,15 @@ TEST_F(Places, AProgramHasAnExecuteBitAndSaysWhatItIs) {
         EXPECT_TRUE(WriteWholeFile(name, text));
         EXPECT_FALSE(IsProgram(place)) << name << ": a write clears the bit";
     }
+}
+
+TEST_F(Places, AHiddenNameIsKnownByItsFolder) {
+    WriteWholeFile("ARCHIV~1.INI", "keys");
+    WriteWholeFile("Shown", "");
+    hiddenName = "ARCHIV~1.INI";
+    EXPECT_TRUE(IsHiddenName(Place::Find(hiddenName).value()));
+    for (const char* name : {"Shown", "a", "new"}) EXPECT_FALSE(IsHiddenName(Place::Find(name).value()));
+    hiddenName.clear();
 }
 
 TEST_F(Places, ADiskThatKeepsExecuteBitsTakesSavesButNoPrograms) {

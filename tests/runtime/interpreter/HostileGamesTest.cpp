@@ -395,6 +395,9 @@ TEST_F(HostileGames, ThePlayersOwnFilesFollowNoLinkOut) {
     for (const char* file : {"Game.ini", "Log.txt", "Game_ErrorLog.txt", "Font.ttf", "Data/More.kelv"})
         fs::create_symlink(outside.path + "/secret", game + "/" + file);
     mkfifo((game + "/Pipe.ttf").c_str(), S_IRUSR | S_IWUSR);
+    Write(outside.path + "/More.kelv", "");
+    Write(game + "/Data/..\\..\\" + outside.name + "\\More.kelv", ""); // one name
+    outside.WasTouched();
     for (const char* folder : {"Save", "Data/_NetDownloadData"})
         fs::create_directory_symlink(outside.path, game + "/" + folder);
     run.arguments = {"Test_Of_Main"};

@@ -102,9 +102,11 @@ void ArchiveCache::Search(const std::string& path) {
     findings.uncoveredFolders.insert(fileFolder);
 }
 
-// The archive that is named after a folder, or null.
+// The archive that is named after a folder, or null. Never for the current folder and those above it: what
+// lies beside a game is none of its business.
 std::shared_ptr<const Archive> ArchiveCache::Acquire(const std::string& folder,
                                                      const std::string& realParent) {
+    if ((Platform::CurrentFolder() + "/").starts_with(folder + "/")) return nullptr;
     const std::string path = folder + "." + extension, key = CacheKey(path);
     if (const auto known = archives.find(key); known != archives.end()) return known->second.archive;
     if (realParent.empty()) return nullptr;

@@ -6,8 +6,10 @@
 
 #include <cstdint>
 #include <span>
+#include <string>
 #include <string_view>
 #include <utility>
+#include <vector>
 
 namespace Platform {
 
@@ -40,6 +42,7 @@ private:
 Descriptor OpenPlace(const Place& place, int flags);
 Descriptor OpenPath(std::string_view path, int flags); // the same for a path as in Files.h; to read only
 
-bool BeginsAsProgram(std::span<const uint8_t> start); // machine code or a script
+std::vector<std::string> NamesIn(const Descriptor& folder); // without "." and ".."
+bool BeginsAsProgram(std::span<const uint8_t> start);       // machine code or a script
 
 } // namespace Platform

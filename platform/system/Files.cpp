@@ -23,7 +23,6 @@
 namespace Platform {
 namespace {
 
-constexpr int FolderToRead = O_RDONLY | O_DIRECTORY | O_CLOEXEC;
 constexpr size_t ProgramMark = 4; // bytes that tell what a file is
 
 std::mutex stateLock;
@@ -36,17 +35,6 @@ std::u16string FoldCase(std::string_view name) {
         unit =
             unicode ? char16_t(towupper_l(unit, unicode)) : char16_t(unit < 128 ? std::toupper(unit) : unit);
     return folded;
-}
-
-// Without "." and "..".
-std::vector<std::string> NamesIn(Descriptor folder) {
-    std::vector<std::string> names;
-    const std::unique_ptr<DIR, void (*)(DIR*)> entries(fdopendir(folder), [](DIR* open) { closedir(open); });
-    if (entries) folder.Release();
-    while (const dirent* entry = entries ? readdir(entries.get()) : nullptr)
-        if (const std::string_view name = entry->d_name; name != "." && name != "..")
-            names.emplace_back(name);
-    return names;
 }
 
 // What a folder holds, by folded name. Valid while its time of change stays the same. A folder that changed
@@ -71,16 +59,17 @@ std::string FindIgnoringCase(const std::string& folder, std::string_view name) {
     const bool settled = time(nullptr) - status.st_mtim.tv_sec > 2;
     if (!settled || std::memcmp(&listing.changed, &status.st_mtim, sizeof(timespec)) != 0) {
         listing = {settled ? status.st_mtim : timespec{}, {}};
-        for (const std::string& entry : NamesIn(Descriptor(open(folder.c_str(), FolderToRead))))
+        for (const std::string& entry : NamesIn(Descriptor(open(folder.c_str(), O_PATH | O_CLOEXEC))))
             listing.names.emplace(FoldCase(entry), entry);
     }
     const auto found = listing.names.find(FoldCase(name));
     return found == listing.names.end() ? std::string() : found->second;
 }
 
+// Also a link that leads nowhere: what a name stands for must not depend on the other end.
 bool Exists(const std::string& path) {
     struct stat status;
-    return stat(path.c_str(), &status) == 0;
+    return lstat(path.c_str(), &status) == 0;
 }
 
 bool IsFolder(const std::string& path) {
@@ -109,6 +98,17 @@ std::optional<FileInfo> Describe(int folder, std::string name) {
 }
 
 } // namespace
+
+std::vector<std::string> NamesIn(const Descriptor& folder) {
+    std::vector<std::string> names;
+    Descriptor toRead(openat(folder, ".", O_RDONLY | O_DIRECTORY | O_CLOEXEC));
+    const std::unique_ptr<DIR, void (*)(DIR*)> entries(fdopendir(toRead), [](DIR* open) { closedir(open); });
+    if (entries) toRead.Release();
+    while (const dirent* entry = entries ? readdir(entries.get()) : nullptr)
+        if (const std::string_view name = entry->d_name; name != "." && name != "..")
+            names.emplace_back(name);
+    return names;
+}
 
 bool BeginsAsProgram(std::span<const uint8_t> start) {
     const std::string_view text(reinterpret_cast<const char*>(start.data()), start.size());
@@ -206,8 +206,11 @@ bool MatchesPattern(std::string_view name, std::string_view pattern) {
 std::vector<FileInfo> ListFolder(std::string_view path, std::string_view pattern) {
     const Descriptor folder = OpenPath(path, O_PATH | O_DIRECTORY);
     std::vector<std::pair<std::u16string, FileInfo>> found;
-    for (const std::string& name : NamesIn(Descriptor(openat(folder, ".", FolderToRead))))
-        if (!name.ends_with(PendingSuffix) && MatchesPattern(name, pattern))
+    const auto isShown = [&](const std::string& name) {
+        return !name.ends_with(PendingSuffix) && name.find('\\') == std::string::npos;
+    };
+    for (const std::string& name : NamesIn(folder))
+        if (isShown(name) && MatchesPattern(name, pattern))
             if (auto info = Describe(folder, name)) found.emplace_back(FoldCase(name), std::move(*info));
     std::sort(found.begin(), found.end(), [](const auto& a, const auto& b) {
         return a.first != b.first ? a.first < b.first : a.second.name < b.second.name;
@@ -226,15 +229,17 @@ std::optional<File> File::Open(std::string_view path, Mode mode) {
 std::optional<File> File::Adopt(int descriptor, const char* streamMode) {
     Descriptor owned(descriptor);
     struct stat status;
-    File adopted;
     if (fstat(owned, &status) != 0 || !S_ISREG(status.st_mode)) return std::nullopt;
-    if (std::string_view(streamMode) != "rb" && (status.st_mode & ExecuteBits)) {
-        fchmod(owned, status.st_mode & ReadAndWriteBits); // some disks ignore or refuse it
-        if (fstat(owned, &status) != 0 || (status.st_mode & ExecuteBits)) adopted.start.emplace();
-    }
+    File adopted;
     adopted.file.reset(fdopen(owned, streamMode));
     if (!adopted.file) return std::nullopt;
     owned.Release();
+    if (std::string_view(streamMode) == "rb" || !(status.st_mode & ExecuteBits)) return adopted;
+
+    fchmod(descriptor, status.st_mode & ReadAndWriteBits); // some disks ignore or refuse it
+    if (fstat(descriptor, &status) == 0 && !(status.st_mode & ExecuteBits)) return adopted;
+    std::vector<uint8_t>& start = adopted.start.emplace(ProgramMark);
+    start.resize(size_t(std::max<int64_t>(adopted.ReadAt(0, start), 0)));
     return adopted;
 }
 

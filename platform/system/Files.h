@@ -41,7 +41,8 @@ bool FileExists(std::string_view path); // a file, not a folder
 bool FolderExists(std::string_view path);
 
 // Entries whose names match a pattern with "*" and "?" without regard to case, sorted by upper-case name;
-// "." and ".." are left out. "?" also matches nothing at the end of the base name ("a??.png" finds "a1.png").
+// "." and ".." are left out, and names with a "\", which no path can say. "?" also matches nothing at the end
+// of the base name ("a??.png" finds "a1.png").
 std::vector<FileInfo> ListFolder(std::string_view folder, std::string_view pattern = "*");
 bool MatchesPattern(std::string_view name, std::string_view pattern);
 
@@ -81,7 +82,7 @@ private:
         void operator()(std::FILE* file) const { std::fclose(file); }
     };
     std::unique_ptr<std::FILE, Closer> file;
-    std::optional<std::vector<uint8_t>> start; // the first bytes written, while they matter
+    std::optional<std::vector<uint8_t>> start; // the file's first bytes, while they matter
 };
 
 // Room for a file that is read whole. Nothing above 2 GiB, and when there is no memory.

@@ -18,7 +18,7 @@
 namespace Platform {
 
 struct OpenFolder {
-    std::string path; // without links; empty for "/", so that a name can always follow after a "/"
+    std::string path; // empty for "/", so that a name can always follow after a "/"
     Descriptor descriptor;
 };
 
@@ -36,17 +36,16 @@ std::vector<Root> HeldFolders() {
     return held;
 }
 
-Root OpenRoot(const std::string& realPath) {
-    const int opened = open(realPath.c_str(), O_PATH | O_DIRECTORY | O_CLOEXEC);
-    if (opened < 0) return nullptr;
-    return std::make_shared<OpenFolder>(OpenFolder{realPath == "/" ? "" : realPath, Descriptor(opened)});
+Root OpenRoot(const std::string& path) {
+    return std::make_shared<OpenFolder>(OpenFolder{
+        path == "/" ? "" : path, Descriptor(open(path.c_str(), O_PATH | O_DIRECTORY | O_CLOEXEC))});
 }
 
 bool LiesIn(const OpenFolder& root, std::string_view path) {
     return path.starts_with(root.path) && (path.size() == root.path.size() || path[root.path.size()] == '/');
 }
 
-// The held folder that a path without links lies in.
+// The held folder that a path begins in.
 Root HolderOf(std::string_view path) {
     for (const Root& root : HeldFolders())
         if (LiesIn(*root, path)) return root;
@@ -84,8 +83,8 @@ bool IsProgramName(const std::string& name) {
 void HoldFolders(const std::vector<std::string>& folders) {
     std::vector<Root> opened;
     for (const std::string& folder : folders)
-        if (const auto path = RealPath(folder))
-            if (Root root = OpenRoot(*path)) opened.push_back(std::move(root));
+        if (const auto path = RealPath(folder)) // files are found by that one, and asked for by the other
+            for (const std::string& name : {*path, ResolvePath(folder)}) opened.push_back(OpenRoot(name));
     std::lock_guard guard(heldLock);
     held = std::move(opened);
 }
@@ -160,7 +159,7 @@ std::optional<File> OpenFile(const Place& place, File::Mode mode) {
     constexpr How Hows[] = {{O_RDONLY, "rb"},
                             {O_RDWR | O_CREAT, "r+b"}, // emptied below, once it is known to be a file
                             {O_RDWR | O_CREAT | O_EXCL, "r+b"},
-                            {O_WRONLY | O_CREAT | O_APPEND, "ab"}};
+                            {O_RDWR | O_CREAT | O_APPEND, "a+b"}};
     const How& how = Hows[int(mode)];
     // Not to wait for the other end of a pipe.
     Descriptor opened = OpenPlace(place, how.flags | O_NONBLOCK);
@@ -292,6 +291,16 @@ bool IsProgram(const Place& place) {
     uint8_t start[4];
     const int64_t size = file ? file->ReadAt(0, start) : -1;
     return size < 0 || IsProgramName(place.Name()) || BeginsAsProgram(std::span(start).first(size_t(size)));
+}
+
+bool IsHiddenName(const Place& place) {
+    const std::string name = place.Name();
+    if (name.find('~') == std::string::npos) return false; // every such name has one
+    const Descriptor folder = OpenFolderOf(place);
+    if (!StatusIn(folder, name)) return false;
+    const std::vector<std::string> names = NamesIn(folder);
+    return std::ranges::find(names, name) == names.end() &&
+           std::ranges::none_of(names, [&](const std::string& shown) { return MatchesPattern(shown, name); });
 }
 
 bool IsRunningProgram(const Place& place) {

@@ -8,7 +8,8 @@
 namespace Platform {
 
 // From now on a path that begins in one of these folders opens nothing that lies outside of them all, neither
-// to read nor to write. Each is resolved and opened here, once; one that is missing is left out.
+// to read nor to write. Each is resolved and opened here, once. One that is missing stays closed: an archive
+// may stand for it.
 void HoldFolders(const std::vector<std::string>& folders);
 
 struct OpenFolder;
@@ -69,5 +70,8 @@ int64_t FreeSpace(const Place& place); // bytes free to us on its disk; -1 when 
 // every file that bit, so it tells nothing alone. On such a disk no program can be written.
 bool IsProgram(const Place& place);
 bool IsRunningProgram(const Place& place); // under any of its names
+
+// A file is there, but its folder shows it by another name only, as some disks do: "ARCHIV~1.INI".
+bool IsHiddenName(const Place& place);
 
 } // namespace Platform

@@ -57,8 +57,7 @@ bool MoveFolderTree(std::string_view from, std::string_view to) {
     CreateGameFolder(*target);
     for (const Platform::FileInfo& entry : Platform::ListFolder(source->Text())) {
         const std::string old = source->Text() + "/" + entry.name, moved = target->Text() + "/" + entry.name;
-        const bool isPlainName = !entry.name.starts_with('.') && entry.name.find('\\') == std::string::npos;
-        if (!isPlainName || Platform::IsLink(old)) continue;
+        if (entry.name.starts_with('.') || Platform::IsLink(old)) continue;
         if (entry.isFolder) {
             if (!MoveFolderTree(old, moved)) return false;
             Platform::RemoveFolder(source->Content().Inside(entry.name));

@@ -29,7 +29,8 @@ bool MayBeChanged(const Platform::Place& place) {
         return Platform::MatchesPattern(name, pattern);
     };
     return place.IsHeld() && std::ranges::none_of(ProtectedNames, isNamed) &&
-           !Platform::IsRunningProgram(place) && !Platform::IsProgram(place);
+           !Platform::IsHiddenName(place) && !Platform::IsRunningProgram(place) &&
+           !Platform::IsProgram(place);
 }
 
 template <class Path>

@@ -4,6 +4,7 @@
 #include "platform/system/Process.h"
 #include "platform/system/SharedLibrary.h"
 #include "runtime/base/CommandLine.h"
+#include "runtime/base/ScriptPath.h"
 #include "runtime/base/Session.h"
 #include "runtime/base/Shutdown.h"
 #include "runtime/interpreter/ScriptState.h"
@@ -30,7 +31,7 @@ void PlayGame() {
 } // namespace
 
 int RunPlayer(const StandIn& standIn) {
-    bool restart = false, failed = false;
+    bool restart = false, failed = false, hasSameData = false;
     {
         LiveGame game;
         game.standIn = standIn;
@@ -44,8 +45,10 @@ int RunPlayer(const StandIn& standIn) {
         // The fresh program knows nothing of the addresses that this one has opened.
         if (restart) Platform::SleepNanoseconds(Interpreters().nextBrowserTime - Platform::Nanoseconds());
         failed = game.values.failed;
+        // The player named it for where it led at the start, and the game may have turned a link since.
+        hasSameData = !game.values.dataFolderIsNamed || PathGate().ToRead(game.values.dataFolderPath);
     }
-    if (restart) Platform::Restart(); // comes back only when it fails
+    if (restart && hasSameData) Platform::Restart(); // comes back only when it fails
     return failed || restart ? 1 : 0;
 }
 

@@ -4,6 +4,8 @@
 #include <gtest/gtest.h>
 
 #include <cerrno>
+#include <dirent.h>
+#include <dlfcn.h>
 #include <fcntl.h>
 #include <fstream>
 #include <sys/stat.h>
@@ -22,6 +24,15 @@ extern "C" int fchmod(int file, mode_t mode) noexcept {
         return fchmodat(AT_FDCWD, ("/proc/self/fd/" + std::to_string(file)).c_str(), mode, 0);
     errno = EPERM;
     return -1;
+}
+
+// And for one that knows files by names that it doesn't list.
+static std::string hiddenName;
+
+extern "C" dirent* readdir(DIR* folder) {
+    static const auto next = reinterpret_cast<dirent* (*)(DIR*)>(dlsym(RTLD_NEXT, "readdir"));
+    dirent* entry = next(folder);
+    return entry && entry->d_name == hiddenName ? next(folder) : entry;
 }
 
 namespace Platform {
@@ -71,6 +82,10 @@ TEST_F(Places, NoPathLeadsOutOfTheHeldFolders) {
     EXPECT_TRUE(ReadWholeFile(outer.path + "/victim")) << "named as what it is";
     EXPECT_FALSE(Place::Find(outer.path)->IsHeld());
     EXPECT_TRUE(DeleteFile("out")) << "the link, not what it leads to";
+    fs::create_directory_symlink(inner.path, outer.path + "/in");
+    fs::create_symlink(outer.path + "/victim", inner.path + "/out");
+    HoldFolders({outer.path + "/in"});
+    EXPECT_FALSE(ReadWholeFile(outer.path + "/in/out")) << "a folder that is named by a link";
     EXPECT_EQ(Text(outer.path + "/victim"), "victim");
 }
 
@@ -124,6 +139,15 @@ TEST_F(Places, AProgramHasAnExecuteBitAndSaysWhatItIs) {
     }
 }
 
+TEST_F(Places, AHiddenNameIsKnownByItsFolder) {
+    WriteWholeFile("ARCHIV~1.INI", "keys");
+    WriteWholeFile("Shown", "");
+    hiddenName = "ARCHIV~1.INI";
+    EXPECT_TRUE(IsHiddenName(Place::Find(hiddenName).value()));
+    for (const char* name : {"Shown", "a", "new"}) EXPECT_FALSE(IsHiddenName(Place::Find(name).value()));
+    hiddenName.clear();
+}
+
 TEST_F(Places, ADiskThatKeepsExecuteBitsTakesSavesButNoPrograms) {
     keepsExecuteBits = true;
     EXPECT_TRUE(WriteWholeFile("save", "data") && WriteWholeFile("save", "more"));
@@ -131,6 +155,8 @@ TEST_F(Places, ADiskThatKeepsExecuteBitsTakesSavesButNoPrograms) {
     std::optional<File> log = File::Open("log", File::Mode::Append);
     EXPECT_TRUE(log->Write("#"));
     EXPECT_FALSE(log->Write("!/bin/sh"));
+    WriteWholeFile("log", "#");
+    EXPECT_FALSE(File::Open("log", File::Mode::Append)->Write("!/bin/sh"));
     keepsExecuteBits = false;
     EXPECT_EQ(Text(inner.path + "/save"), "more");
 }

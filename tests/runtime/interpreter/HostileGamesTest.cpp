@@ -1,4 +1,5 @@
 // Games that try to leave their folder, to change what can be run, or to take the machine.
+#include "authoring/ArchiveWriter.h"
 #include "authoring/GameRun.h"
 #include "platform/system/Clock.h"
 #include "platform/system/RealPaths.h"
@@ -139,6 +140,15 @@ struct HostileGames : testing::Test {
         };
     }
 
+    // The real program.
+    int RunPlayer(const std::string& arguments) const {
+        Write(game + "/Game.ini", "SoftModeFlag=1");
+        const std::string command =
+            "cd " + game + " && SDL_VIDEODRIVER=offscreen timeout -s KILL 300 '" PLAYER_PROGRAM "' " +
+            arguments + " 2>/dev/null";
+        return std::system(command.c_str());
+    }
+
     // In the first frame of a running game, where the author would see every report.
     void Play(std::function<void()> attack) {
         run.At(1, [&] {
@@ -210,6 +220,14 @@ TEST_F(HostileGames, ReachNothingThroughWhatLoadersFindByThemselves) {
     });
 }
 
+// The folders above the game's may have archives too, which are the player's.
+TEST_F(HostileGames, AnArchiveBesideTheGameHoldsNoneOfItsFiles) {
+    const std::string archive = game + ".kelv";
+    Platform::WriteWholeFile(archive, Authoring::MakeArchive({{"hidden", {'s', 'e', 'c', 'r', 'e', 't'}}}));
+    Play([&] { Run("hidden", {Command(0, {122, S(2), 0x501, S(1)})}); });
+    fs::remove(archive);
+}
+
 TEST_F(HostileGames, LearnNothingFromLinks) {
     fs::create_directory(game + "/Probes");
     fs::create_symlink(outside.path + "/secret", game + "/Probes/hit");
@@ -238,6 +256,20 @@ std::vector<std::string> OtherSpellings(const std::string& name) {
     };
     spell(spell, 0);
     return spellings;
+}
+
+// A link that leads nowhere is not passed over for a file in another spelling, which would tell.
+TEST_F(HostileGames, CannotAskWhetherAFileExistsOutside) {
+    for (const std::string name : {"secret", "nobody"}) {
+        for (const std::string& spelling : OtherSpellings(name)) Write(game + "/" + spelling, "decoy");
+        fs::create_symlink(outside.path + "/" + name, game + "/" + name);
+    }
+    Play([&] {
+        for (const std::string name : {"secret", "nobody"}) {
+            Run(name, {Command(0, {122, S(2), 0x501, S(1)})});
+            EXPECT_EQ(Game().variables.GetStringVariable(S(2)), "text") << name;
+        }
+    });
 }
 
 // The name of a download is judged when it begins and used when it ends.
@@ -296,12 +328,24 @@ TEST_F(HostileGames, CannotTurnTheLog) {
         Write(game + "/" + spellings[i], "");
     }
     ShellTests::SmallGame({Command(0, {1000, 1}, {"sub"}), Command(0, {175})}).Write(game + "/Data");
-    Write(game + "/Game.ini", "SoftModeFlag=1");
-    const std::string command = "cd " + game +
-                                " && SDL_VIDEODRIVER=offscreen timeout 300 '" PLAYER_PROGRAM
-                                "' Test_Of_Main 2>/dev/null";
-    EXPECT_EQ(std::system(command.c_str()), 0);
+    EXPECT_EQ(RunPlayer("Test_Of_Main"), 0);
     EXPECT_TRUE(fs::is_directory(game + "/sub"));
+    EXPECT_FALSE(outside.WasTouched());
+}
+
+// The command line may name a link as the data folder. Where it leads is settled when the player starts.
+TEST_F(HostileGames, CannotStartAnewWithAnotherDataFolder) {
+    ShellTests::SmallGame({Command(0, {122, S(2), 0x600}, {"Data/secret"}), Command(0, {1000, 3}, {"Step"}),
+                           Command(0, {1000, 1}, {"Step"}), Command(0, {1001})})
+        .Write(game + "/Data");
+    ASSERT_TRUE(Authoring::PackFolder(game + "/Data", game + "/Data.kelv", {.scrambled = false}));
+    fs::remove_all(game + "/Data");
+    fs::create_directories(game + "/Two/Deep");
+    fs::create_directory(game + "/" + outside.name);
+    fs::create_directory_symlink("Two/Deep", game + "/Step");
+    fs::create_directory_symlink("Step/../../" + outside.name, game + "/Data");
+    EXPECT_NE(RunPlayer("-f Data"), 0);
+    EXPECT_TRUE(fs::exists(game + "/" + outside.name + "/secret"));
     EXPECT_FALSE(outside.WasTouched());
 }
 
@@ -351,6 +395,9 @@ TEST_F(HostileGames, ThePlayersOwnFilesFollowNoLinkOut) {
     for (const char* file : {"Game.ini", "Log.txt", "Game_ErrorLog.txt", "Font.ttf", "Data/More.kelv"})
         fs::create_symlink(outside.path + "/secret", game + "/" + file);
     mkfifo((game + "/Pipe.ttf").c_str(), S_IRUSR | S_IWUSR);
+    Write(outside.path + "/More.kelv", "");
+    Write(game + "/Data/..\\..\\" + outside.name + "\\More.kelv", ""); // one name
+    outside.WasTouched();
     for (const char* folder : {"Save", "Data/_NetDownloadData"})
         fs::create_directory_symlink(outside.path, game + "/" + folder);
     run.arguments = {"Test_Of_Main"};

@@ -51,23 +51,25 @@ void WriteKeyFile(const std::string& path, char letter) {
 
 TEST(Player, PlaysTheSameGameFromFoldersAndArchives) {
     std::vector<Picture> pictures;
-    for (const bool packed : {false, true}) {
+    const Authoring::TemporaryFolder elsewhere;
+    const std::string outside = "../" + std::filesystem::path(elsewhere.path).filename().string() + "/Other";
+    for (const std::string& packed : {std::string(), std::string("Other"), outside}) {
         GameRun run(SmallGame());
         AddImages(run);
-        if (packed) {
-            const std::string data = run.Folder() + "/Data", other = run.Folder() + "/Other";
-            ASSERT_TRUE(Authoring::PackFolder(data, other + ".kelv", {.key = "kkkk", .keyVersion = 1000}));
+        if (!packed.empty()) {
+            const std::string data = run.Folder() + "/Data", archive = run.Folder() + "/" + packed + ".kelv";
+            ASSERT_TRUE(Authoring::PackFolder(data, archive, {.key = "kkkk", .keyVersion = 1000}));
             std::filesystem::remove_all(data);
             WriteKeyFile(run.Folder() + "/Game.res", 'k');
-            run.arguments = {"-f", "Other"};
+            run.arguments = {"-f", packed};
         }
         run.MarkPicture(30);
         const GameRecord played = run.Play(31);
         EXPECT_EQ(played.dialogs.size() + played.errors.size(), 0u);
-        ASSERT_EQ(played.pictures.size(), 1u);
+        ASSERT_EQ(played.pictures.size(), 1u) << packed;
         pictures.push_back(played.pictures.at(30));
+        EXPECT_EQ(Differences(pictures[0], pictures.back()), 0);
     }
-    EXPECT_EQ(Differences(pictures[0], pictures[1]), 0);
 }
 
 TEST(Player, IsSteeredByKeyboardPadAndMouse) {

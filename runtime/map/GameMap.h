@@ -36,7 +36,7 @@ struct MapState : MapFrame {
     int32_t tileSet = 0;
     std::array<std::string, AutoTileSlots> tileFileNames; // the base image, then the auto-tiles
     std::vector<int32_t> tileFlags;                       // by tile index; scripts may change them
-    std::vector<int32_t> baseTileFlags;                   // as the tile set has them
+    std::vector<int32_t> baseTileFlags;                   // the tile set's own flags
     std::vector<uint8_t> tileTags;
 
     int32_t viewOffsetX = 0, viewOffsetY = 0; // quarter pixels away from the view that follows the player

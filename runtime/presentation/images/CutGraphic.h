@@ -34,7 +34,7 @@ struct CutGraphic {
     int graph = -1; // the whole image
     CellGraphs cells;
     int columns = 1, rows = 1;
-    int width = 0, height = 0; // of the whole image
+    int width = 0, height = 0; // size of the whole image
 
     int CellWidth() const { return width / columns; }
     int CellHeight() const { return height / rows; }

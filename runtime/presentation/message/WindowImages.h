@@ -11,7 +11,7 @@ constexpr int UpdatesPerWindowFrame = 5; // for each frame of an animation
 
 struct WindowImage {
     CutGraphic cut; // nine pieces a frame, but the sign uncut; the owner releases it
-    int frames = 1; // of an animation, one below the other
+    int frames = 1; // frames of an animation, one below the other
 
     bool IsLoaded() const { return cut.graph != -1; }
     void Release();

@@ -9,15 +9,15 @@ namespace Tarnel {
 
 struct MapState;
 
-// The shape that the auto-tile on a tile of a layer should have. What lies outside the map counts as the
-// same.
+// The shape code that fits the neighbours of the auto-tile at (x, y) of a layer. Places outside the map count
+// as the same auto-tile.
 int AutoTileShape(const MapState& map, int layer, int x, int y);
 
-// The digits of a shape code, in the order above. What is no such digit counts as full.
+// The digits of a shape code, in the order above. Digits above 4 count as 4.
 std::array<int, 4> AutoTileDigits(int shape);
 
-// For scripts: kinds 0 to 3 a digit, 4 the shape code, 5 the slot of a cell; -1 when `tile` is no auto-tile.
-// With `half`, x and y count half tiles.
+// What scripts read of an auto-tile: for `kind` 0 to 3 a digit of its shape code, for 4 the whole code, for 5
+// its slot. -1 when `tile` is no auto-tile. With `half`, x and y count half tiles.
 int AutoTilePieceAt(int kind, int tile, int x, int y, int layer, bool half);
 
 } // namespace Tarnel

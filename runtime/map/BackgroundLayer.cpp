@@ -69,7 +69,7 @@ void BackgroundLayer::Axis::Update(int speed, int64_t view, int64_t loopLength, 
     scroll += int64_t(speed) * Game().values.frameFactor;
     int64_t moved = view - lastView;
     if (loopLength > 0)
-        moved -= FloorDivide(moved + loopLength / 2, loopLength) * loopLength; // over the map's seam
+        moved -= FloorDivide(moved + loopLength / 2, loopLength) * loopLength; // over the map's edge
     followed += moved * followPercent;
     lastView = view;
 }
@@ -88,7 +88,8 @@ void BackgroundLayer::UpdateScroll() {
     down.Update(state.*rules.scrollY, map.viewY, map.loopY ? map.height * tile : 0, rules.followPercent);
 }
 
-// Reports once after each change, and before the image is loaded: so only this report appears.
+// Reports a missing or small image once after each change. It runs before the image is loaded, so that the
+// loading doesn't report a missing file as well.
 void BackgroundLayer::CheckImage() {
     const KindRules& rules = RulesOf(kind);
     const std::string name = Game().state.*rules.file;

@@ -9,7 +9,7 @@ namespace Tarnel {
 
 enum class BackgroundKind { Panorama, Fog };
 
-// After a script chose another entry of the image list: takes over the file that the entry names.
+// Takes the file name from the image list, after a script chose another entry of it.
 void ChangeBackground(BackgroundKind kind);
 
 class BackgroundLayer {
@@ -22,17 +22,17 @@ public:
 private:
     struct Axis { // quarter pixels
         int64_t scroll = 0;
-        int64_t followed = 0; // of the view's movement, in percent of a quarter pixel
+        int64_t followed = 0; // hundredths of a quarter pixel that it moved along with the view
         int64_t lastView = 0;
 
         void Update(int speed, int64_t view, int64_t loopLength, int followPercent);
-        int Place(int imageSize) const; // of the first copy: 0 or before the edge of the screen
+        int Place(int imageSize) const; // where the first copy begins: 0 or less, game pixels
     };
 
     void CheckImage();
 
     BackgroundKind kind;
-    std::string checkedName; // its absence or size was reported
+    std::string checkedName; // the last image that was looked for and measured
     Axis across, down;
 };
 

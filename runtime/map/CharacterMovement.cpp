@@ -11,21 +11,21 @@ namespace Tarnel {
 
 namespace {
 
-// The length of one step: 1, or 2 in games that only know whole tiles.
+// The length of one step in half tiles: 1, or 2 in games with steps of whole tiles.
 int StepCells() { return Game().basicData.Byte(HalfTileByte) ? 1 : 2; }
-int CellWay() { return 2 * Game().values.chipSize; } // quarter pixels
+int CellWay() { return 2 * Game().values.chipSize; } // half a tile in quarter pixels
 
 bool BodyInside(const MapState& map, MapCell cell) {
     return IsCellInside(map, cell.x, cell.y + 1) && IsCellInside(map, cell.x + 1, cell.y + 1);
 }
 
-// The cells that a step goes through, from where it begins.
+// The cells that a step passes. The first is the one where it begins, and doesn't count in `length`.
 struct StepPath {
     std::array<MapCell, 3> cells;
     int length = 0;
 };
 
-// Whether those who are in the way may stand on the other side of a looping map.
+// Whether somebody beyond the edge of a looping map may be in the way.
 bool IsAtSeam(const MapState& map, MapCell cell) {
     const auto isAtEnd = [](int place, int cells) {
         return place < EventPlaces::Reach || place >= cells - EventPlaces::Reach;
@@ -33,7 +33,7 @@ bool IsAtSeam(const MapState& map, MapCell cell) {
     return (map.loopX && isAtEnd(cell.x, 2 * map.width)) || (map.loopY && isAtEnd(cell.y, 2 * map.height));
 }
 
-// How far somebody lets it go on. Who overlapped before is not in the way.
+// How many cells of the path `other` leaves free. It isn't in the way while the mover overlaps it already.
 int LengthBefore(const MapState& map, const StepPath& path, const Game_Character& other) {
     const MapCell cell{other.x, other.y};
     int length = 0;
@@ -58,7 +58,7 @@ void ShortenByOthers(const Game_Character& mover, StepPath& path) {
     if (!mover.IsPlayer() && !player.passThrough) path.length = LengthBefore(map, path, player);
 }
 
-// As far as the way is free.
+// The path in a direction, up to the first cell that is closed or taken.
 StepPath FindPath(const Game_Character& character, int direction, int cells) {
     const Game_Map& map = Game().map;
     StepPath path{{MapCell{character.x, character.y}}};
@@ -73,7 +73,7 @@ StepPath FindPath(const Game_Character& character, int direction, int cells) {
     return path;
 }
 
-// The way between two cells, the shorter one round a looping map.
+// The distance between two cells across and down, by the shorter way round on looping maps.
 std::array<int64_t, 2> WayBetween(const MapState& map, MapCell from, MapCell to) {
     int64_t dx = int64_t(to.x) - from.x, dy = int64_t(to.y) - from.y;
     if (map.loopX && map.width > 0) dx = Wrapped(dx + map.width, 2 * map.width) - map.width;

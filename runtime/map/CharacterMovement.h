@@ -5,34 +5,34 @@
 
 namespace Tarnel {
 
-int PatternCount(); // pictures of a walk: 3 or 5
+int PatternCount(); // pictures of the walking animation: 3 or 5
 
-// A step or a jump hasn't ended.
+// Whether a step or a jump is still running.
 inline bool IsBetweenCells(const Game_Character& character) {
     return character.UpdateIsMoving() || character.jumpLeft > 0;
 }
 
 void Turn(Game_Character& character, int direction); // unless its direction is fixed
 
-// From one cell toward another, the shorter way round on looping maps; 0 on the same cell.
+// The direction from one cell to another, by the shorter way round on looping maps; 0 when they are the same.
 int DirectionToward(const MapState& map, MapCell from, MapCell to);
 int TurnedDirection(int direction, int eighths); // clockwise
 
-// False when the way is closed or somebody stands there; `refusedAt` is then the cell where it would have
-// stood.
+// False when the way is closed or taken; `refusedAt` is then the cell that couldn't be entered.
 bool TakeStep(Game_Character& character, int direction, MapCell* refusedAt = nullptr);
 bool StartJump(Game_Character& character, int dx, int dy); // cells; false at the edge of the map
 void GlideTo(Game_Character& character, MapCell cell);     // straight, whatever is in the way
 
-// Whether others have to walk round it.
+// Whether other characters have to walk round the event.
 inline bool Blocks(const Game_Event& event) { return !event.passThrough && event.eraseLeft < 0; }
 
-// One frame. True when it moved.
+// Moves the character by one frame. True when it moved.
 bool UpdateMovement(Game_Character& character);
-int MovementWay(const Game_Character& character); // quarter pixels that it goes in one frame
-int MoveOn(Game_Character& character, int way); // along its step; gives what is left of the way after its end
+int MovementWay(const Game_Character& character); // quarter pixels in one frame
+// Goes `way` quarter pixels along the current step. Returns what is left of them when the step ends earlier.
+int MoveOn(Game_Character& character, int way);
 
-// `moved` in this frame: a step that has just ended does not end the walk.
+// `moved`: the character moved in this frame. The walk then goes on, even if a step has just ended.
 void UpdateAnimation(Game_Character& character, bool moved);
 
 } // namespace Tarnel

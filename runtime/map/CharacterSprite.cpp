@@ -28,7 +28,7 @@ const CutGraphic* ImageOf(const Game_Character& character) {
     return MapImage(character.shownTile >= 0 ? Game().map.tileFileNames[0] : character.graphicFile);
 }
 
-// How many pictures stand beside each other for one direction.
+// How many pictures a sheet has side by side for one direction.
 int SheetColumns(int layout, int patterns) {
     return layout == 2 ? 2 * patterns : layout == 1 ? patterns + 1 : layout == 0 ? patterns : 1;
 }
@@ -57,7 +57,7 @@ ImagePart ShownPart(const Game_Character& character, const CutGraphic& image, co
     return {image.graph, cell % sheet.columns * width, cell / sheet.columns * height, width, height};
 }
 
-int ErasedOpacity(const Game_Character& character) { // what an erase leaves of the shown opacity
+int ErasedOpacity(const Game_Character& character) { // shown opacity, less what a running erase takes
     const int opacity = ShownOpacity(character);
     if (character.id < 0) return opacity;
     const auto& event = static_cast<const Game_Event&>(character);
@@ -76,7 +76,7 @@ void DrawShadow(const Game_Character& character, const MapProjection& projection
                              ReRuv::GetScreenColorValue(0, 0, 0), true);
 }
 
-struct PlacedImages { // base and overlays share place and cell
+struct PlacedImages { // a character's image and its overlays, drawn at one place
     std::array<ImagePart, 6> parts;
     size_t count = 0;
     int64_t left = 0, top = 0;
@@ -97,7 +97,7 @@ void AddOverlays(const Game_Character& character, const CutGraphic& base, Placed
             ShowRuntimeError(ReRuv::FormatText(
                 GetMessageText("重ねキャラチップのサイズがベースと異なります！ > 横%d 縦%d (ベース %d x %d)"),
                 width, height, base.width, base.height));
-            return; // images may have been loaded anew
+            return; // the report may have let all images be loaded anew
         }
         ImagePart part = images.parts[0];
         part.graph = overlay->graph;
@@ -117,7 +117,7 @@ int SheetColumn(int layout, int patterns, int pattern, bool inMotion) {
 }
 
 int SheetCell(int layout, int patterns, bool diagonals, int direction, int column) {
-    // By direction: the row, and for a diagonal the row that it takes in a sheet without them.
+    // The row for each direction: in sheets with diagonal directions, and in sheets without.
     static constexpr std::array<int, 10> Rows = {0, 0, 0, 1, 1, 0, 2, 2, 3, 3};
     static constexpr std::array<int, 10> StraightRows = {0, 0, 0, 0, 1, 0, 2, 3, 3, 3};
     const int place = direction >= 0 && direction < 10 ? direction : 2;

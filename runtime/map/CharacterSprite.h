@@ -1,4 +1,4 @@
-// Shows characters with their sheets. Nothing is kept between frames: the image cache holds the pictures.
+// Draws characters from their image sheets. Nothing is kept between frames: the image cache holds the images.
 #pragma once
 
 #include <array>
@@ -16,12 +16,11 @@ struct CharacterSheet {
 
 CharacterSheet ChipOf(const Game_Character& character);
 
-// Of the pictures that stand beside each other for one direction, the one that a character shows. A sheet has
-// its layout by its name.
+// The column that a character shows, among those of one direction. `layout` is that of `Game_Character`.
 int SheetColumn(int layout, int patterns, int pattern, bool inMotion);
 
-// The sheet's cell for a direction, row by row. Sheets with diagonal directions have them in their right
-// half.
+// The cell for a direction and a column of it, counted row by row. Sheets with diagonal directions have them
+// in their right half.
 int SheetCell(int layout, int patterns, bool diagonals, int direction, int column);
 
 // `brightness` (red, green, blue) is what the screen's tone leaves of the light; 255 changes nothing.

@@ -1,4 +1,4 @@
-// Where the events of the map stand, packed so that a step looks through a thousand of them in no time. It is
+// Where the events of the map stand, packed so that a step can search a thousand of them quickly. It is
 // filled while the events move one after another and empty otherwise, because scripts may put them anywhere.
 #pragma once
 
@@ -19,7 +19,8 @@ public:
         blocks[event / BlockSize].y[event % BlockSize] = uint16_t(cell.y);
     }
 
-    // Calls `visit` with the indices of those up to `Reach` cells away; on gigantic maps of some others too.
+    // Calls `visit` with the index of each event up to `Reach` cells away. On maps more than 65536 cells wide
+    // or high, distant events may be among them.
     template <class Visit>
     void VisitNear(MapCell cell, const Visit& visit) const {
         for (size_t i = 0; i < blocks.size(); ++i)
@@ -34,7 +35,7 @@ private:
     static constexpr size_t BlockSize = 16;
 
     struct Block {
-        std::array<uint16_t, BlockSize> x{}, y{}; // the lower half of the numbers
+        std::array<uint16_t, BlockSize> x{}, y{}; // lower 16 bits of the cell
 
         uint16_t IsNear(size_t k, MapCell cell) const {
             const uint16_t left = uint16_t(cell.x - Reach), top = uint16_t(cell.y - Reach);

@@ -12,7 +12,7 @@ namespace Tarnel {
 
 namespace {
 
-// Events may be touched anywhere on their square; others only at their feet.
+// An event with `fullHeight` may be touched anywhere on its square, others only at their feet.
 bool Touches(const Game_Event& event, MapCell player) {
     const MapState& map = Game().map;
     return BodiesMeet(map, player, {event.x, event.y}) ||

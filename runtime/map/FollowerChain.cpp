@@ -11,8 +11,8 @@ namespace Tarnel {
 
 namespace {
 
-// Goes on from cell to cell while the frame's way lasts, so that it doesn't fall behind a player who takes
-// longer steps.
+// Moves a follower by one frame, over several cells if need be, so that it doesn't fall behind a player who
+// takes longer steps. True when it moved.
 bool Follow(Game_Character& follower, std::span<const MapCell> history, int distance) {
     bool moved = false;
     for (int way = MovementWay(follower); way > 0; moved = true) {

@@ -10,7 +10,7 @@ namespace Tarnel {
 
 void RememberStep(std::vector<MapCell>& history, MapCell cell);
 
-// Where a follower goes next that should stay `distance` cells behind the newest one; none when it is there.
+// The next cell for a follower that keeps `distance` steps behind the player; none when `cell` is right.
 std::optional<MapCell> NextFollowerCell(std::span<const MapCell> history, int distance, MapCell cell);
 
 void UpdateFollowers(Game_Player& player); // one frame

@@ -20,7 +20,7 @@ struct MapCell { // half a tile
 };
 
 struct OpacityFade {
-    int32_t start = 255, left = 0, total = 0; // toward `opacity`
+    int32_t start = 255, left = 0, total = 0; // frames; ends at the character's `opacity`
 };
 
 struct ColourFlash {
@@ -35,7 +35,7 @@ struct ColourCycle {
 
 struct DisplaySwing {
     int32_t amplitudeX = 0, amplitudeY = 0;
-    int32_t count = 0; // swings left; even from 100000 up: without end
+    int32_t count = 0; // swings left; from 100000 up without end
     int32_t period = 0, time = 0;
 };
 
@@ -48,7 +48,7 @@ struct Game_Character {
     int32_t offsetX = 0, offsetY = 0;     // pixels inside the cell
     int32_t height = 0;                   // pixels above the ground
     int16_t direction = 2;
-    int16_t rememberedDirection = -1; // before an event turned it; -1 none
+    int16_t rememberedDirection = -1; // direction before an event's start turned it; -1 none
     int16_t opacity = 255;            // where a running fade ends
     uint8_t displayMode = 0;          // blending, numbered as in pictures
     uint8_t masked = 0;               // drawn through the mask screen
@@ -62,24 +62,26 @@ struct Game_Character {
 
     uint8_t pattern = 1, basePattern = 1; // animation column, and the one to return to
     int8_t patternStep = 1;
-    int8_t layout = 0; // of the sheet, by its name: -1, 0, 1 or 2
+    int8_t layout =
+        0; // the sheet holds 0 a walk, 1 a still picture and a walk, 2 two animations, -1 one image
     int32_t animationTime = 0;
     int32_t stepping = 0;   // 1: the walking animation goes on while it stands
     int32_t fixedCell = 0;  // from 1 up: sheet cell shown in place of the computed one
     int32_t shownTile = -1; // base tile shown in place of a sheet
 
-    uint8_t forcedRunning = 0;          // a route given by a script
-    uint8_t operandsResolved = 0;       // it holds plain values
-    int32_t forcedStep = 0;             // place in it
-    int32_t ownStep = 0, routeWait = 0; // place in its own route, frames until the next step
+    uint8_t forcedRunning = 0;          // 1: follows a route given by a script
+    uint8_t operandsResolved = 0;       // 1: that route holds plain values, no variable addresses
+    int32_t forcedStep = 0;             // next step of that route
+    int32_t ownStep = 0, routeWait = 0; // next step of the event's own route; frames to wait before it
 
     OpacityFade fade;
     ColourFlash flash;
     ColourCycle cycle;
     DisplaySwing swing;
 
-    // What no update looks at stands last: maps update thousands of characters.
-    std::string graphicFile;               // below the data folder; empty: not shown, not in the party
+    // Updates don't read the members from here on. They stand last so that the others lie close together in
+    // memory: maps update thousands of characters.
+    std::string graphicFile;               // path below the data folder; empty: not shown, not in the party
     std::vector<std::string> overlayFiles; // at most 5, drawn over the sheet
     std::vector<uint8_t> extraBytes;       // the first is the shadow number; scripts read two more
     MoveRoute forcedRoute;
@@ -89,31 +91,31 @@ struct Game_Character {
 
     bool IsPlayer() const { return id == -2; }
     bool IsFollower() const { return id < -2; }
-    bool HasDiagonals() const; // keeps diagonal directions; a setting of the game
+    bool HasDiagonals() const; // whether the game has diagonal directions
     bool UpdateIsMoving() const { return stepLeftX != 0 || stepLeftY != 0; }
     bool IsInMotion() const { return UpdateIsMoving() || stepping != 0; }
 
-    // Where it is: on the map in quarter pixels, and on the screen in game pixels without zoom and map shake.
-    // `ScreenX` is its middle, `ScreenY` its feet less height and jump. `wrap`: the copy of a looping map
-    // that is nearest to the middle of the screen.
+    // The place on the map in quarter pixels, and on the screen in game pixels without zoom and map shake.
+    // `ScreenX` is the character's middle, `ScreenY` its feet less height and jump. With `wrap`, the screen
+    // place is that of the copy nearest to the middle of the screen, for looping maps.
     int64_t QuarterX() const;
     int64_t QuarterY() const;
     int ScreenX(bool wrap) const;
     int ScreenY(bool wrap) const;
-    int SortY() const;   // orders the drawing: the feet on the ground
-    int TileTag() const; // of the ground it stands on
+    int SortY() const;   // where the feet stand on the screen, without height and jump; orders the drawing
+    int TileTag() const; // tag of the tile under the feet
 
     void SetGraphicFile(std::string_view name);                // "<TILE>" and a tile index shows a tile
     void SetOverlayGraphic(std::string_view name, int number); // 1 to 5
     void ResetAnimation();
 
-    // Puts it on a tile, or on a cell with `half`. Outside the map: reported, and moved to the nearest place
-    // inside.
+    // Puts the character on a tile; with `half`, x and y count half tiles. A place outside the map is
+    // reported, and the nearest one inside taken.
     void ClampToMap(int x, int y, bool half);
     void MoveByPixels(int dx, int dy); // stops at the first blocked cell
 
     void ForceMoveRoute(const MoveRoute& route);
-    void FaceForEventStart(); // to the player
+    void FaceForEventStart(); // turns to the player
     void RestoreFacing();
 
     void FadeOpacity(int target, int frames);
@@ -122,7 +124,7 @@ struct Game_Character {
     void StartShake(int amplitudeX, int amplitudeY, int count, int period);
 };
 
-// What the first bits of `MoveRoute::optionFlags` switch.
+// The options that bits 0 to 5 of `MoveRoute::optionFlags` set.
 constexpr std::array<uint8_t Game_Character::*, 6> CharacterOptions = {
     &Game_Character::walkAnimation, &Game_Character::standAnimation, &Game_Character::fixedDirection,
     &Game_Character::passThrough,   &Game_Character::aboveAll,       &Game_Character::fullHeight};

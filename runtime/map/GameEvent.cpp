@@ -9,7 +9,7 @@ namespace Tarnel {
 
 namespace {
 
-// The last one whose conditions hold, -1 when none does.
+// The last page whose conditions hold, -1 when none does.
 int ChoosePage(const MapEvent& source) {
     int page = int(source.pages.size()) - 1;
     while (page >= 0 && !source.pages[page].conditions.TestPageConditions(source.id)) --page;

@@ -15,8 +15,8 @@ namespace Tarnel {
 
 struct MapData;
 
-// Values of a map cell: from `AutoTileUnit` up a slot and a four-digit shape, below it a tile of the base
-// image.
+// The value of a map cell: below `AutoTileUnit` a tile of the base image, else an auto-tile: (slot + 1) *
+// `AutoTileUnit` + its four-digit shape code.
 constexpr int32_t AutoTileUnit = 100000;
 constexpr int AutoTileSlots = 32; // slot 0 is "no tile"
 
@@ -25,7 +25,7 @@ struct MapShake {
 };
 
 struct MapZoom {
-    int32_t x = 0, y = 0, percent = 100; // where it ends; the centre in game pixels
+    int32_t x = 0, y = 0, percent = 100; // end of the zoom; centre in game pixels
     int32_t startX = 0, startY = 0, startPercent = 100;
     int32_t left = 0, total = 0;
 };
@@ -35,11 +35,11 @@ struct MapState : MapFrame {
     std::array<std::vector<int32_t>, 3> layers; // column by column
     int32_t tileSet = 0;
     std::array<std::string, AutoTileSlots> tileFileNames; // the base image, then the auto-tiles
-    std::vector<int32_t> tileFlags;                       // in force, by tile index
-    std::vector<int32_t> baseTileFlags;                   // as the tile set has them
+    std::vector<int32_t> tileFlags;                       // by tile index; scripts may change them
+    std::vector<int32_t> baseTileFlags;                   // the tile set's own flags
     std::vector<uint8_t> tileTags;
 
-    int32_t viewOffsetX = 0, viewOffsetY = 0; // from where the player would put it
+    int32_t viewOffsetX = 0, viewOffsetY = 0; // quarter pixels away from the view that follows the player
     int32_t scrollLeftX = 0, scrollLeftY = 0, scrollSpeed = 0;
     std::array<MapShake, 2> shakes; // across, down
     MapZoom zoom;
@@ -49,15 +49,16 @@ struct MapState : MapFrame {
     int32_t& Cell(int layer, int x, int y) { return layers[layer][size_t(x) * height + y]; }
     int32_t Cell(int layer, int x, int y) const { return layers[layer][size_t(x) * height + y]; }
 
-    // Of a cell of half a tile; looping maps wrap. The index into flags and tags is -1 outside the map.
+    // x and y count half tiles; looping maps wrap them. `TileIndexAt` gives the index into flags and tags, -1
+    // outside the map.
     int TileIndexAt(int x, int y, int layer) const;
-    int TileTagAt(int x, int y) const; // the uppermost that is not 0
+    int TileTagAt(int x, int y) const; // the uppermost layer's tag that is not 0
 
     Game_Event* FindEvent(int id); // null when absent
     const Game_Event* FindEvent(int id) const;
 };
 
-// An image that scripts put in place of a tile, cut into pieces one below the other that are shown in turn.
+// An image that scripts put in place of a tile. Its frames lie one below the other and are shown in turn.
 struct TileImageSetting {
     std::string imageFile; // empty: none
     int32_t offsetX = 0, offsetY = 0;
@@ -72,26 +73,27 @@ public:
 
     std::map<std::string, int32_t, std::less<>> eventIdsByName;
     uint8_t refreshRequest = 0;                    // a variable changed: choose pages anew at the next update
-    std::vector<TileImageSetting> mapSettingTable; // entry e: tile index e - 1; outlives the title
-    std::set<std::string, std::less<>> reportedFaults; // images and tiles: each is reported once on a map
-    int32_t frameCounter = 0;                          // drives tiles that move
+    std::vector<TileImageSetting> mapSettingTable; // entry e is for tile index e - 1
+    std::set<std::string, std::less<>> reportedFaults; // images and tiles; each is reported once on a map
+    int32_t frameCounter = 0;                          // drives animated tiles
     EventPlaces eventPlaces;
 
-    void Reset();                  // no map
-    bool SetupEvents(int id);      // enters a map afresh
-    bool LoadMap(int id);          // keeps the events there are; a failure ends the game
-    bool Restore(MapState state);  // makes a state from a save live; false: its file has lost events since
-    void ApplyTileSet(int number); // nothing happens when there is none of that number
+    void Reset();             // leaves the map
+    bool SetupEvents(int id); // enters a map afresh
+    bool LoadMap(int id);     // keeps the state of events that it has already; a failure ends the game
+    // Makes the state from a save the live one. False when the map's file has fewer events than the save.
+    bool Restore(MapState state);
+    void ApplyTileSet(int number); // ignores a number that no tile set has
     void PlayMapMusic();
 
     // Events by ID from 0 up, -2 the player, -3 and below the followers; null when absent.
     Game_Character* FindCharacter(int number);
     void RefreshEvents();
-    // After the event's page changed; never from that script itself.
+    // Call it after the event's page changed, but never from inside that event's own script.
     void RenewParallelScript(const Game_Event& event);
 
-    // Cells of half a tile. `direction` 0: whether a character fits there, else whether it can go on from
-    // there.
+    // x and y count half tiles. With `direction` 0: whether a character fits there, else whether it can go on
+    // from there in that direction.
     bool IsPassable(int x, int y, int direction) const;
     bool IsCellPassable(int x, int y) const;
     bool IsCellFreeOfEvents(int x, int y) const;

@@ -10,12 +10,12 @@ namespace Tarnel {
 struct Game_Player : Game_Character {
     Game_Player(); // not yet in the party: without a graphic
 
-    std::array<Game_Character, 5> followers; // follower m has the ID -2 - m
+    std::array<Game_Character, 5> followers; // followers[i] has the ID -3 - i
     std::vector<MapCell> stepHistory;        // newest first, at most 100; the first is the player's own cell
     uint8_t followerStepMode = 0;            // 1: the followers stay where they are
     uint8_t inputStep = 0;                   // a step by input runs; when it ends, arrival starts events
 
-    void TransferTo(int x, int y); // a cell; the view goes along
+    void TransferTo(int x, int y); // to a cell of half a tile; the view goes along
     void GatherFollowers();        // all onto the player
     void SetFollowerStepMode(bool on) { followerStepMode = on; }
 };

@@ -9,7 +9,7 @@ namespace Tarnel {
 
 // Tiles.
 
-enum TileFlag : int32_t { // a set side is closed
+enum TileFlag : int32_t { // a side can't be crossed while its bit is set
     TileClosedDown = 1 << 0,
     TileClosedLeft = 1 << 1,
     TileClosedRight = 1 << 2,
@@ -20,7 +20,7 @@ enum TileFlag : int32_t { // a set side is closed
     TileSeeBelowBit = 1 << 9, // the layer below decides where one can walk
 };
 
-constexpr int BaseTileColumns = 8;    // of the base image
+constexpr int BaseTileColumns = 8;    // tiles in a row of the base image
 constexpr int AutoTileFrameWait = 24; // frames each picture of an animated auto-tile stays
 
 // Data files.
@@ -33,14 +33,14 @@ constexpr int MapMusicFade = 20; // frames
 
 // Setting bytes of the basic data.
 constexpr int HalfTileByte = 5;         // 0: steps of whole tiles
-constexpr int PatternCountByte = 7;     // pictures of a walk: 3 or 5
+constexpr int PatternCountByte = 7;     // pictures of the walking animation: 3 or 5
 constexpr int ImageDirectionsByte = 15; // 8: sheets have diagonal directions; else 4
 constexpr int MoveDirectionsByte = 16;  // 8: characters walk diagonally; else 4
 
-// 16-bit settings of the basic data: quarter pixels a frame at move speed 0 to 6, in pairs.
+// Numbers of the 16-bit settings of the basic data that hold the speed in quarter pixels a frame.
 constexpr int PlayerSpeedSetting(int moveSpeed) { return 2 * moveSpeed + 1; }
 constexpr int EventSpeedSetting(int moveSpeed) { return 2 * moveSpeed + 2; }
-constexpr int TopMoveSpeed = 6; // also of animations and of how often a character moves
+constexpr int TopMoveSpeed = 6; // the highest animation speed and move frequency, too
 constexpr uint8_t LimitedSpeed(int speed) { return uint8_t(std::clamp(speed, 0, TopMoveSpeed)); }
 
 // Start triggers of an event page.
@@ -56,8 +56,8 @@ enum MoveKind : uint8_t { MoveNone, MoveOwnRoute, MoveRandom, MoveTowardPlayer }
 
 // Steps of a move route. The eight directions are 2, 4, 6, 8, 1, 3, 7, 9.
 enum RouteCode : uint8_t {
-    RouteStep = 0, // to 7: the directions
-    RouteFace = 8, // to 15: the directions
+    RouteStep = 0, // 0 to 7: a step in each direction
+    RouteFace = 8, // 8 to 15: a turn to each direction
     RouteStepForward = 16,
     RouteStepBack = 17,
     RouteStepRandom = 18,
@@ -89,7 +89,7 @@ constexpr int CheckReach = 2; // cells ahead of the player that the confirm key 
 
 // Frames between two steps of a character that moves by itself.
 constexpr int StepPause(int moveFrequency) { return moveFrequency >= 6 ? 0 : 1 << (8 - moveFrequency); }
-constexpr int RetryPause = 16; // at least, after a step that was refused
+constexpr int RetryPause = 16; // frames; the least after a refused step
 
 constexpr int AnimationFrames(int animationSpeed) { return 1 << (6 - std::clamp(animationSpeed, 0, 6)); }
 
@@ -101,7 +101,7 @@ constexpr size_t StepHistorySize = 100;
 // View and display.
 
 constexpr int ScrollSpeed(int speed) { return 1 << speed; } // quarter pixels a frame
-constexpr int ScrollAtOnce = 8;                             // from this speed on
+constexpr int ScrollAtOnce = 8;                             // from this speed on a scroll takes no time
 
 constexpr int ShakeAmplitude(int strength) { return 2 * strength; } // pixels
 constexpr int ShakeHalfPeriod(int speed) { return 16 - std::clamp(speed, 0, 15); }

@@ -10,7 +10,7 @@
 
 namespace Tarnel {
 
-// Null for an empty name and for an image that can't be had; that is reported once on a map.
+// Null for an empty name and for an image that can't be loaded. A failure is reported once on a map.
 const CutGraphic* MapImage(const std::string& name, CellGrid grid = {});
 
 // True the first time on this map: the caller then reports the fault.
@@ -22,7 +22,8 @@ struct ImagePart {
     bool hasHoles = true;
 };
 
-// Draws a part at its own size, or into a rectangle, of the view; see `MapProjection`.
+// Draws a part of an image at its own size, or stretched to `width` and `height`. `left` and `top` count game
+// pixels from the upper left corner of the view.
 void DrawOnMap(const MapProjection& projection, const ImagePart& part, int64_t left, int64_t top);
 void DrawOnMap(const MapProjection& projection, const ImagePart& part, int64_t left, int64_t top, int width,
                int height);

@@ -45,7 +45,8 @@ struct PackedBits {
     }
 };
 
-// The fields of a character up to its texts, and those behind its lists.
+// Reads or writes a character's fields up to its graphic file. `ExchangeEffects` does the last ones, behind
+// the lists.
 template <class Fields, class Character, class Bits>
 void ExchangeHead(Fields& fields, Character& c, Bits& bits) {
     fields(0, c.id, c.x, c.y, c.offsetX, c.offsetY, c.height, c.stepLeftX, c.stepLeftY);
@@ -83,7 +84,7 @@ void WriteCharacter(SaveWriter& writer, const Game_Character& character) {
     ExchangeEffects(fields, saved);
 }
 
-// Brings what a damaged save may hold into its limits.
+// Brings values from a damaged save back into their limits.
 void Limit(Game_Character& c) {
     c.direction = std::clamp<int16_t>(c.direction, 1, 9);
     if (c.rememberedDirection < 1 || c.rememberedDirection > 9) c.rememberedDirection = -1;
@@ -155,8 +156,8 @@ void ReadFlagChanges(SaveReader& reader, MapState& map) {
     }
 }
 
-// Games may leave the tiles out. That is for the map being played, which has a file; what came from a save
-// goes back as it was.
+// Whether the save gets the tiles. Games may leave them out, but only for the live map, which has a file: a
+// state that came from a save is written back as it was.
 bool KeepsLayers(const MapState& map) {
     if (map.file && Game().state.savesOmitTiles) return false;
     const size_t cells = size_t(map.width) * map.height;
@@ -192,7 +193,7 @@ void WriteMapState(SaveWriter& writer, const MapState& map) {
     writer.I32(MapMark);
     writer.I32(map.mapId);
     if (map.mapId < 0) return;
-    MapState view; // only the part that changes on its way into the file
+    MapState view; // a copy of what `ExchangeView` writes, for `FinishScroll` to change
     view.viewX = map.viewX, view.viewY = map.viewY;
     view.viewOffsetX = map.viewOffsetX, view.viewOffsetY = map.viewOffsetY;
     view.scrollLeftX = map.scrollLeftX, view.scrollLeftY = map.scrollLeftY;

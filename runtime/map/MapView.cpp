@@ -28,7 +28,7 @@ int32_t Limited(int64_t view, int tiles, int screenSize) {
 
 int32_t ToInt(int64_t value) { return int32_t(std::clamp<int64_t>(value, INT32_MIN / 2, INT32_MAX / 2)); }
 
-// The view that has a character of that place in its middle. All in quarter pixels.
+// The view that has a character at (x, y) in its middle. All in quarter pixels.
 ReRuv::IntPoint ViewAround(int64_t x, int64_t y) {
     const SystemState& state = Game().state;
     const int square = 2 * Game().values.chipSize;
@@ -38,7 +38,7 @@ ReRuv::IntPoint ViewAround(int64_t x, int64_t y) {
     return view;
 }
 
-// A view that follows the player is back with the player when the scroll is over.
+// Sets the offset so that the view is back on the player when the scroll is over.
 void EndScrollAtPlayer(Game_Map& map) {
     map.viewOffsetX = -map.scrollLeftX;
     map.viewOffsetY = -map.scrollLeftY;
@@ -113,7 +113,7 @@ void UpdateScrollShakeZoom() {
 
 void FollowPlayer() {
     if (Game().state.viewLocked)
-        EndScrollAtPlayer(Game().map); // where unlocking leads
+        EndScrollAtPlayer(Game().map); // unlocking then shows the player
     else
         PutViewOnPlayer();
 }
@@ -135,7 +135,7 @@ void Game_Map::StartScroll(int dx, int dy, int speed) {
 
 void Game_Map::ScrollToPlayer(int speed) {
     const int64_t cell = 2 * Game().values.chipSize;
-    const auto [x, y] = ViewAround(cell * Game().player.x, cell * Game().player.y); // where its step ends
+    const auto [x, y] = ViewAround(cell * Game().player.x, cell * Game().player.y); // where the step ends
     StartScroll(x - viewX, y - viewY, speed);
     EndScrollAtPlayer(*this);
 }

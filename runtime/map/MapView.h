@@ -35,7 +35,7 @@ struct MapProjection {
     // Places count game pixels from the upper left corner of the view.
     int ScreenX(int64_t x) const { return OnScreen(x + shakeX, zoom.x); }
     int ScreenY(int64_t y) const { return OnScreen(y + shakeY, zoom.y); }
-    ReRuv::IntRect VisibleArea() const; // what the screen shows, in such places
+    ReRuv::IntRect VisibleArea() const; // what the screen shows, in the same coordinates
 
 private:
     int OnScreen(int64_t place, int centre) const;
@@ -43,6 +43,6 @@ private:
 
 void UpdateScrollShakeZoom(); // one frame
 void FollowPlayer();          // unless the view is locked
-void PutViewOnPlayer();       // even then
+void PutViewOnPlayer();       // even when it is locked
 
 } // namespace Tarnel

@@ -54,7 +54,8 @@ constexpr bool IsOwnSelfVariable(int32_t value) { return value >= 1'100'000 && v
 constexpr bool IsCommonSelfVariable(int32_t value) { return value >= 1'600'000 && value <= 1'699'999; }
 constexpr bool IsOwnValue(int32_t value) { return value >= 9'190'000 && value <= 9'199'999; }
 
-// The address that a route means by one of the "own" ranges; 0 after a report for one that it can't use.
+// The variable that a route means by an address in one of the "own" ranges. 0, after a report, when a route
+// can't use it.
 int32_t AddressFor(const Game_Character& character, int32_t address) {
     if (IsOwnSelfVariable(address)) {
         if (character.id >= 0) return 1'000'000 + 10 * character.id + address % 10;
@@ -79,7 +80,7 @@ void StoreValue(const Game_Character& character, int32_t address, int64_t value)
     if (address == 0) return;
     Game().variables.SetIntVariable(address, int32_t(std::clamp(value, -Limit, Limit)));
     Game().map.refreshRequest = 1;
-    Game().map.eventPlaces.Clear(); // they are such values too
+    Game().map.eventPlaces.Clear(); // the variable may be the place of an event
 }
 
 // Steps.

@@ -8,8 +8,9 @@ namespace Tarnel {
 
 struct Game_Event;
 
-// One frame, after the movement. `moved`: in this frame. An event's own movement rests while the main
-// interpreter runs, unless the game allows it; routes given by scripts never rest.
+// Runs the route for one frame, after the movement; `moved`: the character moved in this frame. An event's
+// own movement rests while the main interpreter runs, unless the game allows it; routes given by scripts
+// never rest.
 void UpdateRoute(Game_Character& character, bool moved);
 void UpdateEventRoute(Game_Event& event, bool moved);
 

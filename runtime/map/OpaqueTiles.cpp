@@ -11,7 +11,8 @@ namespace Tarnel {
 
 namespace {
 
-// Black counts as a hole, because images without alpha have theirs there.
+// Whether any pixel is not opaque. Black counts as a hole, too: images without alpha use it as their
+// transparent colour.
 bool HasHoles(const ReRuv::BaseImage& image, int left, int top, int size) {
     for (int y = top; y < top + size; ++y)
         for (int x = left; x < left + size; ++x) {

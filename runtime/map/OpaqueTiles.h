@@ -1,4 +1,4 @@
-// Knows which tiles of an image have no holes. They are copied, and what lies under them is not drawn at all.
+// Knows which tiles of an image have no holes: they are copied without blending, with nothing drawn below.
 #pragma once
 
 #include <string>
@@ -8,7 +8,7 @@ namespace Tarnel {
 
 class OpaqueTiles {
 public:
-    void Look(const std::string& imageName, int tileSize); // reads the image's pixels when it is a new one
+    void Look(const std::string& imageName, int tileSize); // reads the pixels when the image is a new one
     bool IsOpaque(int column, int row) const {
         const size_t cell = size_t(row) * columns + column;
         return cell < opaque.size() && opaque[cell];

@@ -15,7 +15,7 @@ int OppositeBit(int way) {
     }
 }
 
-// From one cell to its neighbour, over the side `way` of its tile.
+// Whether one can go from a cell to its neighbour, across the side `way` of the first one's tile.
 bool CellStepFree(const MapState& map, MapCell from, MapCell to, int way) {
     if (!IsCellInside(map, to.x, to.y)) return false;
     if (from.x >> 1 == to.x >> 1 && from.y >> 1 == to.y >> 1) return true; // inside one tile

@@ -6,7 +6,7 @@
 
 namespace Tarnel {
 
-// Into 0 to size - 1, as often as it takes.
+// Brings a value into 0 to size - 1, as positions on a looping map.
 constexpr int Wrapped(int64_t value, int size) { return int((value % size + size) % size); }
 
 // The index into flags and tags that a map cell's value stands for; -1 when there can be no such tile.
@@ -29,8 +29,8 @@ int WayBits(const MapState& map, int x, int y); // closed sides of the tile ther
 // The neighbour cell in a direction of the numeric keypad.
 MapCell CellToward(MapCell cell, int direction);
 
-// Whether a character that stands at (x, y) can go on by half a tile. Diagonal steps need both ways round the
-// corner.
+// Whether a character that stands at (x, y) can go on by half a tile. A diagonal step needs both ways round
+// the corner to be free.
 bool HalfStepFree(const MapState& map, int x, int y, int direction);
 
 // Whether bodies overlap, also over the edge of a looping map.

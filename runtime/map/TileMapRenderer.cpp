@@ -16,9 +16,9 @@ namespace Tarnel {
 
 namespace {
 
-constexpr int LongestOverhang = 2048; // pixels; a looping map has no edge that would end the search for cells
+constexpr int LongestOverhang = 2048; // pixels; limits the search for cells on looping maps
 
-constexpr int AutoTilePictures = 5; // one below the other, for the digits of a shape
+constexpr int AutoTilePictures = 5; // one below the other, one for each digit of a shape
 
 int GroupOf(int32_t flags) {
     return flags & TileAboveBit ? TopTiles : flags & TileRowBit ? RowTiles : LowerTiles;
@@ -28,7 +28,7 @@ bool UsesOwnImages() { return Game().state.tileDrawMode == 1; }
 
 int64_t MapPixels(int tiles) { return int64_t(tiles) * Game().values.chipSize; }
 
-// A copy, as a report may empty the cache. Without a graph when the image can't be had.
+// Returns a copy, because a report may empty the cache. Its graph is -1 when the image can't be loaded.
 CutGraphic TakeImage(const std::string& name, CellGrid grid = {}) {
     const CutGraphic* image = MapImage(name, grid);
     return image ? *image : CutGraphic();
@@ -119,7 +119,8 @@ void TileMapRenderer::BeginFrame() {
     nextRowTop = (firstRow - std::clamp(map.height - 1, 0, 4)) * chipSize - projection.viewY;
 }
 
-// Zoomed far out, most cells fall between two pixels. The game's own images may still reach one.
+// Leaves out columns that get no pixel when the map is zoomed far out. With the game's own images all stay,
+// because these may be larger than a cell.
 void TileMapRenderer::ChooseColumns() {
     const auto edge = [&](int column) { return projection.ScreenX(MapPixels(column) - projection.viewX); };
     columns.clear();
@@ -127,8 +128,8 @@ void TileMapRenderer::ChooseColumns() {
         if (UsesOwnImages() || edge(column) != edge(column + 1)) columns.push_back(column);
 }
 
-// The scene counts rows from a view that it has brought into the map, and names a looping map's rows again
-// and again: each time the next copy below is meant.
+// Where a map row begins, in game pixels from the top of the view. On a looping map the scene asks for the
+// same rows again and again: each time the next copy below is meant.
 int64_t TileMapRenderer::RowTop(int row) {
     const Game_Map& map = Game().map;
     const int64_t height = MapPixels(map.height), top = MapPixels(row) - projection.viewY;
@@ -145,7 +146,7 @@ void TileMapRenderer::DrawTileLayers(TileGroup group, int row) {
     int first = cells.top, last = cells.bottom;
     if (group == RowTiles) {
         if (row < 0) return;
-        // Where a map that doesn't loop is scrolled over its edge, rows are counted as if it did.
+        // The scene always counts rows as if the map looped, also for a view beyond the map's edge.
         if (!map.loopY && !UsesOwnImages())
             row += int(FloorDivide(projection.viewY, MapPixels(map.height))) * map.height;
         if (!map.loopY && (row < 0 || row >= map.height)) return;
@@ -221,8 +222,8 @@ bool TileMapRenderer::IsCovered(int layer, int column, int row) const {
     return false;
 }
 
-// Each quarter of the cell shows the same quarter of the picture of its digit. Neighbours with one digit are
-// drawn together.
+// Each quarter of the cell shows the same quarter of the picture that its digit selects. Quarters with the
+// same digit are drawn together.
 void TileMapRenderer::DrawAutoTile(int slot, int shape, const Place& place) const {
     const CutGraphic& image = images[slot];
     const int chipSize = Game().values.chipSize, half = chipSize / 2;

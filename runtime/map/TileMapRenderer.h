@@ -25,12 +25,12 @@ public:
     // `RowTiles` are drawn for one map row, none for a negative one; rows are asked for from top to bottom.
     void DrawTileLayers(TileGroup group, int row = -1);
 
-    // First map row in sight above the top of the view, counted from there: -1, or less when zoomed out.
+    // The first row in sight above the view, counted from the view's top: -1, or less when zoomed out.
     int TopRow() const;
-    int RowsInSight() const; // from the top of the view down
+    int RowsInSight() const; // counted down from the view's top
 
 private:
-    struct Place { // of a cell that is drawn: in the layers, and from the upper left corner of the view
+    struct Place { // a cell that is drawn: where in the layers, and where in the view
         int layer, column, row;
         int64_t left, top;
     };
@@ -50,14 +50,14 @@ private:
     std::vector<uint8_t> tileGroups; // by tile index
     std::array<bool, 3> groupInUse{};
     std::array<OpaqueTiles, AutoTileSlots> opaqueTiles;
-    ReRuv::IntRect overhang; // how far images in place of tiles reach beyond them
+    ReRuv::IntRect overhang; // pixels by which images in place of tiles reach beyond their cells
 
     MapProjection projection;
-    ReRuv::IntRect cells;     // in sight, counted from the map's own; may lie outside a looping map
-    std::vector<int> columns; // those of them that get a pixel of the screen
+    ReRuv::IntRect cells;     // in sight, in tiles; on a looping map not wrapped into it
+    std::vector<int> columns; // the columns of `cells` that get a pixel of the screen
     std::array<CutGraphic, AutoTileSlots> images;
     std::vector<std::optional<CutGraphic>> ownImages; // in place of tiles, by entry of the map setting table
-    int64_t nextRowTop = 0;                           // where the next upper row of a looping map may begin
+    int64_t nextRowTop = 0; // from here on `RowTop` looks for the next row of a looping map
 };
 
 } // namespace Tarnel

@@ -13,7 +13,8 @@ struct CellGrid {
     auto operator<=>(const CellGrid&) const = default;
 };
 
-// Row by row. Copies share the list: thousands of pictures may show one image of thousands of cells.
+// The graphs of the cells, row by row. Copies share the list: thousands of pictures may show one image of
+// thousands of cells.
 class CellGraphs {
 public:
     CellGraphs() = default;
@@ -33,15 +34,15 @@ struct CutGraphic {
     int graph = -1; // the whole image
     CellGraphs cells;
     int columns = 1, rows = 1;
-    int width = 0, height = 0; // of the whole image
+    int width = 0, height = 0; // size of the whole image
 
     int CellWidth() const { return width / columns; }
     int CellHeight() const { return height / rows; }
     void DeleteGraphs() const;
 };
 
-// Counts below 1 are taken as 1; cells without a pixel are not made. The size stands in for that of a graph
-// that doesn't exist.
+// Cuts a graph into cells, but not into cells smaller than a pixel. Counts below 1 are taken as 1. `width`
+// and `height` stand in for the size of a graph that doesn't exist.
 CutGraphic CutGraph(int graph, CellGrid grid, int width = 0, int height = 0);
 
 } // namespace Tarnel

@@ -13,14 +13,14 @@ namespace Tarnel {
 
 enum class ReloadMode {
     AfterDeviceLoss, // graphs keep their numbers
-    AfterModeChange  // they are made anew
+    AfterModeChange  // graphs are made anew
 };
 
 enum class CutBy { Counts, CellSize }; // what the two numbers of a grid are
 
 class GraphicCache {
 public:
-    // Null after a report when the file can't be had, and for an empty name. The answer holds until
+    // Null for an empty name, and after a report when the image can't be loaded. The pointer is valid until
     // `ReleaseAllGraphics`.
     const CutGraphic* LoadGraphic(const std::string& name, CellGrid grid = {}, CutBy cutBy = CutBy::Counts);
     bool ReLoadGraphic(ReloadMode mode);
@@ -33,8 +33,8 @@ private:
     Entries graphics;
 };
 
-// For owners that delete the graphs themselves. A single cell is the whole graph. The graph is -1 when it
-// failed; `quiet` doesn't report a missing file.
+// Loads an image outside the cache, for owners that delete the graphs themselves. With a grid of one cell,
+// that cell is the whole graph. The graph is -1 after a failure; `quiet` doesn't report a missing file.
 CutGraphic LoadSplitGraphic(const std::string& name, CellGrid grid = {}, bool quiet = false);
 
 bool IsMovieFile(std::string_view name);

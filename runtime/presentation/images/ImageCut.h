@@ -10,6 +10,6 @@ struct ImageCut {
     int left = 0, top = 0, width = 0, height = 0; // as asked for: may lie outside of the image
 };
 
-std::optional<ImageCut> TakeImageCut(std::string& name); // off the name; nothing when it has none
+std::optional<ImageCut> TakeImageCut(std::string& name); // removes the cut from the name, if any
 
 } // namespace Tarnel

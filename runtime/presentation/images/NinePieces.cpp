@@ -12,7 +12,7 @@ void DrawNinePieces(const NinePieces& pieces, const ReRuv::IntRect& place) {
     const auto [width, height] = pieces.cellSize;
     const std::array x{place.left, place.left + width, place.right - width, place.right};
     const std::array y{place.top, place.top + height, place.bottom - height, place.bottom};
-    // Repeats stand in the middle of their edge.
+    // Repeated pieces are centred on their edge.
     const int offsetX = width > 0 ? (x[2] - x[1]) % (2 * width) / 2 * scale : 0;
     const int offsetY = height > 0 ? (y[2] - y[1]) % (2 * height) / 2 * scale : 0;
 

@@ -1,5 +1,5 @@
-// An image of three by three cells as a window of any size: corners as they are, edges and middle stretched
-// or repeated.
+// Draws an image of three by three cells as a window of any size: corners as they are, edges and middle
+// stretched or repeated.
 #pragma once
 
 #include "library/core/GraphicsTypes.h"
@@ -12,11 +12,11 @@ constexpr CellGrid NinePieceGrid{3, 3};
 struct NinePieces {
     const CellGraphs& cells;
     ReRuv::IntSize cellSize;
-    int frame = 0; // of an animation, each nine cells further on
+    int frame = 0; // frame of an animation; each has nine cells
 
     bool tiled = false;
-    double middleAngle = 0;      // of the repeats
-    bool mirrorsOverlap = false; // where the corners overlap, the pieces between them are drawn backwards
+    double middleAngle = 0;      // radians; turns the repeated pieces in the middle
+    bool mirrorsOverlap = false; // pieces between overlapping corners are drawn mirrored, not left out
 };
 
 void DrawNinePieces(const NinePieces& pieces, const ReRuv::IntRect& place); // game pixels

@@ -1,4 +1,4 @@
-// Colour effects as pictures and characters share them. A tone is what is added to red, green and blue.
+// Colour effects that pictures and characters share. A tone is what is added to red, green and blue.
 #pragma once
 
 #include "library/graphics/DrawSettings.h"
@@ -13,19 +13,20 @@ using Tone = std::array<int, 3>;
 
 constexpr Tone FullLight = {255, 255, 255};
 
-// Of one channel of a packed colour (PictureColour.h): -255 to 255, and what an effect makes of it.
+// What one channel of a packed colour (PictureColour.h) adds: as it is (-255 to 255), in a flash, in a blink.
 double ColourStrength(int32_t colour, size_t channel);
 double FlashTone(int32_t colour, size_t channel, int left, int total);
 // Mode 0 goes back and forth over two periods, 1 fades over one.
 double BlinkTone(int32_t colour, size_t channel, int mode, int phase, int period);
 
-// Of settings 0 to 4 of pictures, characters and fog; others draw without blending.
+// The library's blend mode for a setting (0 to 4) of pictures, characters and fog; others mean no blending.
 int DrawBlendOf(int setting);
 
 struct TonedLook {
     int blend = ReRuv::BlendAlpha, opacity = 255;
     Tone tone{};
-    Tone light = FullLight, addedLight = FullLight; // of the screen, on the first and the second pass
+    // The brightness of the screen, for the first and for the second pass.
+    Tone light = FullLight, addedLight = FullLight;
 
     bool HasBrightPart() const { return tone[0] > 0 || tone[1] > 0 || tone[2] > 0; }
     void UseForDarkPart() const;

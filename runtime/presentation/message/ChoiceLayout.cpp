@@ -5,14 +5,14 @@
 namespace Tarnel {
 namespace {
 
-// Older layouts were made for one tile size after the other. By rank: 0 for tiles of 16 pixels, 1 for 32, 2
-// for 40, 3 for 48.
+// Game pixels that layouts before data version 230 add to each edge. They differ by tile size: see `Old`.
 struct OldMeasures {
     int lineLeft, lineRight, lineTop;
     int frameLeft, frameRight;
-    int frameBottom, frameBottom228; // below data version 228, from it on
+    int frameBottom, frameBottom228; // for data versions below 228, and from 228 on
 };
 
+// Tiles of 16, 32, 40 and 48 pixels.
 constexpr OldMeasures ByTileRank[] = {
     {-3, -9, 1, -1, -8, -10, -10},
     {-8, 3, 0, 0, 3, 2, 2},

@@ -20,13 +20,13 @@ namespace {
 
 enum SpecialChoice { LeftKeyChoice = 98, RightKeyChoice = 99, ForcedChoice = 100 };
 enum ChoiceOption { LeftKeyOption = 1, RightKeyOption = 2, ForcedOption = 4 };
-constexpr int FirstBranch = 2; // of the waiting script: that of the first choice
+constexpr int FirstBranch = 2; // branch of the waiting script for the first choice
 
 constexpr int OpaqueFrame = 255, FadeInStep = 64, FadeOutStep = 60;
 constexpr int OpeningFrames = 4;
 constexpr int BlinkLength = 140, BlinkStep = 3, DarkestBlink = 185;
 
-// As the message window said when it was last updated.
+// Choices that belong to a message wait until it is fully shown; others wait while one is.
 bool IsWaitingForMessage() {
     const WindowHandover& windows = Game().windows;
     return windows.choicesFollowMessage != windows.messageFullyShown;
@@ -150,7 +150,7 @@ void ChoiceWindow::MoveCursor(int step) {
     }
 }
 
-// Several keys may go down in one frame: the first one counts, all are heard.
+// Several keys may go down in one frame: the first one chooses, but each plays its sound.
 void ChoiceWindow::PressKeys() {
     const WindowHandover& windows = Game().windows;
     const SystemState& state = Game().state;

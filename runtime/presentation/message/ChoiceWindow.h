@@ -1,5 +1,5 @@
 // Lets the player pick one of the choices of the choices command, by keys or mouse, and gives the branch to
-// the waiting script. The scene owns the one that there is.
+// the waiting script. The scene owns the only one.
 #pragma once
 
 #include "runtime/presentation/message/ChoiceLayout.h"
@@ -10,11 +10,11 @@ namespace Tarnel {
 
 class ChoiceWindow {
 public:
-    ChoiceWindow(); // known to all as `Game().windows.choiceWindow`
+    ChoiceWindow(); // puts itself into `Game().windows.choiceWindow`
     ~ChoiceWindow();
     ChoiceWindow(const ChoiceWindow&) = delete;
 
-    void LoadCursorImage(); // both images; also after the graphics device lost them
+    void LoadCursorImage(); // frame and cursor; also after the graphics device lost them
     void UpdateFrame();
     void Draw();
     void Close(); // with the choice that the cursor is on
@@ -23,7 +23,7 @@ private:
     void ReleaseImages();
     void OpenChoices();
     void ComputeLayout();
-    void MoveCursor(int step); // over the choices that have a line
+    void MoveCursor(int step); // skips choices without a line
     void PressKeys();
     void PointMouse();
     void Choose(int choice, int soundEffect);

@@ -22,14 +22,14 @@ namespace {
 enum class Kind : uint8_t {
     // Values, which every mode replaces.
     Variable,   // `detail`: address of number 0
-    StringText, // likewise
+    StringText, // `detail`: address of string 0
     MapSelf,
     CommonSelf,
     Cell, // `detail`: a database; "[type:data:item]", "[type:data]" and "[type]" name its cells and names
     // Codes of messages.
     Picture,
-    Format, // `detail`: a control operation, in place of what is written
-    Number, // likewise, with the number in brackets
+    Format, // `detail`: the control operation that replaces the code
+    Number, // `detail`: a control operation that takes the number in the brackets
     Remove
 };
 
@@ -46,7 +46,7 @@ struct EscapeCode {
 constexpr int SystemVariables = 9'000'000, SystemStrings = 9'900'000;
 constexpr int MapSelves = MapSelfAddress(0, 0), CommonSelves = CommonSelfAddress(0, 0);
 constexpr int Variables = 2'000'000, BlockSize = 100'000, StringVariables = 3'000'000;
-constexpr int UserCells = 1000, ChangeableCells = 1100, SystemCells = 1300; // in millions
+constexpr int UserCells = 1000, ChangeableCells = 1100, SystemCells = 1300; // addresses of cells, in millions
 constexpr int FastestTyping = 60000, MostColours = 9999;
 
 constexpr EscapeCode Format(std::string_view written, ControlOp op) {
@@ -133,10 +133,11 @@ struct Token {
     size_t place;
 };
 
-// These stay as written at the end of a text: scripts put codes together piece by piece.
+// These codes stay as written when the text ends right behind them, because scripts may append the rest.
 bool MayBeUnfinished(const EscapeCode& code) { return code.written == "\\v[" || code.written == "\\pic["; }
 
-// The code at a backslash. Of a letter that starts codes, but none here, both stay as written.
+// The code at the start of a text that begins with a backslash. Null when some codes begin with the next
+// letter but none of them fits: the text then stays as written.
 const EscapeCode* CodeAt(std::string_view text) {
     if (text.size() < 2) return &LoneBackslash;
     bool startsCodes = false;
@@ -148,7 +149,7 @@ const EscapeCode* CodeAt(std::string_view text) {
     return startsCodes ? nullptr : &LoneBackslash;
 }
 
-// In the order of the text. Codes inside the brackets of others are listed, too.
+// Lists the codes in the order of the text, also those inside the brackets of others.
 std::vector<Token> MessageTokenizer(std::string_view text, bool valuesOnly) {
     std::vector<Token> tokens;
     const auto add = [&](const EscapeCode& code, size_t place) {
@@ -170,7 +171,8 @@ std::vector<Token> MessageTokenizer(std::string_view text, bool valuesOnly) {
         } else if (rest[0] == '\\') {
             const EscapeCode* code = CodeAt(rest);
             if (code) add(*code, place);
-            // A second backslash starts no code, and the "<" of this one no alignment.
+            // Skip both characters: the second backslash of "\\" starts no code, and the "<" of "\<" no
+            // alignment.
             if (code && (code->written == "\\\\" || code->written == "\\<")) step = 2;
         } else {
             step = FirstCharacter(rest).size();
@@ -201,7 +203,8 @@ std::string ReadValue(const EscapeCode& code, int number, const MessageContext& 
     }
 }
 
-// What a database code stands for; `isWritten` when an author wrote it, so that it may hold codes itself.
+// The text that a database code stands for. `isWritten` is set when an author wrote it, because it may then
+// hold codes itself.
 std::string CellText(int database, std::string_view numbers, bool& isWritten) {
     std::vector<int> path;
     for (size_t colon = 0; colon != std::string_view::npos && path.size() < 3;) {
@@ -252,7 +255,7 @@ bool Replace(std::string& text, const Token& token, const MessageContext& contex
     const size_t bracket = text.find(']', token.place), numberPlace = token.place + code.written.size();
     const bool closed = bracket != std::string::npos;
     if (!closed) ShowRuntimeError(GetMessageText(*code.unclosed), ExecutionPointText());
-    // Without the bracket only the backslash and the letter go.
+    // Without the closing bracket only the backslash and its letter are replaced.
     const size_t length = closed ? bracket + 1 - token.place : 2;
 
     bool hasNewCodes = false;
@@ -295,7 +298,7 @@ std::string MessageTextCompiler(std::string text, const MessageContext& context,
     for (int pass = 0; pass < passes; ++pass) {
         if (text.find_first_of(valuesOnly ? "\\" : "\\<\r") == std::string::npos) break;
         const std::vector<Token> tokens = MessageTokenizer(text, valuesOnly);
-        // From the last to the first: places stay good, and inner codes are done before the outer ones.
+        // From the last to the first: places stay valid, and inner codes are done before the outer ones.
         for (size_t i = tokens.size(); i-- > 0 && text.size() <= LargestText;)
             if (Replace(text, tokens[i], context)) passes = 2;
     }

@@ -1,5 +1,5 @@
-// Texts as authors write them, with escape codes such as "\c[2]" and "\v[15]", and as the game keeps them:
-// engine text, in which values stand as text and everything else as control sequences (see
+// Turns texts as authors write them, with escape codes such as "\c[2]" and "\v[15]", into engine text and
+// back. In engine text, values stand as text and everything else as control sequences (see
 // runtime/base/ControlCodes.h).
 #pragma once
 
@@ -8,7 +8,7 @@
 
 namespace Tarnel {
 
-// The event whose script gives the text: "\self", "\cself" read its variables. -1 none.
+// The event whose script gives the text, and its map. "\self" and "\cself" read its variables. -1: none.
 struct MessageContext {
     int mapEvent = -1, commonEvent = -1, map = -1;
 };
@@ -22,10 +22,11 @@ enum class MessageMode {
 std::string MessageTextCompiler(std::string text, const MessageContext& context,
                                 MessageMode mode = MessageMode::Full);
 
-// Back to escape codes, for names that came as compiled text. Sequences with numbers are dropped or stay.
+// Turn engine text back into escape codes, for names that came in that form. Sequences with numbers are
+// dropped or stay.
 std::string DecompileMessageText(std::string text);
-std::string DecompileMessageTextOneLine(std::string text); // line feeds as "\n"
-std::string LiteralBackslashCodesToText(std::string text); // only compiled backslashes
+std::string DecompileMessageTextOneLine(std::string text); // line feeds become "\n"
+std::string LiteralBackslashCodesToText(std::string text); // turns back nothing but backslashes
 
 int Utf8DisplayWidth(std::string_view text); // in half-width columns
 

@@ -5,9 +5,9 @@
 namespace Tarnel {
 namespace {
 
-constexpr size_t FixedPart = 3; // mark, length, operation
+constexpr size_t FixedPart = 3; // bytes of a sequence: mark, length, operation
 
-// The code that a short sequence was made from; empty for "\^", which stays.
+// The code that a sequence without a number was made from; empty for "\^", which stays as it is.
 std::string_view WrittenCode(ControlOp op) {
     switch (op) {
     case ControlOp::Backslash: return "\\";

@@ -23,12 +23,12 @@ namespace Tarnel {
 namespace {
 
 constexpr int Utf8CharacterSet = 7, AnyCharacterSet = -1;
-constexpr int FirstFontName = 3;   // of the texts in "Game.dat": one for each slot
-constexpr int GlyphsPerFont = 170; // at first
-constexpr size_t MostFonts = 100;  // once there are more, those that are not on the screen go
+constexpr int FirstFontName = 3;   // index into the texts of "Game.dat": one name for each slot
+constexpr int GlyphsPerFont = 170; // room in a new font's cache
+constexpr size_t MostFonts = 100;  // with more, fonts that the screen doesn't show are deleted
 constexpr std::string_view IconFolder = "BasicData/", IconPrefix = "icon";
 
-// The faces of each language, best first. Without any of them the last column is asked for.
+// The faces of a language, best first, and the one to ask for when none of them is installed.
 struct LanguageFaces {
     std::span<const std::string_view> faces;
     std::string_view otherwise;
@@ -60,7 +60,7 @@ std::string ChooseFace(const LanguageFaces& language) {
     return std::string(language.otherwise);
 }
 
-// Icons as a packed game lists them, or as they lie in the folder.
+// Names of the icon files: from the list of a packed game, or from the folder.
 std::vector<std::string> IconFiles() {
     const std::string folder = Game().values.dataFolderPath + std::string(IconFolder);
     std::vector<std::string> names;

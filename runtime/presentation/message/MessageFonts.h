@@ -25,11 +25,11 @@ public:
     bool SetFontSlot(int slot, std::string_view family); // 0 to 4; a missing font gives the slot its default
     void ResetGlyphCache();                              // deletes every font
 
-    // Handle of the font, good until the next call. Slot 0 to 3, size in screen pixels, kind 0 plain, 1
+    // Handle of the font, valid until the next call. Slot 0 to 3, size in screen pixels, kind 0 plain, 1
     // smooth, -1 the default.
     int CreateMessageFont(int slot, int size, int thickness, int edgeWidth, int kind);
 
-    void BeginFrame() { ++frame; } // one that is drawn: the fonts of the last one are kept
+    void BeginFrame() { ++frame; } // for each drawn frame; fonts that the last one used are kept
 
     void LoadIconList();
     const MessageIcon* FindIcon(int number) const; // null without one

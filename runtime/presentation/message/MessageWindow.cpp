@@ -14,7 +14,7 @@
 namespace Tarnel {
 namespace {
 
-// Confirm, cancel or, where the mouse may, a click.
+// Whether the player pressed confirm or cancel, or clicked in a game that lets the mouse do this.
 bool PlayerGoesOn() {
     const InputState& input = Game().input;
     return input.buttonPressed[Confirm] || input.buttonPressed[Cancel] ||
@@ -47,7 +47,7 @@ void MessageWindow::OpenText() {
     open = windows.windowsBusy = true;
     text.typingSpeed = Game().state.defaultTypingSpeed;
     text.sourceText = windows.pendingMessageText;
-    text.lastText.clear(); // types it anew even when it is the same
+    text.lastText.clear(); // so that the same text is typed anew, too
     openDelay = windows.messageOpenDelay;
     TextRenderer(text, 1, 1, false, 0);
     ComputePosition();
@@ -79,7 +79,8 @@ void MessageWindow::UpdateFrame() {
     }
     const bool alone = !windows.choicesFollowMessage;
     if (alone && windows.closeMessageRequest) return Close();
-    const bool closesByItself = text.autoClose; // after a frame that shows the whole text
+    // Read before `ReadTyped` may set it, so that the whole text shows for a frame.
+    const bool closesByItself = text.autoClose;
     if (!wasFullyShown && text.IsFullyShown()) text.ReadTyped();
     if (text.waitingForKey) {
         signVisible = text.waitingForKey = !PlayerGoesOn();

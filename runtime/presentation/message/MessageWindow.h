@@ -1,5 +1,5 @@
 // Types out the text of the message command and waits for the player. It has no frame, only the text and a
-// sign that asks for a key. The scene owns the one that there is.
+// sign that asks for a key. The scene owns the only one.
 #pragma once
 
 #include "runtime/presentation/message/TextBox.h"
@@ -9,12 +9,12 @@ namespace Tarnel {
 
 class MessageWindow {
 public:
-    MessageWindow(); // known to all as `Game().windows.messageWindow`
+    MessageWindow(); // puts itself into `Game().windows.messageWindow`
     ~MessageWindow();
     MessageWindow(const MessageWindow&) = delete;
 
     void LoadWindowImage(); // also after the graphics device lost it
-    void UpdateFrame();     // after the choice window's
+    void UpdateFrame();     // call it after that of the choice window
     void Draw();
     void Close(); // the waiting script goes on
 

@@ -12,7 +12,7 @@ namespace Tarnel {
 namespace {
 
 constexpr double MostProgress = 5e7, InstantProgress = 1e6;
-constexpr double FramesOfSpeed = 30; // the typing speed is told for so many frames
+constexpr double FramesOfSpeed = 30; // frames that a typing speed refers to
 
 double StepOf(const TextBox& box) { return Game().values.frameFactor * box.typingSpeed / FramesOfSpeed; }
 
@@ -37,7 +37,7 @@ void TextBox::Restart() {
     waitPosition = waitCounter = keyWaitPosition = freeBytes = 0;
     waitingForKey = autoClose = false;
 
-    // The first step must not run past a change of the speed before a drawn frame has read it.
+    // Typing must not run past a code that changes its speed before a drawn frame has read the code.
     const size_t speedChange = compiledText.find(ControlSequence(ControlOp::TypingSpeed).substr(0, 3));
     if (speedChange == std::string::npos) return;
     const double reached = double(speedChange + 1) * FramesOfSpeed / Game().values.frameFactor;
@@ -53,7 +53,8 @@ void TextBox::AdvanceTyping() {
 
 void TextBox::ReadTyped() { TextPass(*this, 1, 1, true, 0).Read(); }
 
-// Fast typing has counted far past a pause when it meets one.
+// Whether a pause holds the text back. The progress can't tell: fast typing may have counted far past the
+// pause.
 bool TextBox::IsPausing() const {
     return waitingForKey || (waitCounter >= 1 && waitPosition <= int64_t(compiledText.size()));
 }

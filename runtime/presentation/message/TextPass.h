@@ -1,5 +1,5 @@
 // One walk of the pen over the text of a box: it measures the lines, or draws what has been typed. The pen
-// moves in pen units; `unit` of them are two game pixels. Inside the text renderer only.
+// moves in pen units; `unit` of them are two game pixels. Only the text renderer uses it.
 #pragma once
 
 #include "runtime/base/ControlCodes.h"
@@ -11,14 +11,14 @@
 
 namespace Tarnel {
 
-int ClampFontSize(int size);                            // to one that looks well at this scale of the screen
-std::string_view FirstCharacter(std::string_view text); // a byte that starts none counts as one
+int ClampFontSize(int size); // a similar size that looks good at the screen's scale
+std::string_view FirstCharacter(std::string_view text); // an invalid byte counts as a character
 
 class TextPass {
 public:
     TextPass(TextBox& box, double scaleX, double scaleY, bool draw, double angle);
     void Run();
-    void Read() { // as a drawing does, but shows nothing
+    void Read() { // takes effect as a drawing does, but shows nothing
         silent = true;
         Run();
     }
@@ -29,18 +29,18 @@ private:
     // The text.
     std::string_view Rest() const { return std::string_view(box.compiledText).substr(box.readPosition); }
     std::string_view TakeCharacter();
-    std::string_view TakeUntilBracket(); // and the bracket, which is not in the answer
-    bool RunControl();                   // false: it is cut off
+    std::string_view TakeUntilBracket(); // skips the bracket, too, but doesn't return it
+    bool RunControl();                   // false when the sequence is cut off
     void Apply(ControlOp op, std::string_view parameters);
     void BreakLine();
-    void CountShownText(); // as typed, where it shows at once
+    void CountShownText(); // text that shows at once counts as typed
 
     // Glyphs.
     int Font(int fontSize);
     int Width(std::string_view character, int font) const;
     void PutGlyph(std::string_view character);
     int GlyphTop() const;
-    void DrawGlyphs(std::string_view glyphs, int x, int y, int font, int colour); // place in pen units
+    void DrawGlyphs(std::string_view glyphs, int x, int y, int font, int colour); // x and y in pen units
     void Ruby();
     void PutRubyBase(std::string_view character);
     void DrawRuby(std::string_view ruby, int startX);
@@ -52,8 +52,8 @@ private:
     void DrawPicture(int graph, int fullWidth, int width, int height);
 
     void MovePen(int& coordinate, int to);
-    void RecordLineMetrics(int height); // in a layout
-    double Indent() const;              // of the current line, by its alignment
+    void RecordLineMetrics(int height); // does nothing in a drawing
+    double Indent() const;              // from the left, by the current line's alignment
     bool IsOnScreen(int top, int width, int height) const;
     void Report(std::string line1, std::string line2 = {}, std::string line3 = {});
 

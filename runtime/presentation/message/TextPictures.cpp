@@ -24,7 +24,7 @@ void TextPass::PutImage(std::string_view written, bool plain) {
     const CutGraphic* image = Game().graphics.LoadGraphic(name);
     if (!image) {
         box.missingImages.push_back(name);
-        fontKey[0] = -1; // the report may have had every font made anew
+        fontKey[0] = -1; // the report may have had every font deleted
         return;
     }
     if (!cut) return PutPicture(image->graph, image->width, image->height, plain);

@@ -19,7 +19,7 @@
 namespace Tarnel {
 namespace {
 
-constexpr int LastVersionOfOldLayout = 202; // of the game's data
+constexpr int LastVersionOfOldLayout = 202; // a data version
 
 std::vector<ReRuv::ColorLevels> ReadColours() {
     const Database& database = Game().systemDatabase;
@@ -182,7 +182,7 @@ double TextPass::Indent() const {
     return (box.widestRawLine - width) * alignment * 0.5;
 }
 
-// Whether something that stands on the current line may be seen. Turned text is never left out.
+// Whether something on the current line may be seen. Rotated text is never left out.
 bool TextPass::IsOnScreen(int top, int width, int height) const {
     if (angle != 0 || silent) return !silent;
     const GameValues& values = Game().values;
@@ -229,7 +229,7 @@ void TextPass::PutGlyph(std::string_view character) {
     if (!draw && box.choiceMode) box.lineHeights.resize(size_t(std::max(Game().windows.choiceCount, 0)));
 }
 
-// Smaller letters stand on the same ground as the larger ones before them.
+// Smaller letters stand on the baseline of the larger ones before them.
 int TextPass::GlyphTop() const { return box.penY + (lineHeight - box.fontSize) * baselineUnit / 2; }
 
 void TextPass::DrawGlyphs(std::string_view glyphs, int x, int y, int glyphFont, int colour) {

@@ -9,7 +9,7 @@ namespace {
 
 constexpr int RubyColour = 13;
 constexpr int LargestRuby = 128;
-constexpr int FirstVersionWithTypedRuby = 230; // below it the base text shows at once
+constexpr int FirstVersionWithTypedRuby = 230; // in older games the base text shows at once
 
 } // namespace
 
@@ -23,7 +23,7 @@ void TextPass::Ruby() {
     if (typed) box.freeBytes += 3;
 
     while (size_t(box.readPosition) < box.compiledText.size() && Rest()[0] != ',') {
-        // The next character stops the pass, too.
+        // Typed up to here: `Run` ends the pass at the next character.
         if (draw && typed && !showAtOnce && box.readPosition >= int64_t(box.progress) + box.freeBytes) return;
         if (const size_t control = ControlLength(Rest())) {
             if (ControlOp(Rest()[2]) == ControlOp::Backslash) PutRubyBase("\\");
@@ -55,7 +55,7 @@ void TextPass::PutRubyBase(std::string_view character) {
     box.penX += Width(character, glyphFont);
 }
 
-// Spread over the base text, or centred over it when it is the wider one.
+// Draws the ruby text spread over the base text, or centred over it when it is wider.
 void TextPass::DrawRuby(std::string_view ruby, int startX) {
     const int size = std::clamp(Game().state.rubySize, 1, LargestRuby / screenScale), glyphFont = Font(size);
     const int y = GlyphTop() - size * unit / 2;

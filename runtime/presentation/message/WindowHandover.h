@@ -1,4 +1,4 @@
-// What scripts hand to the message and choice windows, and what those tell everybody. No save keeps it.
+// What scripts hand to the message and choice windows, and what the windows report. It is never saved.
 #pragma once
 
 #include "runtime/presentation/message/WindowWaiter.h"
@@ -20,11 +20,11 @@ public:
     bool closeMessageRequest = false;
 
     // From the choices command to the choice window.
-    std::string pendingChoicesText; // compiled, a choice a line
+    std::string pendingChoicesText; // compiled, one choice a line
     std::array<std::string, 10> choiceTexts;
     int choiceCount = 0;
     int choiceCancelCase = 0; // taken on cancel; -1: no cancelling
-    int choiceOptions = 0;    // 1, 2: the extra buttons give 98, 99; 4: a close request gives 100
+    int choiceOptions = 0;    // flags: 1 the left key gives 98, 2 the right key 99, 4 a close request 100
     bool closeChoicesRequest = false;
     bool choicesFollowMessage = false; // the message stays until the choice is made
     bool closeMessageAfterChoice = false;
@@ -34,7 +34,7 @@ public:
     int messageOpen = 0;
     bool messageFullyShown = false;
     int choiceCursorIndex = -1;             // -1: no choices open
-    MessageWindow* messageWindow = nullptr; // the scene's; null before there is one. `Reset` keeps both
+    MessageWindow* messageWindow = nullptr; // null until the scene makes its windows; `Reset` keeps both
     ChoiceWindow* choiceWindow = nullptr;
 
     void Reset();
@@ -42,7 +42,7 @@ public:
     void LinkMessageWaiter(WindowWaiterLink waiter) { messageWaiter = std::move(waiter); }
     void LinkChoiceWaiter(WindowWaiterLink waiter) { choiceWaiter = std::move(waiter); }
     void ReleaseMessageWaiter();            // the script goes on; nobody waits any more
-    void SetChoiceResult(int branch);       // likewise, with its branch
+    void SetChoiceResult(int branch);       // the same for choices: the script takes this branch
     void LinkChoicesToMessage(bool linked); // whether the choices belong to the message that is opening
 
 private:

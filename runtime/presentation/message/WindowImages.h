@@ -7,11 +7,11 @@ namespace Tarnel {
 
 enum WindowImageEntry { KeyWaitSign, ChoiceFrame, ChoiceCursor };
 
-constexpr int UpdatesPerWindowFrame = 5; // of the animations
+constexpr int UpdatesPerWindowFrame = 5; // for each frame of an animation
 
 struct WindowImage {
-    CutGraphic cut; // nine pieces a frame, but the sign in one; the owner releases it
-    int frames = 1; // one below the other
+    CutGraphic cut; // nine pieces a frame, but the sign uncut; the owner releases it
+    int frames = 1; // frames of an animation, one below the other
 
     bool IsLoaded() const { return cut.graph != -1; }
     void Release();

@@ -9,7 +9,7 @@ namespace Tarnel {
 
 struct WindowWaiter {
     bool done = false;
-    int branch = -1; // of a choice: the branch to take; -1 without one
+    int branch = -1; // the branch of the chosen line; -1 without choices
 
     void Finish() { done = true; }
     void Finish(int chosenBranch) { branch = chosenBranch, done = true; }

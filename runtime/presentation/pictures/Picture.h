@@ -73,18 +73,18 @@ struct WaitingPictureCommand {
 struct Picture {
     int32_t number = -1;
     std::string sourceName; // file below the data folder, "<SCREENSHOT>", "<MAP_SCREENSHOT>" or a shape
-    TextBox textBox;        // of a text picture
+    TextBox textBox;        // for text pictures
 
     // What it is.
     uint8_t isText = 0;
     uint8_t isSized = 0;      // `columns` and `rows` are its width and height
     uint8_t fourCorner = 0;   // drawn through its corners in place of position, zoom and angle
-    uint8_t scrollLinked = 0; // stands on the map
+    uint8_t scrollLinked = 0; // moves with the map
     uint8_t erasing = 0;
     uint8_t removed = 0;         // gone; the list drops it
     uint8_t noImage = 1;         // nothing to draw yet
     uint8_t edgeTile = 0;        // a window image repeats its edges
-    int32_t shapeKind = NoShape; // of a sized picture; without one it is a window image
+    int32_t shapeKind = NoShape; // shape of a sized picture; `NoShape`: a window image
     int32_t shapeParam = -1;     // triangle: 1 down, 2 left, 3 right, 4 up; gradient: six digits
     int32_t shapeFilled = 1;     // 0 outline
     int32_t captureKind = 0;     // 1 map, 2 screen, else no capture
@@ -93,14 +93,14 @@ struct Picture {
     int32_t useScreenMask = 0;
 
     // Its image.
-    int32_t graph = 0; // of the whole image, 0 none
+    int32_t graph = 0; // the whole image; 0 none
     CellGraphs cellGraphs;
     int32_t columns = 1, rows = 1;
     int32_t imageWidth = 0, imageHeight = 0;
     int32_t cellWidth = 0, cellHeight = 0, previousCellWidth = 0, previousCellHeight = 0;
-    int32_t cutActive = 0, cutX = 0, cutWidth = 0, cutY = 0, cutHeight = 0; // part of the image that is shown
+    int32_t cutActive = 0, cutX = 0, cutWidth = 0, cutY = 0, cutHeight = 0; // shown part of each cell
 
-    // Where and how it is shown, in screen pixels, percent and tenths of a degree.
+    // Where and how it is shown, in game pixels, percent and tenths of a degree.
     double x = 0, startX = 0, y = 0, startY = 0;
     std::array<double, 4> cornerX{}, startCornerX{}; // in the order of PictureCorners
     std::array<double, 4> cornerY{}, startCornerY{};
@@ -108,31 +108,33 @@ struct Picture {
     int32_t angle = 0, startAngle = 0;
     int32_t pattern = 1; // cell, from 1
     int32_t opacity = 0, startOpacity = 0;
-    int32_t blendMode = 0; // 0 normal, 1 add, 2 subtract, 3 multiply, 4 inverse, then none
+    int32_t blendMode = 0; // 0 normal, 1 add, 2 subtract, 3 multiply, 4 inverse, 5 to 12 no blending
     int32_t toneR = 0, toneG = 0, toneB = 0, startToneR = 0, startToneG = 0, startToneB = 0; // -254 to 254
     int16_t anchor = AnchorUpperLeft, previousAnchor = AnchorUpperLeft;
-    int32_t framesLeft = 0, framesTotal = 0; // left: -1 when long over
+    int32_t framesLeft = 0, framesTotal = 0; // frames of the transition; `framesLeft` ends at -1
 
     PictureEffects effects;
     std::vector<std::array<int32_t, 5>> filterRecords; // image filters in the order applied: kind and values
-    int32_t filteredGraph = -1, unfilteredGraph = -1; // while there are filters, `graph` is a copy of its own
+    // While there are filters, `graph` is `filteredGraph`, a copy that belongs to this picture alone, and the
+    // unfiltered members keep the shared image. -1 without filters.
+    int32_t filteredGraph = -1, unfilteredGraph = -1;
     CellGraphs unfilteredCellGraphs;
 
     // Movies.
     int32_t moviePosition = -1, moviePlaying = -1, movieLoop = 0, movieVolume = 100, movieSpeed = 100;
-    int32_t movieResync = 0; // the next update puts the movie where these say
+    int32_t movieResync = 0; // 1: the next update applies the values above to the movie
 
     std::vector<WaitingPictureCommand> delayed; // in the order given; not saved
     CommandOrigin shownBy, movedBy;
 
     // Left by the last draw, for questions about the picture.
-    double drawnLeft = -100, drawnRight = -100, drawnTop = -100, drawnBottom = -100; // before it is turned
+    double drawnLeft = -100, drawnRight = -100, drawnTop = -100, drawnBottom = -100; // edges before rotation
     std::array<double, 4> drawnCornerX{}, drawnCornerY{};
     int32_t drawnOpacity = -1;
-    int32_t effectOffsetX = 0, effectOffsetY = 0; // to the nearest copy of a looping map
+    int32_t effectOffsetX = 0, effectOffsetY = 0; // distance to the shown copy of a looping map
 
     void Save(SaveWriter& writer) const;
-    void Load(SaveReader& reader); // the image is still missing
+    void Load(SaveReader& reader); // all but the image: see `RestoreImage`
     void RestoreImage();           // after a load; a picture that can't have its image back is removed
 
     void ShowShape(const PictureShow& show, bool sized);
@@ -144,8 +146,8 @@ struct Picture {
     void FinishErase();
     void UpdateFrame();
     void CountDownFrames();       // one step of the transition
-    void StandStill();            // at its targets, in all but opacity and tone
-    void SetTone(int32_t colour); // the target, unless the packed colour keeps it
+    void StandStill();            // puts everything but opacity and tone at its target
+    void SetTone(int32_t colour); // the new target, unless the packed colour says to keep the old one
 
     // `kind` numbers the effects as the effect command does.
     void ApplyEffect(int kind, int a, int b, int c, int frames);
@@ -153,9 +155,9 @@ struct Picture {
     bool IsMouseOver();
 
     void Draw();
-    void UpdateDrawnPlace(); // as a draw would leave it, without drawing
+    void UpdateDrawnPlace(); // sets the `drawn` members as a draw would
 
-    // The values shown now, of a pair of target and start.
+    // The value shown now, on the way from a start to a target.
     template <class Value>
     Value Shown(Value target, Value start) const {
         return EasedValue(target, start, framesLeft, framesTotal);

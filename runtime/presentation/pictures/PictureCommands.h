@@ -1,5 +1,4 @@
-// What scripts ask of pictures. The commands of a picture that wait for their delay are kept in this form
-// too.
+// The commands that scripts give to pictures. Commands with a delay wait in this form, too.
 #pragma once
 
 #include "runtime/presentation/images/PictureColour.h"
@@ -10,15 +9,15 @@
 
 namespace Tarnel {
 
-constexpr int32_t KeepValue = -1000000; // pattern, opacity, zoom, angle: as they are
+constexpr int32_t KeepValue = -1000000; // leaves pattern, opacity, zoom or angle as it is
 constexpr int32_t KeepBlend = 15;
 
 struct PictureCorners {
     std::array<int32_t, 4> x{}, y{}; // upper left, upper right, lower left, lower right
 };
 
-// Flags of a show above the blend code in its low four bits.
-constexpr int32_t ShowOnMap = 0x100;     // the place is one on the map and follows its scroll
+// Bits of `PictureShow::flags`. The low four hold the blend code.
+constexpr int32_t ShowOnMap = 0x100;     // the position is one on the map and scrolls with it
 constexpr int32_t ShowTiledEdge = 0x200; // a window image repeats its edges in place of stretching them
 
 struct PictureShow {
@@ -31,9 +30,9 @@ struct PictureShow {
     int32_t frames = 0;
     int32_t zoomX = 100, zoomY = 100; // percent
     int32_t angle = 0;                // tenths of a degree
-    int32_t anchor = 0;               // see Picture::anchor
+    int32_t anchor = 0;               // a `PictureAnchor`
     int32_t colour = NeutralColour;
-    int32_t delay = 0;     // frames until it happens
+    int32_t delay = 0;     // frames until the command runs
     bool relative = false; // the place counts from where the picture is shown now
 };
 
@@ -51,7 +50,7 @@ struct PictureMove {
 };
 
 struct PictureErase {
-    int32_t frames = 0; // it fades out over them
+    int32_t frames = 0; // the picture fades out over so many frames
     int32_t delay = 0;
     int32_t colour = KeepColour;
 };

@@ -17,9 +17,9 @@ namespace Tarnel {
 
 namespace {
 
-constexpr int ScreenToneVersion = 306; // from this data version on the tone reaches pictures below 0
-constexpr int SeparateZoomVersion =
-    230; // and turned pictures have a zoom for each direction, texts turn in place
+constexpr int ScreenToneVersion = 306; // from this data version on the screen tone darkens pictures below 0
+// From this data version on rotated pictures have a zoom for each direction, and texts can be rotated.
+constexpr int SeparateZoomVersion = 230;
 
 PictureView ViewNow() {
     const GameValues& values = Game().values;
@@ -117,7 +117,7 @@ void DrawWindow(const Picture& p, const PicturePlace& place) {
                    {left, top, right, bottom});
 }
 
-// A text turns about its upper left corner, so that is first turned about the centre.
+// A text rotates about its upper left corner, so this corner is first rotated about the centre.
 void DrawText(Picture& p, const PicturePlace& place, int scale) {
     double x = place.rectangle.left, y = place.rectangle.top;
     if (place.angle != 0 && Game().basicData.DataVersion() >= SeparateZoomVersion) {

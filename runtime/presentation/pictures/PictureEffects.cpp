@@ -54,7 +54,7 @@ void SetMovieSpeed(Picture& p, int percent) {
 } // namespace
 
 void Picture::ApplyEffect(int kind, int a, int b, int c, int frames) {
-    // Effects count updated frames one by one.
+    // Effects count every update as one frame, even when it stands for several.
     if (frames >= 2) frames /= Game().values.frameFactor;
 
     PictureEffects& e = effects;

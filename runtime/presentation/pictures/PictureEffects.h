@@ -48,6 +48,6 @@ struct PictureEffects {
     EasedValues<1> angle, opacity; // added to those of the picture
 };
 
-int MovieVolume(int percent); // of a picture's movie, for the library: with the game's music volume
+int MovieVolume(int percent); // 0 to 10000, with the game's music volume applied
 
 } // namespace Tarnel

@@ -13,13 +13,13 @@ namespace Tarnel {
 
 namespace {
 
-// The picture's image drawn into a graph of its own; -1 where the renderer has none with holes.
+// Draws the picture's image into a new graph. -1 when the renderer can't draw into a graph with alpha.
 int CopyOfImage(const Picture& picture, bool withHoles) {
     const int copy = ReRuv::MakeRenderTargetGraph(picture.imageWidth, picture.imageHeight, withHoles);
     if (copy == -1) return -1;
     const int target = ReRuv::GetDrawTarget();
     ReRuv::SetDrawTarget(copy);
-    ReRuv::SetBlendModeAndParam(ReRuv::BlendCopy, 255); // alpha too: mixed in, soft edges would darken
+    ReRuv::SetBlendModeAndParam(ReRuv::BlendCopy, 255); // copies alpha, too: blending would darken soft edges
     ReRuv::SetBrightColor(255, 255, 255);
     ReRuv::DrawGraphAt(0, 0, picture.graph, true);
     ReRuv::SetBlendModeAndParam(ReRuv::BlendNone, 255);
@@ -27,7 +27,8 @@ int CopyOfImage(const Picture& picture, bool withHoles) {
     return copy;
 }
 
-// From here on the picture draws a copy that nobody shares.
+// Gives the picture its own copy of the image, so that filters don't change the shared one. False when it
+// can't be made.
 bool PrepareEffectImage(Picture& picture) {
     if (picture.filteredGraph != -1) return true;
     int copy = CopyOfImage(picture, true);

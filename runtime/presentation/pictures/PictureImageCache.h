@@ -14,7 +14,7 @@ constexpr std::string_view ScreenCaptureName = "<SCREENSHOT>", MapCaptureName = 
 bool IsCapture(std::string_view source); // the graphs of captures belong to the screen
 
 struct PictureImage {
-    std::string name; // with the grid asked for, the key
+    std::string name; // name and grid are the key
     CellGrid grid;
     CutGraphic cut; // in one cell when the image is too small for the grid
 };
@@ -26,11 +26,11 @@ public:
     const std::vector<PictureImage>& Images() const { return images; }
 
     void OfferForPurge(const std::string& name);   // a picture stops showing it
-    void KeepCachedImage(const std::string& name); // one shows it
-    void PurgeImageCache();                        // those offered that no picture shows
+    void KeepCachedImage(const std::string& name); // a picture shows it
+    void PurgeImageCache();                        // releases the offered images that no picture shows
 
     void ReleaseCachedImage(std::string_view name); // the file changed: pictures load it again
-    void ReloadAll();                               // after the device lost them; graphs keep their numbers
+    void ReloadAll(); // after the graphics device lost them; graphs keep their numbers
     void ReleaseAll();
 
 private:

@@ -35,7 +35,7 @@ PictureImage CutImage(const std::string& source, int graph, CellGrid grid) {
     return image;
 }
 
-// Only a part of each cell is shown.
+// Keeps the part of each cell that is shown inside the cell.
 void LimitToCut(Picture& p) {
     p.cutX = std::clamp(p.cutX, 0, std::max(p.cellWidth - 1, 0));
     p.cutY = std::clamp(p.cutY, 0, std::max(p.cellHeight - 1, 0));
@@ -110,7 +110,7 @@ bool ReloadPictureImage(Picture& picture) {
     DropFilteredImage(picture);
     if (!LoadPictureImage(picture, CellsOf(picture), picture.sourceName)) return false;
     ApplyImageFilters(picture);
-    if (picture.moviePosition < 0) StartMovie(picture); // of a save from before movies were kept
+    if (picture.moviePosition < 0) StartMovie(picture); // old saves don't hold the movie's state
     if (picture.isMovie) picture.movieResync = 1;
     return true;
 }

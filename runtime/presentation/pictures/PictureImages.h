@@ -10,8 +10,8 @@ constexpr int PictureCellLimit = 10000; // a picture has fewer cells
 // The file or capture as a graph; -1 after a report when it can't be had. Captures belong to the screen.
 int LoadPictureGraph(const std::string& source);
 
-// Gives the picture an image cut into cells. False, after a report, when it can't be had; the picture then
-// keeps its old one.
+// Gives the picture an image cut into cells. False, after a report, when the image can't be loaded; the
+// picture then keeps its old one.
 bool LoadPictureImage(Picture& picture, CellGrid grid, const std::string& source);
 bool ReloadPictureImage(Picture& picture); // the same source again, with its filters; a movie goes on
 

@@ -17,7 +17,8 @@ namespace Tarnel {
 
 namespace {
 
-constexpr int64_t ManyPictures = 10000, MostPictures = 65535; // at once; more than a save holds are refused
+// A command for more pictures than these is reported, or refused because no save holds as many.
+constexpr int64_t ManyPictures = 10000, MostPictures = 65535;
 
 // Kinds of the effect command that concern the picture as a whole.
 enum RangeEffect { CopyFrom = 15, MoveFrom = 16, UseMask = 1001, LeaveMask = 1002 };
@@ -36,8 +37,8 @@ bool IsReasonableRange(int first, int last) {
     return way < MostPictures;
 }
 
-// Puts copies of a picture under the ascending numbers into the list, each before one that has its number.
-// All at once, so that the pictures above them move only once.
+// Inserts a copy of a picture for each of the ascending numbers, before an old picture with that number. All
+// at once, so that the pictures above them move only once.
 void InsertCopies(PictureList& list, const Picture& original, const std::vector<int32_t>& numbers) {
     const int low = list.FindPictureIndex(numbers.front()), high = list.FindPictureIndex(numbers.back());
     const auto begin = list.pictures.insert(list.pictures.begin() + low, numbers.size(), original);
@@ -75,13 +76,13 @@ void CopyPictureToRange(PictureList& list, int first, int last, int source, bool
     Picture* original = list.Find(source);
     if (!original || !IsReasonableRange(first, last)) return;
     Picture copy = *original;
-    ForgetFilteredImage(copy); // each gets a filtered image of its own
+    ForgetFilteredImage(copy); // each copy gets a filtered image of its own
     if (eraseSource) original->Erase({});
 
     const int64_t end = std::min<int64_t>(first + std::abs(int64_t(last) - first), INT32_MAX);
     std::vector<int32_t> numbers;
     for (int64_t number = first; number <= end; ++number) {
-        if (Picture* replaced = list.Find(int(number))) replaced->Erase({}); // goes at the next update
+        if (Picture* replaced = list.Find(int(number))) replaced->Erase({}); // removed at the next update
         numbers.push_back(int32_t(number));
     }
     copy.shownBy = OriginNow();

@@ -8,7 +8,7 @@ namespace Tarnel {
 
 enum class ReloadMode;
 
-// What the number of a picture puts it between, from the back.
+// The layers of the scene in which pictures are drawn, from back to front. A picture's number decides.
 enum PictureBand {
     UnderTiles,      // below -99999
     UnderCharacters, // below 0
@@ -18,10 +18,11 @@ enum PictureBand {
 
 class PictureList {
 public:
-    // Ascending. For a frame a copy may stand before the removed picture that it replaces.
+    // In ascending order of numbers. Until the next update a copy may stand before the removed picture that
+    // it replaces.
     std::vector<Picture> pictures;
 
-    int FindPictureIndex(int number) const; // of the first one with at least this number, else the size
+    int FindPictureIndex(int number) const; // index of the first one with at least this number, else the size
     Picture* Find(int number);              // null when there is none
 
     void Save(SaveWriter& writer) const;
@@ -29,8 +30,8 @@ public:
     void RestoreImages();               // once a loaded list is the live one
     void RemoveAll(bool releaseImages); // with their cached images: only for the live list
 
-    // Shows make the pictures that do not exist yet; everything else leaves gaps alone. `sized`: a window
-    // image or a shape, else an image or a capture.
+    // The Show functions make pictures that don't exist yet, all others skip them. `sized`: a window image or
+    // a shape, else an image or a capture.
     void ShowShapePictures(int first, int last, const PictureShow& show, bool sized);
     void ShowImagePictures(int first, int last, const PictureShow& show); // by four corners
     void ShowTextPictures(int first, int last, const PictureShow& show);
@@ -46,10 +47,9 @@ public:
     void ReloadAllPictures(ReloadMode mode); // also captures and mask
 };
 
-std::string PictureFileName(int number); // or the text of a text picture; "<<NotFound>>" without the picture
+std::string PictureFileName(int number); // a text picture gives its text; "<<NotFound>>" without the picture
 
-// The line for the debug text that a command with a delay leaves when the author watches the picture, or
-// nothing.
+// The line that a delayed command adds to the debug text when it runs. Empty for pictures nobody watches.
 std::string TracePictureCommand(int number, WaitingPictureCommand::Kind kind);
 
 } // namespace Tarnel

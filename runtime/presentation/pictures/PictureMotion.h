@@ -1,11 +1,11 @@
-// What the shows and the moves of a picture share. Each goes on from what is shown at that moment.
+// What the commands that show and move pictures share. Each transition starts from what is shown just then.
 #pragma once
 
 #include "runtime/presentation/pictures/PictureList.h"
 
 namespace Tarnel {
 
-// A command with a delay is kept until then.
+// Keeps a command with a delay for later. False when it has none and runs now.
 template <class Command>
 bool WaitsForDelay(Picture& picture, WaitingPictureCommand::Kind kind, const Command& command) {
     if (command.delay < 1) return false;
@@ -16,15 +16,15 @@ bool WaitsForDelay(Picture& picture, WaitingPictureCommand::Kind kind, const Com
     return true;
 }
 
-// One step on, and what is shown then becomes the start of the next transition. Opacity, while one is still
-// running, only when it is asked for.
+// Goes one step on and makes what is shown then the start of the next transition. While a transition runs,
+// this leaves out the opacity, unless `alsoOpacity`.
 void StartFromShown(Picture& picture, bool alsoOpacity);
 
-// The target of a place or of the corners. A relative one counts from the start.
+// Set the target of the position or the corners. Relative values count from the start.
 void SetPlace(Picture& picture, int x, int y, bool relative);
 void SetCorners(Picture& picture, const PictureCorners& corners, bool relative);
 
-// The other targets of a command that isn't told to keep them.
+// Sets the other targets, except for those that the command keeps.
 template <class Command>
 void SetLook(Picture& picture, const Command& command, int blendCode) {
     if (command.pattern != KeepValue) picture.pattern = command.pattern;
@@ -36,8 +36,8 @@ void SetLook(Picture& picture, const Command& command, int blendCode) {
 
 bool PatternExists(const Picture& picture); // false after a report
 
-// A picture without corners takes those of the rectangle that it covers. `rounding` goes to the right and the
-// lower edge.
+// Gives a picture without corners those of the rectangle that it covers. `rounding` is added to the right and
+// the lower edge.
 void TakeCorners(Picture& picture, double rounding);
 
 } // namespace Tarnel

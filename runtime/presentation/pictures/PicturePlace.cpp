@@ -9,7 +9,7 @@ namespace Tarnel {
 
 namespace {
 
-constexpr double Radians = std::numbers::pi / 1800; // of a tenth of a degree
+constexpr double Radians = std::numbers::pi / 1800; // in a tenth of a degree
 
 enum class Side { Near, Middle, Far }; // where along the picture its position lies
 
@@ -157,7 +157,7 @@ struct Edges {
     int low, high;
 };
 
-// Of a sized picture: the edge that the position names stands at that very pixel.
+// The edges of a sized picture in one direction. The edge that the anchor names lies exactly at the position.
 Edges SizedEdges(Side side, int position, double nearEdge, double length, double rounding) {
     switch (side) {
     case Side::Near: return {position, Pixel(position + length + rounding)};
@@ -214,7 +214,7 @@ void ForEachPoint(PicturePlace& place, Change&& change) {
     for (PicturePoint& corner : place.corners) change(corner.x, corner.y);
 }
 
-// On a looping map the copy nearest to the screen shows.
+// How far a picture moves to the copy of a looping map that is nearest to the screen.
 int Wrap(int edge, int screen, int map) {
     const int limit = std::min(0, -(screen - map) / 2);
     int wrap = 0;

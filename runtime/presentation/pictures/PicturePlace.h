@@ -26,23 +26,23 @@ struct PictureRectangle {
 };
 
 struct PicturePlace {
-    PictureRectangle rectangle;            // before it is turned
-    std::array<PicturePoint, 4> corners{}; // of a four-corner picture
-    PicturePoint wrap;                     // to the copy of a looping map that is shown
-    bool turned = false;                   // then about its centre:
+    PictureRectangle rectangle;            // before rotation
+    std::array<PicturePoint, 4> corners{}; // only for a four-corner picture
+    PicturePoint wrap;                     // distance to the shown copy of a looping map
+    bool turned = false;                   // rotated by `angle` about `centre`
     PicturePoint centre;
     double angle = 0;                // radians, clockwise
     double zoomX = 100, zoomY = 100; // percent
-    double evenZoom = 100;           // for games that know only one zoom of turned pictures
-    int opacity = 0;                 // also of an erase
+    double evenZoom = 100; // for old games, in which rotated pictures have one zoom for both directions
+    int opacity = 0;       // includes a running erase
 };
 
-// Of a picture of the given size, from its upper left corner to the point that the anchor names.
+// The distance from the upper left corner of a picture to the point that the anchor names.
 PicturePoint AnchorOffset(int anchor, int width, int height);
 
 PicturePlace PlacePicture(const Picture& picture, const PictureView& view);
 
-// The rectangle without what effects and the map do to it. `rounding` goes to the right and the lower edge.
+// The rectangle without effects and map scroll. `rounding` is added to the right and the lower edge.
 PictureRectangle ShownRectangle(const Picture& picture, double rounding);
 
 } // namespace Tarnel

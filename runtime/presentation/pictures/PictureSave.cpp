@@ -9,10 +9,10 @@ namespace Tarnel {
 
 namespace {
 
-constexpr size_t MostPictures = 65535; // of a save
+constexpr size_t MostPictures = 65535; // in a save
 constexpr size_t SmallestPicture = 85; // bytes
 
-// A colour whose channels move is kept packed.
+// Reads or writes three colour channels as one packed number.
 template <class Fields, class Channels>
 void ExchangePacked(Fields& fields, int since, Channels& channels) {
     int32_t packed = PackColour(channels[0], channels[1], channels[2]);

@@ -39,7 +39,7 @@ void ReadTriangle(Picture& picture, std::string_view name) {
         ExecutionPointText());
 }
 
-// From the first colour to the second, each of three digits.
+// Fades from the first colour to the second. `shapeParam` has three digits for each.
 void DrawGradient(const Picture& p, const PictureRectangle& r, int scale) {
     const bool across = p.shapeKind == ShapeGradientX;
     const int first = across ? r.left : r.top, last = across ? r.right : r.bottom;

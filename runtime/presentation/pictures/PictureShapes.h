@@ -9,7 +9,7 @@ namespace Tarnel {
 
 bool ReadShape(Picture& picture, std::string_view name); // false after a report: there is no such shape
 
-// White, so that the bright colour gives the colour.
+// Draws the shape in white: the draw settings' bright colour gives it its colour.
 void DrawShape(const Picture& picture, const PictureRectangle& rectangle, int scale);
 
 } // namespace Tarnel

@@ -26,7 +26,7 @@ namespace {
 using Kind = WaitingPictureCommand::Kind;
 
 constexpr int GraphLimit = 32000;
-constexpr int PlainCornersVersion = 312; // from this data version on four-corner shows know no zoom and angle
+constexpr int PlainCornersVersion = 312; // from this data version on four-corner shows ignore zoom and angle
 
 void BecomeShown(Picture& p) {
     ClearEffectImage(p);
@@ -38,7 +38,8 @@ void BecomeShown(Picture& p) {
     p.nearestSampling = Game().state.picturesUnsmoothed;
 }
 
-// Places on the map are kept as such; a relative one already counts from a place on the map.
+// Makes the position one on the map for a picture that scrolls with it. A relative position changes only when
+// the picture goes from the screen to the map or back.
 void LinkToMap(Picture& p, PictureShow& show) {
     const bool onMap = show.flags & ShowOnMap;
     int sign = 0;
@@ -92,7 +93,7 @@ bool HasRoomForCells(const Picture& p, PictureShow& show) {
     return true;
 }
 
-// What stood before the name of the image goes into the picture.
+// Loads an image. When its name begins with a cut (see ImageCut.h), only this part of each cell is shown.
 bool LoadPlain(Picture& p, PictureShow& show) {
     if (!HasRoomForCells(p, show)) return false;
     if (const auto cut = TakeImageCut(show.source)) {
@@ -119,7 +120,7 @@ void ClaimImage(Picture& p, const std::string& source) {
 
 // Places.
 
-// Back to a place of its own: the middle of the corners as they are shown.
+// Gives a four-corner picture one position again: the middle of the corners as they are shown.
 void LeaveCorners(Picture& p) {
     const auto middle = [&p](const std::array<double, 4>& targets, const std::array<double, 4>& starts) {
         double sum = 0;
@@ -142,7 +143,7 @@ void CorrectAnchor(Picture& p, int newAnchor) {
     p.startY -= way(before.y - after.y, p.startZoomY);
 }
 
-// The end of every show.
+// Steps at the end of every show.
 
 void SetZooms(Picture& p, const PictureShow& show) {
     if (show.zoomX != KeepValue) p.zoomX = show.zoomX;
@@ -238,7 +239,7 @@ void Picture::ShowText(const PictureShow& given) {
     textBox.instant = false;
     textBox.keyResume = true;
     textBox.sourceText = show.source;
-    textBox.lastText.clear(); // types it anew even when it is the same
+    textBox.lastText.clear(); // so that the same text is typed anew, too
     textBox.nearestSampling = nearestSampling;
     textBox.typingSpeed = Game().state.pictureTypingSpeed;
 

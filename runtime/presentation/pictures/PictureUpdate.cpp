@@ -1,4 +1,4 @@
-// One frame of a picture: waiting commands, typing, effects, its movie and its transition; and its end.
+// One update of a picture (waiting commands, typing, effects, movie and transition), and how it is erased.
 #include "library/graphics/GraphMovies.h"
 #include "runtime/base/DebugText.h"
 #include "runtime/base/GameGlobals.h"
@@ -66,7 +66,7 @@ void StepEffects(PictureEffects& effects, int32_t& pattern) {
                           &effects.angle.left, &effects.opacity.left})
         CountDown(*left);
 
-    constexpr int Endless = 100000; // swings from this count on
+    constexpr int Endless = 100000; // from this count on the swing never ends
     PictureSwing& swing = effects.swing;
     if (swing.count > 0 && --swing.timer < 1) {
         if (swing.count >= Endless && swing.count % 2 == 0) swing.count += 2;
@@ -121,7 +121,7 @@ int MovieVolume(int percent) {
 
 void Picture::UpdateFrame() {
     RunWaitingCommands(*this);
-    if (erasing) StandStill(); // also after a move that came meanwhile
+    if (erasing) StandStill(); // a move may have come after the erase
     if (isText) textBox.AdvanceTyping();
     StepEffects(effects, pattern);
     UpdateMovie(*this);

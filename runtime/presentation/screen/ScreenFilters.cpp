@@ -11,7 +11,7 @@ namespace Tarnel {
 
 namespace {
 
-// Into -180 to 180 for a turn of the hue, into 0 to 360 for a hue that is set.
+// Brings a hue into -180 to 179 when it is added, into 0 to 359 when it is set.
 int WrapHue(int hue, int hueKind) {
     const int lowest = hueKind == 0 ? -180 : 0;
     return ((hue - lowest) % 360 + 360) % 360 + lowest;
@@ -66,7 +66,7 @@ void SystemState::SetScreenFilter(int type, int a, int b, int c, int frames) {
         return;
     }
     filterActive = 1;
-    const int kind = type % 5; // 1, 2 colour, 3 blur; from 6 on of the whole picture
+    const int kind = type % 5; // 1, 2: colour, 3: blur; types from 6 on are for the whole picture
     if (type < 1 || type > 8 || kind < 1 || kind > 3) return;
 
     ScreenFilter& filter = filters[type / 5];

@@ -11,7 +11,7 @@ enum class ScreenCapture { Map, Screen }; // "<MAP_SCREENSHOT>", "<SCREENSHOT>"
 enum class FilterPass {
     ChooseTarget, // before anything is drawn
     MapLayer,
-    WholePicture // which then comes to the back screen
+    WholePicture // filters it and copies it to the back screen
 };
 
 class ScreenImages {
@@ -33,7 +33,7 @@ private:
         bool requested = false, takenThisFrame = false;
     };
     void EnsureFilterScreen();
-    void ReleaseFilterScreen(); // the next frame that needs one makes it
+    void ReleaseFilterScreen(); // made again when a frame needs it
 
     int filterScreen = -1;
     std::array<Capture, 2> captures;

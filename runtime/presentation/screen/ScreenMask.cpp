@@ -12,7 +12,7 @@ namespace Tarnel {
 
 namespace {
 
-constexpr int LeftmostPlace = -9998; // of a stamp
+constexpr int LeftmostPlace = -9998; // the least x of a stamped image
 
 } // namespace
 

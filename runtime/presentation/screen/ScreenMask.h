@@ -11,7 +11,8 @@ namespace Tarnel {
 class ScreenMask {
 public:
     void Fill(int value); // 0 shows everything, 1 hides everything
-    // Combine type 0 or 1. Game pixels; `centred`: the middle of the image comes there.
+    // Stamps an image at a place in game pixels; `centred`: its middle comes there. Combine type 0 replaces
+    // the mask, 1 only adds to it.
     void DrawImage(int x, int y, int combineType, bool centred, const std::string& name);
     void Reset();   // forgets the images and shows everything
     void Rebuild(); // after the graphics device lost it
@@ -23,7 +24,7 @@ private:
     struct Command {
         std::string name; // empty: a fill
         int x = 0, y = 0; // screen pixels
-        int value = 0;    // combine type, or what fills
+        int value = 0;    // combine type of an image, or value of a fill
     };
     void Create();
     int Load(const std::string& name);

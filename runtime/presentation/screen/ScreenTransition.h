@@ -10,11 +10,11 @@ class ScreenTransition {
 public:
     bool waitFlag = false;     // scripts and player wait while one runs
     bool prepared = false;     // the old screen is captured; nothing is drawn until the transition starts
-    bool active = false;       // one is being drawn
-    bool startPending = false; // when the running one is over, it starts again from the screen of that moment
+    bool active = false;       // a transition is being drawn
+    bool startPending = false; // another transition follows the running one, from the screen of that moment
 
     void Reset();               // as at the start, without graphs
-    void CreateCaptureGraphs(); // anew
+    void CreateCaptureGraphs(); // replaces those there are
 
     // Chooses the transition: an entry of the game's list, or one of these.
     static constexpr int CrossFade = -1, ChosenAgain = -2;
@@ -32,12 +32,12 @@ public:
 private:
     void DrawOldScreen() const;
 
-    // Chosen for later ones.
+    // Chosen for the next transitions.
     std::string imageName; // with its folder; empty: a cross-fade
     int image = 0;         // blend graph, 0 none
     int duration = 20;     // frames
 
-    // The running one.
+    // The running transition.
     bool crossFade = true;
     int blendImage = -1;
     int timer = 20, remaining = -1, total = -1; // frames

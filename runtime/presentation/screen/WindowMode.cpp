@@ -31,7 +31,7 @@ void FillDesktop() {
     ReRuv::SendSystemCommand(ReRuv::MaximizeCommand);
 }
 
-// That size has room between the panels of the desktop, below the title bar.
+// Whether the window fits at this scale: between the panels of the desktop, with its title bar.
 bool Fits(int scale) {
     const ReRuv::IntRect room = ReRuv::GetDesktopState().freeArea;
     return Game().values.screenWidth * (scale + 0.01) <= room.Width() &&

@@ -9,6 +9,6 @@ namespace Tarnel {
 struct LoopTags {
     int64_t start = 0, end = 0; // 0 none
 };
-LoopTags ReadLoopTags(std::span<const uint8_t> file); // near its beginning, whatever its format
+LoopTags ReadLoopTags(std::span<const uint8_t> file); // searches the first 1000 bytes, whatever the format
 
 } // namespace Tarnel

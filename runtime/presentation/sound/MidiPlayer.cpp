@@ -67,7 +67,7 @@ void MidiPlayer::SetMasterTempo(float factor) {
     if (output) output->SetTempo(std::clamp(double(factor), 0.0, 100.0));
 }
 
-// As loud as the same number makes a MIDI channel.
+// Follows the volume curve of a MIDI channel.
 void MidiPlayer::SetMasterVolume(int volume) {
     const float share = float(std::clamp(volume, -127, 0) + 127) / 127;
     if (output) output->SetVolume(share * share);

@@ -18,7 +18,7 @@ struct MidiPlayerStatus {
     int position = 0; // ms
 };
 
-struct SmfInformation { // of a standard MIDI file
+struct SmfInformation { // facts about a standard MIDI file
     int length = 0;     // ms
 };
 

@@ -17,7 +17,7 @@ constexpr int StopsSound = -1;
 constexpr int UnknownSound = -100; // the next play counts as a change
 constexpr int ResumeFadeFrames = 20;
 
-// The file, then volume, tempo and extra value on lines of their own; lines that are missing change nothing.
+// The text has lines for file, volume, tempo and extra value. Missing lines change nothing.
 void ReadLines(std::string_view text, SoundEntry& entry) {
     size_t end = text.find('\n');
     entry.file = text.substr(0, end);
@@ -55,7 +55,7 @@ int SoundManager::PlayFile(int kind, int frames, int extra, int volume, int temp
     SoundEntry entry{.volume = volume, .tempo = tempo, .extra = extra};
     ReadLines(text, entry);
 
-    if (position != 0) ReleaseSoundFileHandles(entry.file); // it begins anew
+    if (position != 0) ReleaseSoundFileHandles(entry.file); // so that the file starts anew
     if (kind != SoundEffect && AdjustTrack(kind, entry, frames, position)) return AllDone;
     return ListFile(kind, entry);
 }
@@ -70,11 +70,11 @@ void SoundManager::Resume(int kind) {
     Play(kind, number, ResumeFadeFrames, 0, -1);
 }
 
-// Loads a file for the next spare entry and gives the number of that.
+// Loads a file into the next spare entry and returns the number of the entry.
 int SoundManager::ListFile(int kind, const SoundEntry& sound) {
     SpareSounds& spare = spareSounds[size_t(kind)];
     const auto entry = [&](int n) { return spare.first + (spare.next + n) % SpareSoundEntries; };
-    // With the number of what plays it would not count as a change.
+    // Skips the number of the playing sound, for which `Play` would see no change.
     if (kind != SoundEffect && entry(0) == StateOf(kind).number) ++spare.next;
     const int number = entry(0), previous = entry(SpareSoundEntries - 1);
     spare.next = (spare.next + 1) % SpareSoundEntries;

@@ -82,7 +82,7 @@ void SoundManager::UpdateEffects() {
     };
     for (auto stop = std::ranges::find_if(effects, isDueStop); stop != effects.end();
          stop = std::ranges::find_if(effects, isDueStop))
-        StopSoundEffects(stop->tag); // itself too
+        StopSoundEffects(stop->tag); // removes the queued stop, too
     for (const QueuedEffect& effect : effects)
         if (effect.delay == 0) ReRuv::PlaySoundHandle(effect.handle, ReRuv::PlayOnce, 1);
 

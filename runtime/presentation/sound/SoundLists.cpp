@@ -18,9 +18,9 @@
 namespace Tarnel {
 namespace {
 
-constexpr int BufferCount = 3; // of a sound: as often may an effect overlap itself
+constexpr int BufferCount = 3; // for each sound: an effect can play so many times at once
 
-// As reports show it.
+// The path of a file as reports show it.
 std::string ShownPath(std::string_view name) { return Game().values.dataFolderName + std::string(name); }
 
 bool HasMidiName(std::string_view name, size_t from = 0) {
@@ -129,7 +129,7 @@ void SoundManager::RegisterMidi(int number) {
 
 bool SoundManager::CreateSound(LoadedSound sound, std::vector<uint8_t> file) {
     const bool isEffect = sound.kind == SoundEffect;
-    // A background sound that is named by its file always goes round as a whole.
+    // A background sound that is named by its file always loops as a whole.
     if (sound.kind == SoundBgm || (sound.kind == SoundBgs && sound.number != NamedByFile))
         sound.loop = ReadLoopTags(file);
     const int handle = ReRuv::LoadSoundHandleFromMemImage(

@@ -1,4 +1,4 @@
-// What sounds read and write outside of their manager: the sound lists of the system database, the game's
+// What sounds read and write outside of `SoundManager`: the sound lists of the system database, the game's
 // state, the player's settings. The last ten entries of a list are spare: sounds that scripts name by file
 // take them in turn.
 #pragma once
@@ -12,7 +12,7 @@ int ListLength(int kind);                        // without the spare entries
 
 // What the game remembers of its music or background sound.
 struct TrackState {
-    int32_t& number; // in the list
+    int32_t& number; // list number
     std::string& file;
     std::array<int32_t, 3>& values; // volume, tempo, extra value
     int& listVolume;
@@ -21,8 +21,8 @@ struct TrackState {
 TrackState StateOf(int kind);
 
 int ScaledVolume(int volume, int master); // both in percent
-int TempoHertz(int base, int tempo);      // -1, as recorded, for a tempo of 0 and below
-int FadeFrames(int frames);               // a change at once still has a length
+int TempoHertz(int base, int tempo);      // -1 (as recorded) for a tempo of 0 and below
+int FadeFrames(int frames);               // at least 1, even for a change at once
 
 bool IsAllowed(int kind); // by the player's settings
 

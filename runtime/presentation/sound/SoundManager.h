@@ -20,8 +20,8 @@ constexpr int NamedByFile = -3; // in place of the number of a spare entry, in s
 struct SoundTrack {
     int handle = 0, oldHandle = 0;         // 0 none
     int fadeCounter = -1, fadeLength = -1; // sixtieths of a second; -1 no fade
-    int volume = 100;                      // where the fade leads
-    int oldVolume = 0, startVolume = 0;    // where the old and the new one start
+    int volume = 100;                      // target of the fade
+    int oldVolume = 0, startVolume = 0;    // volumes of the old and the new sound when the fade starts
     int tempo = 100;
     bool isMidi = false, oldIsMidi = false;
 };
@@ -36,19 +36,19 @@ struct SoundEntry {
     int Volume() const { return volume == 0 ? 100 : volume; }
 };
 
-// A sound in memory. It belongs to the entry of that number while the entry still names the file, or to each
-// spare entry that does.
+// A loaded sound. It serves the list entry `number` while the entry names `file`; with `NamedByFile`, any
+// spare entry that names it.
 struct LoadedSound {
     int kind = 0, number = NamedByFile;
-    std::string file; // empty when it only fades out, and belongs to no entry any more
+    std::string file; // empty when the sound only fades out and serves no entry any more
     int hertz = 0;    // as recorded
     LoopTags loop;
 };
 
 // The spare entries at the end of a sound list, which sounds named by file use in turn.
 struct SpareSounds {
-    int first = 0; // entries before them: the list as the author made it
-    int next = 0;  // counted from the first spare one
+    int first = 0; // first spare entry; the author's entries end before it
+    int next = 0;  // next one to use, counted from `first`
 };
 
 class SoundManager {
@@ -75,12 +75,12 @@ public:
 
     bool LoadSound(int kind, int number);
     void LoadSoundFile(int kind, int slot, const std::string& name); // into a list entry
-    void ReleaseSound(int kind, int number);  // not what plays as music or background sound
-    void ReleaseSounds(bool all);             // else only those that do not play
+    void ReleaseSound(int kind, int number);  // unless it plays as music or background sound
+    void ReleaseSounds(bool all);             // without `all` only those that don't play
     int HandleOf(int kind, int number) const; // 0 when nothing is loaded for the entry
     int CountLoadedSounds() const { return int(loaded.size()); }
     void RecordSpareSoundSlots(); // after the databases were loaded
-    void ResizeListFlags();       // likewise
+    void ResizeListFlags();       // after the databases were loaded
     void Reset();                 // stops and forgets everything
 
 private:
@@ -101,7 +101,7 @@ private:
     int FindSound(int kind, int number, const std::string& file) const; // 0 none
     bool IsQueued(int handle) const;
     void DeleteSound(int handle);
-    void ReleaseSoundHandle(int handle); // not what plays as music or background sound
+    void ReleaseSoundHandle(int handle); // unless it plays as music or background sound
     void ReleaseSoundFileHandles(const std::string& name);
 
     // SoundPlay.cpp

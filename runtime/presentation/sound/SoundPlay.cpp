@@ -13,7 +13,7 @@
 namespace Tarnel {
 namespace {
 
-constexpr int OldStopNumber = 65535; // -1 in the 16 bits that old commands have for it
+constexpr int OldStopNumber = 65535; // old commands store -1 in 16 bits
 constexpr int SilentMidi = -127;
 constexpr int LargestKeyShift = 24;
 
@@ -32,7 +32,7 @@ void Remember(int kind, int number, const SoundEntry& entry) {
     state.listVolume = entry.Volume();
 }
 
-// From silence to a volume.
+// Starts to fade a new sound in, from silence to `volume`.
 void StartFade(SoundTrack& track, int frames, int volume) {
     track.fadeCounter = track.fadeLength = FadeFrames(frames);
     track.oldVolume = std::exchange(track.volume, volume);
@@ -68,7 +68,7 @@ void SoundManager::PlayTrack(int kind, int number, int frames, int position) {
     track.oldHandle = std::exchange(track.handle, 0);
     track.oldIsMidi = std::exchange(track.isMidi, false);
     if (track.oldHandle != 0 && track.oldHandle != known)
-        loaded[track.oldHandle].file.clear(); // it only fades out
+        loaded[track.oldHandle].file.clear(); // the old sound only fades out
     if (number == -1) return StopTrack(kind, frames);
 
     const SoundEntry entry = ReadSoundEntry(kind, number);

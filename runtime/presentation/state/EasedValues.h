@@ -7,7 +7,7 @@
 
 namespace Tarnel {
 
-// `left` of `total` frames still to go; whole numbers, truncated toward the target.
+// The value when `left` of `total` frames are still to go. Whole numbers are rounded toward the target.
 constexpr int32_t EasedValue(int32_t target, int32_t start, int32_t left, int32_t total) {
     int64_t way = int64_t(start) - target;
     return int32_t(target + way * std::max(left, 0) / std::max(total, 1));
@@ -27,7 +27,7 @@ struct EasedValues {
 
     int32_t Now(size_t i) const { return EasedValue(target[i], start[i], left, total); }
 
-    // Goes on from the values of this moment.
+    // Starts from the values of this moment.
     void MoveTo(const std::array<int32_t, Count>& values, int32_t frames) {
         for (size_t i = 0; i < Count; ++i) start[i] = Now(i);
         target = values;

@@ -40,7 +40,8 @@ struct SystemState : InterfaceSettings {
     std::string windowTitleText;              // added to the title
     std::string messagePrefix, messageSuffix; // put before and after every message
 
-    // Without any effect: scripts may keep a value in these system variables, and saves hold the rest.
+    // No effect on the game: the first four are system variables in which scripts may keep a value, the
+    // others hold their place in saves.
     int32_t scriptValue0 = 0, scriptValue28 = 0, scriptValue49 = 0, scriptValue50 = 0;
     std::array<std::string, 3> reservedTexts;
     std::array<uint8_t, 2> reservedBytes{};
@@ -59,7 +60,7 @@ struct SystemState : InterfaceSettings {
     std::array<int16_t, 3> flashColor{}; // 0 to 510: the given channel + 255
     int16_t flashRemaining = -1, flashDuration = -1;
     int32_t filterActive = 0;            // drawing goes through the filter screen
-    std::array<ScreenFilter, 2> filters; // of the map layer, of the whole picture
+    std::array<ScreenFilter, 2> filters; // for the map layer, for the whole picture
 
     // Chosen transition; see ScreenTransition::LoadTransitionImage.
     int32_t transitionKind = -1, transitionTime = 20;
@@ -68,7 +69,7 @@ struct SystemState : InterfaceSettings {
 
     // Messages, in game pixels. -1: the usual place.
     int32_t messageWindowX = -1, messageWindowY = -1;
-    int16_t signX = 320, signYOffset = 137; // the sign that asks for a key: middle, distance below
+    int16_t signX = 320, signYOffset = 137; // the sign that asks for a key: middle, distance below the top
     int32_t rubySize = 10;
     int32_t textThickness = 5; // 1 to 10
     int32_t shadowOffset = 0;  // 0: no shadow
@@ -77,10 +78,10 @@ struct SystemState : InterfaceSettings {
     // Fonts that scripts asked for: their names, and 1 found, -1 missing, 0 none asked for.
     std::vector<std::string> fontSlotNames = std::vector<std::string>(FontSlotCount);
     std::vector<int32_t> fontSlotResults = std::vector<int32_t>(FontSlotCount);
-    std::string defaultFontName; // of slot 4
+    std::string defaultFontName; // the font in slot 4
 
     // Choices.
-    int32_t choiceWindowX = -1, choiceWindowY = -1; // middle, top
+    int32_t choiceWindowX = -1, choiceWindowY = -1; // middle of the window, its top
     int32_t choiceStartCursor = 0;
     int32_t windowOpenDelay = 1;                    // frames
     uint8_t choiceFrameMode = 1;                    // 0 without frame
@@ -127,14 +128,14 @@ struct SystemState : InterfaceSettings {
     // Start effects. Channels -255 to 255.
     void SetScreenToneTarget(int r, int g, int b, int frames);
     void StartScreenFlash(int r, int g, int b, int frames);
-    // 1, 2: hue (turned, set), saturation, brightness of the map layer; 3: its blur. 6 to 8: of the whole
-    // picture. -1 ends all.
+    // Types 1 and 2 change hue (turned or set), saturation and brightness of the map layer, 3 blurs it. Types
+    // 6 to 8 do the same to the whole picture, -1 ends all filters.
     void SetScreenFilter(int type, int a, int b, int c, int frames);
 
     void UpdateToneAndFlash(); // once per updated frame, after everything else
 
-    // Draw settings and boxes around the map layer. Darkening gives the bright colour that characters are
-    // drawn with.
+    // Applies the screen tone around the map layer: through the draw settings, or with a box of light.
+    // Returns the bright colour, which characters are drawn with.
     ScreenColour ApplyScreenTone(ScreenTonePass pass) const;
     void DrawFlash() const;
 };

@@ -1,4 +1,4 @@
-// Where movies lie, what they hold, and what is left of them.
+// From where movies are loaded, what they hold, and what they leave behind.
 #include "authoring/ArchiveWriter.h"
 
 #include "library/files/Archives.h"
@@ -135,7 +135,7 @@ TEST_F(MovieRun, AnArchivedMovieIsCopiedOnlyWhenItIsRefusedInPlaceAndTheCopyGoes
 
 class DamagedMovie : public MovieRun, public testing::WithParamInterface<const char*> {
 protected:
-    // The last frame that it shows before it ends; nothing when it does not open.
+    // Plays a movie to its end and returns the last frame that it showed, or nothing when it does not open.
     std::optional<int> PlayToEnd(std::span<const uint8_t> bytes) {
         const std::string path = folder.path + "/" + GetParam();
         Platform::WriteWholeFile(path, bytes);
@@ -155,7 +155,7 @@ protected:
     }
 
     const std::vector<uint8_t> whole = MovieBytes(GetParam());
-    int length = 0; // frames, of the last one played
+    int length = 0; // frames of the movie that was played last
 };
 INSTANTIATE_TEST_SUITE_P(Movies, DamagedMovie, testing::ValuesIn(ColorMovies));
 
@@ -181,7 +181,7 @@ TEST_P(DamagedMovie, OneWithWrongBytesIsRefusedOrEnds) {
     }
 }
 
-// Changes each page of the picture's stream in an Ogg file, and mends its checksum.
+// Changes each page of the picture's stream in an Ogg file, and updates the page's checksum.
 template <class Change>
 std::vector<uint8_t> WithPicturePages(std::vector<uint8_t> bytes, Change change) {
     const int picture = bytes[14]; // the lowest byte of the first stream's number
@@ -210,7 +210,7 @@ TEST_F(MovieRun, TheoraWithAbsurdStampsOrSizesDoesNoHarm) {
     EXPECT_EQ(Movie_Open({}, std::span(huge)), -1);
 
     const auto headerOnly = WithPicturePages(MovieBytes("colors.ogv"), [](ogg_page& page) {
-        if (ogg_page_granulepos(&page) > 0) page.header[14] += 7; // now of another stream
+        if (ogg_page_granulepos(&page) > 0) page.header[14] += 7; // moves the page to another stream
     });
     EXPECT_EQ(Movie_Open({}, std::span(headerOnly)), -1);
 }

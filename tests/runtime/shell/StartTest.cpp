@@ -29,7 +29,7 @@ TEST(Start, SaysWhatIsMissingAndEndsWithAFailure) {
     }
 }
 
-// No list of keys lies beside this program.
+// There is no ArchiveKeys.ini beside the test program.
 TEST(Start, NeedsAKeyOnlyForArchivesThatAreKeyed) {
     for (const bool keyed : {false, true}) {
         GameRun run(SmallGame());
@@ -47,7 +47,7 @@ TEST(Start, OpensArchivesInTheDataFolderOnlyWhenTheyAreOfOneKnownKind) {
     constexpr int noArchive = -1;
     const struct {
         int keyVersionOfMaps;
-        std::vector<std::string> named; // in the refusal
+        std::vector<std::string> named; // the error message must name these
     } cases[] = {
         {314, {}}, {300, {"BasicData.kelv", "Map.kelv"}}, {77, {"Map.kelv"}}, {noArchive, {"Data/Map.kelv"}}};
     for (const auto& [keyVersion, named] : cases) {
@@ -74,7 +74,8 @@ TEST(Start, TakesSixteenColourBitsOnSuchADesktop) {
     run.At(5, [] { EXPECT_EQ(ReRuv::GetScreenColorBits(), 16); });
     run.MarkPicture(5);
     const GameRecord played = run.Play(6);
-    EXPECT_NEAR(played.pictures.at(5).pixels[20] >> 8 & 255, 0xA0, 8) << "a green cell of the field";
+    EXPECT_NEAR(played.pictures.at(5).pixels[20] >> 8 & 255, 0xA0, 8)
+        << "the game's green field must be seen";
 }
 
 TEST(Start, TakesTheScaleOfTheGameAndBoundsTheScreen) {
@@ -139,7 +140,7 @@ TEST(Start, NamesALoadingPictureThatIsMissingAndGoesOn) {
     EXPECT_EQ(run.Play(6).frames, 6);
 }
 
-// The game counts its starts in a save, and goes round again until there were two.
+// The game counts its starts in a save, and restarts until there were two.
 TEST(Start, ComesAgainWithTheSameArgumentsAfterARestart) {
     const Authoring::TemporaryFolder folder;
     SmallGame({{.args = {221, FirstVariable, 1, FirstVariable}},
@@ -156,7 +157,8 @@ TEST(Start, ComesAgainWithTheSameArgumentsAfterARestart) {
     const std::string command =
         "cd " + folder.path + " && SDL_VIDEODRIVER=offscreen timeout 300 '" PLAYER_PROGRAM "' -f Other";
     EXPECT_EQ(std::system(command.c_str()), 0);
-    EXPECT_TRUE(Platform::FileExists(folder.path + "/Save/SaveData02.sav")) << "only the second start saves";
+    EXPECT_TRUE(Platform::FileExists(folder.path + "/Save/SaveData02.sav"))
+        << "the program must have started a second time";
 }
 
 } // namespace

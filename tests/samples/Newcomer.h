@@ -41,7 +41,7 @@ public:
 
     bool succeeded = false;               // everything was done
     std::string stuckAt;                  // otherwise: what it tried to do
-    std::map<std::string, Picture> looks; // by name
+    std::map<std::string, Picture> looks; // the pictures of `Look`
     std::map<std::string, int> lookFrames;
 
 private:

@@ -20,7 +20,7 @@ namespace {
 
 using ShaderText = std::pair<ShaderStage, std::string>;
 
-std::set<ShaderText> validated; // by an earlier test of this program
+std::set<ShaderText> validated; // shaders that an earlier test of this program has checked
 
 void Validate(const std::set<ShaderText>& shaders) {
     if (shaders.empty()) return;

@@ -49,7 +49,7 @@ TEST_F(ModelDraw, TakesOpaqueMeshesFirstOrGoesByMaterial) {
 }
 
 TEST_F(ModelDraw, LeavesOutFramesThatTheCameraCannotSee) {
-    AddFrame(-1, Moved(7.5, 0, 0)); // its edge reaches in
+    AddFrame(-1, Moved(7.5, 0, 0)); // only its edge is in view
     AddFrame(-1, Moved(9, 0, 0));
     AddFrame(-1, Moved(0, 0, -20));
     AddFrame(-1, Moved(9, 0, 0)).alwaysDraw = true;
@@ -163,7 +163,7 @@ TEST_F(ModelDraw, TakesMatricesThatWereSetOneByOneAndGivesTheWorldBack) {
     Mat4D world = Mat4D::Identity();
     world.m[3][0] = 100; // models don't use the world matrix, since their frames have their own
     Graphics_Transform_SetWorldMatrix(world);
-    Graphics_Transform_SetViewMatrix(*Mat4D::LookAt({0, 0, 10}, {}, {0, 1, 0})); // from behind
+    Graphics_Transform_SetViewMatrix(*Mat4D::LookAt({0, 0, 10}, {}, {0, 1, 0})); // seen from behind
     Graphics_Transform_SetProjectionMatrix(*Mat4D::Ortho(12, 1, 20, 0.75));
     Graphics_Transform_SetViewportMatrix(Mat4D::Viewport(32, 24, 64, 48));
     Model_Draw(model.handle);

@@ -77,7 +77,7 @@ TEST_F(SoundHandles, KeepTheirPlaceVolumeAndSpeedWhenTheyGetALoop) {
     EXPECT_EQ(SetSoundHandleLoopPosSamples(10000, handle), -1);
     EXPECT_EQ(SetSoundHandleLoopEndSamples(10000, handle), -1);
     EXPECT_EQ(SetSoundHandleLoopAreaSamples(500, 500, handle), -1);
-    EXPECT_EQ(SetSoundHandlePositionMs(60'000, handle), -1); // and the position must not change
+    EXPECT_EQ(SetSoundHandlePositionMs(60'000, handle), -1); // the position must not change
     EXPECT_EQ(GetSoundHandleCurrentTime(handle), 100);
 }
 

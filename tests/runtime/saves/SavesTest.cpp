@@ -213,10 +213,10 @@ TEST_F(Saves, AnAuthorHearsOfAValueThatNoSaveKeeps) {
     } cases[] = {
         {1, 2'000'001, false, true},     {-1, 2'000'001, false, false},
         {1, 3'000'000, true, true},      {-1, 3'000'000, true, false},
-        {1, 1'000'030, false, true},     {1, 1'100'000, false, false},  // of the running map event
-        {1, 15'000'005, true, true},     {1, 1'600'005, true, false},   // of the running common event
-        {1, 15'000'000, false, true},    {1, 15'009'900, false, false}, // of an event that the game lacks
-        {1, 9'000'029, false, true},     {1, 9'000'023, false, false},  // of the running game
+        {1, 1'000'030, false, true},     {1, 1'100'000, false, false},  // belongs to the running map event
+        {1, 15'000'005, true, true},     {1, 1'600'005, true, false},   // belongs to the running common event
+        {1, 15'000'000, false, true},    {1, 15'009'900, false, false}, // the game lacks this event
+        {1, 9'000'029, false, true},     {1, 9'000'023, false, false},  // belongs to the running game
         {1, 1'100'000'300, false, true}, {1, 1'312'000'000, false, false},
         {1, 3'000'001, false, false},    {1, 9'900'051, true, false},
     };

@@ -65,7 +65,7 @@ void AddSounds(const GameRun& run) {
 
 struct Scene {
     Picture picture;
-    double loudness = 0; // of the last second: root of the mean square
+    double loudness = 0; // root mean square of the last second
 };
 
 // The party walks a little and the script runs. Then everything has time to come to rest.

@@ -149,7 +149,7 @@ TEST_F(Variables, SelfVariablesOfAnotherMapCountForOneAccess) {
 }
 
 TEST_F(Variables, PagesAndCommonEventsCompareThem) {
-    store.SetIntVariable(1'000'073, 5); // of event 7
+    store.SetIntVariable(1'000'073, 5); // self variable 3 of event 7
     store.SetIntVariable(2'000'000, 4);
     const struct {
         uint8_t operation;

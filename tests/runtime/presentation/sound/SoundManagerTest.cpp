@@ -167,7 +167,7 @@ TEST_F(Sounds, BackgroundSoundPlaysBesideTheMusic) {
     EXPECT_NEAR(Frames(3), Heard(16000, 100) + Heard(8000, 40), 2);
     WriteSystemVariable(state, 95, 60); // volume of the music in percent
     EXPECT_NEAR(Frames(6), Heard(16000, 60) + Heard(8000, 40), 2);
-    WriteSystemVariable(state, 97, 50); // and of the background sound
+    WriteSystemVariable(state, 97, 50); // volume of the background sound in percent
     EXPECT_NEAR(Frames(6), Heard(16000, 60) + Heard(8000, 20), 2);
 
     const int before = SystemValue(BgsPosition);

@@ -81,7 +81,7 @@ public:
     }
 
 private:
-    // `keyTail`: the names of this folder and of those above it, from the inside out.
+    // `keyTail` ends the key of every file in this folder: the folder's name, then those of its parents.
     void WriteFolder(const Node& folder, const std::string& keyTail, uint64_t ownRecord, uint64_t parent) {
         const uint64_t place = folders.Position(), first = records.Position();
         folders.U64(ownRecord);
@@ -159,7 +159,7 @@ private:
 
 struct BitWriter {
     std::vector<uint8_t> bytes;
-    int used = 0; // bits of the last byte
+    int used = 0; // bits used in the last byte
     bool mostSignificantFirst = true;
 
     void Put(int bit) {
@@ -186,7 +186,7 @@ std::vector<uint8_t> EncodeHuffman(std::span<const uint8_t> bytes) {
     for (size_t i = 0; i < 256 && heaviest > 0xFFFF; ++i)
         weights[i] = (weights[i] * 0xFFFF + heaviest - 1) / heaviest;
 
-    // The two lightest nodes without a parent are joined, of equals the older ones.
+    // Joins the two lightest nodes that have no parent yet; among equals the lowest index wins.
     std::array<int, 511> parents, sides;
     parents.fill(-1);
     for (int node = 256; node < 511; ++node) {

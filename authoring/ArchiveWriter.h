@@ -14,24 +14,24 @@ namespace Authoring {
 enum class Packing { None, Lz, Huffman, LzAndHuffman };
 
 struct ArchivedFile {
-    std::string path; // from the packed folder on, with "/"
+    std::string path; // relative to the packed folder, with "/" between names
     std::vector<uint8_t> bytes;
     Packing packing = Packing::None;
 };
 
 struct ArchiveSettings {
-    std::string key;    // as the reader gets it; empty: the format's own
+    std::string key;    // as the reader is given it; empty: the format's default key
     int keyVersion = 0; // 0, 300, 314: versions 10, 11, 12 of ArchiveKeys.ini; 1000: the game has a key file
     bool scrambled = true;
     bool tablePacked = true;
-    int huffmanSpan = 255;  // KiB that are coded at each end of a long file; 255: all of it
+    int huffmanSpan = 255;  // KiB that are Huffman-coded at each end of a long file; 255: the whole file
     int nameFormat = 65001; // a `CharCodeFormat`
 };
 
 std::vector<uint8_t> MakeArchive(const std::vector<ArchivedFile>& files,
                                  const ArchiveSettings& settings = {});
 
-// All files below a folder. False when the archive could not be written.
+// Packs all files below a folder. False when the archive could not be written.
 bool PackFolder(std::string_view folder, std::string_view archivePath, const ArchiveSettings& settings = {},
                 Packing packing = Packing::None);
 

@@ -1,5 +1,5 @@
-// Stands in for the machine's sound while it lives: devices that play only when they are told to. It must
-// outlive the sound system.
+// Stands in for the machine's sound hardware: its devices play only when the test tells them to. The object
+// must outlive the sound system.
 //
 //     FakeAudio audio;
 //     ReRuv::InitializeSoundSystem();
@@ -19,15 +19,15 @@ public:
     ~FakeAudio() override;
 
     std::vector<Platform::AudioCard> cards;
-    Platform::AudioFormat ownFormat;                            // for requests that take it
-    std::function<bool(const Platform::AudioRequest&)> accepts; // empty: all of them
-    int latency = 0;                                            // frames from the pull to the ear
+    Platform::AudioFormat ownFormat;                            // given to requests with `takesOwnFormat`
+    std::function<bool(const Platform::AudioRequest&)> accepts; // empty: accepts every request
+    int latency = 0; // frames between handing sound to the device and hearing it
 
-    // What the open device plays next, left and right in turn; nothing without one. Streams are fed in
-    // between, so that they keep up however fast this goes.
+    // Plays some frames on the open device and returns them, left and right in turn; returns nothing when no
+    // device is open. Sound streams are refilled on the way, so they never run dry.
     std::vector<float> Pump(int64_t frames);
-    std::vector<float>
-    PumpUntil(int64_t nanoseconds); // of some clock; the first call only notes where it stands
+    // Plays up to a time on any clock that the caller chooses. The first call only notes the time.
+    std::vector<float> PumpUntil(int64_t nanoseconds);
 
     void LoseDevice();
     const Platform::AudioRequest* OpenRequest() const; // null without a device

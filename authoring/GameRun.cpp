@@ -30,7 +30,7 @@
 namespace Authoring {
 namespace {
 
-// Only the thread of the game moves the time on: a little with every look, and by whole sleeps.
+// Time moves only when the game's thread sleeps, and by a microsecond whenever it reads the clock.
 class ScriptedClock : public Platform::ClockSource {
 public:
     ScriptedClock() { Platform::SetClockSource(this); }
@@ -51,7 +51,8 @@ private:
     std::atomic<int64_t> now = 1'000'000'000;
 };
 
-// Of two lines with one key the first counts. For the software renderer a game's own settings keep the say.
+// When "Game.ini" holds a key twice, the first line counts. So the lines for a hardware renderer go in front
+// of the game's own, and the line for software goes behind them, where the game's setting still wins.
 void ChooseRenderer(const std::string& iniPath, int renderer) {
     if (renderer == ReRuv::SoftwareApi) {
         std::ofstream(iniPath, std::ios::app) << "\nSoftModeFlag=1\n";
@@ -65,7 +66,7 @@ void ChooseRenderer(const std::string& iniPath, int renderer) {
 
 } // namespace
 
-// Sits in front of the game: its devices, and what it sees and hears.
+// Takes the place of the person who plays: gives the scripted input and records what is seen and heard.
 class GameRun::Player : public Platform::InputDevices {
 public:
     Player(GameRun& run, int lastFrame) : run(run), lastFrame(lastFrame) {
@@ -126,7 +127,7 @@ public:
 private:
     bool IsNow(const Held& held) const { return record.frames >= held.first && record.frames < held.end; }
 
-    // Before the input of each frame is read: the screen still shows the frame before.
+    // Runs before the input of each frame is read, while the screen still shows the previous frame.
     void Watch() {
         const int shown = record.frames;
         if (std::count(run.markedFrames.begin(), run.markedFrames.end(), shown))
@@ -137,7 +138,7 @@ private:
         TakeSound();
         record.variables = Tarnel::Game().variables;
         if (shown < lastFrame)
-            ++record.frames; // first: an action may show a screen that polls by itself
+            ++record.frames; // before the actions: one may open a screen that polls the input itself
         else
             Platform::PostWindowEvent({.kind = Platform::WindowEvent::Kind::CloseAsked});
         const auto [first, last] = run.actions.equal_range(shown);

@@ -14,7 +14,7 @@ namespace {
 
 constexpr ScrambleSeeds Seeds = {201, 17, 94};
 
-// The extra block of the third form; the key is that of the ".project" files.
+// The block of `FileForm::ScrambledWithBlock`. Its key also scrambles the ".project" files.
 constexpr uint8_t ProjectKey = 0x9D; // negative as a signed byte
 constexpr uint8_t Block[] = {0, 0, 0, 0, 0, 3, 0, 0, 0, ProjectKey, 1, 2};
 
@@ -128,7 +128,7 @@ void WriteTable(SaveWriter& writer, const Table& table) {
     writer.I32(-2);
     writer.I32(table.namingMode);
     WriteCount(writer, table.items.size());
-    int32_t codes[] = {1000, 2000}; // of the next integer and the next text
+    int32_t codes[] = {1000, 2000}; // the next code for an integer item and for a text item
     for (const Table::Item& item : table.items) writer.I32(codes[item.initial.index()]++);
 
     WriteCount(writer, table.rows.size());
@@ -150,11 +150,11 @@ void WriteDefinition(SaveWriter& writer, const Table& table) {
     writer.Text32(""); // memo
 
     const size_t itemCount = table.items.size();
-    WriteCount(writer, itemCount); // how the editor shows them
+    WriteCount(writer, itemCount); // how the editor shows each item
     writer.Zeros(itemCount);
-    WriteCount(writer, itemCount); // texts
+    WriteCount(writer, itemCount); // one text for each item
     for (size_t i = 0; i < itemCount; ++i) writer.Text32("");
-    for (int list = 0; list < 2; ++list) { // choices and their numbers
+    for (int list = 0; list < 2; ++list) { // the choices of each item, then their numbers
         WriteCount(writer, itemCount);
         writer.Zeros(4 * itemCount);
     }
@@ -186,7 +186,7 @@ std::vector<Table> SystemTables() {
     return tables;
 }
 
-// Where two tables lie, the tables, whose sums say where each letter lies, and the letters.
+// Letter i of such a text lies at the sum of entry i of two tables, which stand before the letters.
 void WriteBuiltText(SaveWriter& writer, std::string_view text, size_t bodyStart) {
     const size_t first = bodyStart + writer.Position() + 8, tableSize = 2 * text.size();
     WriteCount(writer, first);
@@ -335,7 +335,7 @@ bool GameWriter::Write(const std::string& dataFolder, FileForm form) const {
 
     for (const auto& [name, bytes] : files) {
         const std::filesystem::path path = dataFolder + "/" + name;
-        std::error_code ignored; // the file then doesn't open
+        std::error_code ignored; // if this fails, opening the file fails too
         std::filesystem::create_directories(path.parent_path(), ignored);
         std::ofstream file(path, std::ios::binary);
         file.write(reinterpret_cast<const char*>(bytes.data()), static_cast<std::streamsize>(bytes.size()));

@@ -24,8 +24,8 @@ enum class FileForm { Plain, Scrambled, ScrambledWithBlock };
 
 using Cell = std::variant<int32_t, std::string>;
 
-// One table of a database. An item is an integer or a text, as its first value is; a row takes that value
-// for the cells that it doesn't name.
+// One table of a database. An item holds integers or texts, whichever its `initial` value is. Cells that a
+// row leaves out get that value.
 struct Table {
     struct Item {
         std::string name;
@@ -70,7 +70,7 @@ struct GameWriter {
     std::vector<Tarnel::TileSet> tileSets = std::vector<Tarnel::TileSet>(1);
     std::map<std::string, Tarnel::MapData> maps; // by file name in the data folder
 
-    // Adds a map with a line in the map list and gives its number. Layers that are left out are without
+    // Adds a map with its line in the map list, and returns its number. Layers that are left out have no
     // tiles.
     int AddMap(const std::string& name, Tarnel::MapData map);
     void StartAt(int map, int x, int y); // in tiles
@@ -85,7 +85,7 @@ Tarnel::SharedCommands Script(Tarnel::CommandList commands);
 // Three layers whose first one holds the same tile everywhere.
 Tarnel::MapLayers FilledLayers(int width, int height, int32_t tile);
 
-// The bytes of single files. With `utf8` off their texts count as written in the game's code page.
+// The bytes of single files. Without `utf8`, the texts are taken to be in the game's code page already.
 using FileBytes = std::vector<uint8_t>;
 FileBytes BasicDataFile(const Tarnel::BasicInfoData& data, FileForm form, bool utf8 = true); // "Game.dat"
 FileBytes MapFile(const Tarnel::MapData& map, FileForm form, bool utf8 = true);

@@ -9,7 +9,8 @@ namespace Authoring {
 
 namespace {
 
-using Paint = std::function<uint32_t(double x, double y)>; // inside one cell, 0 to 1
+// The colour at a place in one cell; `x` and `y` go from 0 to 1.
+using Paint = std::function<uint32_t(double x, double y)>;
 
 constexpr uint32_t Clear = 0;
 

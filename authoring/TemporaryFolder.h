@@ -1,4 +1,4 @@
-// A folder that lives as long as its object. The current folder is put back with it.
+// A folder that is deleted together with its object, which then also restores the current folder.
 #pragma once
 
 #include "platform/system/Files.h"

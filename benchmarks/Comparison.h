@@ -45,7 +45,7 @@ inline void Compare(const std::string& name, std::function<void()> ours, std::ve
     }
 }
 
-// The other one may be a rival, or a yardstick such as a copy of the screen.
+// `other` is a rival, or a yardstick such as a copy of the screen. Times are in microseconds.
 inline void PrintComparison(const std::string& name, double ours, const std::string& other, double others) {
     std::printf("%-44s %12.2f  %-26s %12.2f  ", name.c_str(), ours, other.c_str(), others);
     if (ours <= others)

@@ -16,7 +16,7 @@ struct Thing : ReRuv::HandleRecord {
     int value = 1;
 };
 
-// So many blocks live at a time; one after the other is replaced by a new one, which is then written.
+// Keeps `live` blocks allocated. Each call replaces 100 random ones and writes to the new blocks.
 template <auto Allocate, auto Free>
 std::function<void()> ComeAndGo(const std::vector<size_t>& sizes, size_t live) {
     return [sizes, blocks = std::vector<void*>(live), random = std::minstd_rand()]() mutable {

@@ -55,7 +55,7 @@ void Read(std::string_view path, size_t size) {
     benchmark::DoNotOptimize(bytes->data());
 }
 
-// What a program does that knows neither archives nor other spellings.
+// The peer: reads a plain file by its exact name, as a program without archives does.
 void ReadPlainly(const std::string& path, size_t size) {
     std::FILE* file = std::fopen(path.c_str(), "rb");
     Bytes bytes(size);

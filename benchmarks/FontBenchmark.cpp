@@ -1,4 +1,4 @@
-// Text whose characters were drawn before, next to images of the same size.
+// Drawing text whose glyphs are cached already, next to drawing images of the same size.
 #include "benchmarks/Comparison.h"
 #include "library/font/TextCalls.h"
 #include "library/graphics/Draws.h"
@@ -64,7 +64,7 @@ int main(int argc, char** argv) {
     Compare("10,000 characters, one a call", [=] { DrawCharacters(smooth, 1); }, {images});
     Compare("10,000 characters in lines", [=] { DrawCharacters(smooth, 37); }, {images});
     Compare("10,000 characters with edges", [=] { DrawCharacters(edged, 37); }, {images});
-    CreateMaskPlane(); // it hides the upper half of the screen
+    CreateMaskPlane(); // the mask hides the upper half of the screen
     const int mask = HalfMask();
     DrawMaskToPlane(0, 0, mask, 0);
     SetUseMaskPlane(false);

@@ -1,4 +1,4 @@
-// What a frame costs in which nothing happens: update, drawing and showing it, beside one copy of the screen.
+// The cost of a frame in which nothing happens (update, draw and show), next to one copy of the screen.
 #include "authoring/GameRun.h"
 #include "authoring/GameWriter.h"
 #include "benchmarks/Comparison.h"

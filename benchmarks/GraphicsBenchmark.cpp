@@ -14,7 +14,7 @@ namespace {
 
 constexpr int Width = 1280, Height = 720;
 
-// The same pixels as everybody's image.
+// The same pixels in the image type of each contender.
 struct Image {
     SoftwareImage ours;
     SDL_Surface* sdl = nullptr;
@@ -31,7 +31,7 @@ struct Image {
                                           reinterpret_cast<uint32_t*>(ours.pixels), pitch);
     }
 
-    // A third clear, a third opaque, a third between, in runs as pictures have them.
+    // A third transparent, a third opaque, a third in between, in runs as real pictures have them.
     void FillLikeAPicture() {
         std::mt19937 random(5);
         auto* pixels = reinterpret_cast<uint32_t*>(ours.pixels);
@@ -39,7 +39,7 @@ struct Image {
             const uint32_t kind = random() % 3;
             for (int run = 1 + int(random() % 60); run > 0 && i < ours.width * ours.height; --run, ++i) {
                 const uint32_t alpha = kind == 0 ? 0 : kind == 1 ? 255 : uint32_t(random() % 256);
-                // pixman takes colours that are multiplied already; any colour below alpha will do.
+                // pixman expects premultiplied colours, so no channel may exceed alpha.
                 pixels[i] = alpha << 24 | (alpha / 2) * 0x10101;
             }
         }

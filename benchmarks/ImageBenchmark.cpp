@@ -42,7 +42,7 @@ void DecodeOurselves(const std::vector<uint8_t>& file) {
     benchmark::DoNotOptimize(image.pixels);
 }
 
-// As a program uses it that wants the same bytes.
+// Decodes to the same order of bytes in a pixel as our own loader.
 void DecodeWithLibpng(const std::vector<uint8_t>& file) {
     png_structp png = png_create_read_struct(PNG_LIBPNG_VER_STRING, nullptr, nullptr, nullptr);
     png_infop info = png_create_info_struct(png);
@@ -75,7 +75,7 @@ void ComparePng(const std::string& name, int width, int height, bool alpha) {
 
 using Setup = void (*)(ColorFormat&);
 
-// Against copying a 32-bit picture of the same size.
+// The peer copies a 32-bit picture of the same size.
 void CompareConversion(const std::string& name, Setup source, Setup target, bool keyed = false) {
     constexpr int Width = 1280, Height = 720;
     ColorFormat sourceFormat, targetFormat;

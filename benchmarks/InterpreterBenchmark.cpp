@@ -53,7 +53,7 @@ constexpr const char* LoopWithLocals = R"(
     end
     return b)";
 
-// An event that gets two numbers and answers with their sum.
+// Calls a common event in a loop: it takes two numbers and returns their sum.
 CommandList Calls() {
     return {
         Set(0, V(1), 0),
@@ -149,7 +149,7 @@ int main(int argc, char** argv) {
         std::vector<Contender> contenders;
         ours();
         for (const auto& [title, lua] : peers) {
-            if (game[result] != lua->Run()) std::abort(); // all compute the same
+            if (game[result] != lua->Run()) std::abort(); // both must compute the same result
             contenders.push_back({title, [lua = lua] { lua->Run(); }});
         }
         Compare(name, ours, contenders);

@@ -31,7 +31,7 @@ void Start(bool card) {
     SetUseHardwareRendering(card);
     SetScreenMode(PerLine * Size, Letters / PerLine * Spacing, 32, 60);
     if (Graphics_Initialize() != 0 || IsHardwareRendering() != card) std::abort();
-    SetDefaultFontCacheCharCount(170); // as the messages of a game
+    SetDefaultFontCacheCharCount(170); // as the message fonts of the player start
     SetDefaultFontSize(Size - 2);
     SetDefaultFontType(34);
 }
@@ -51,7 +51,7 @@ int main(int argc, char** argv) {
     setenv("SDL_VIDEODRIVER", "offscreen", 0);
     setenv("LIBGL_ALWAYS_SOFTWARE", "1", 0);
     SetLogEnabled(false);
-    Platform::SetDeviceOpener(Platform::OpenGlDevice); // although nobody looks
+    Platform::SetDeviceOpener(Platform::OpenGlDevice); // not opened by default on an offscreen display
     for (const bool card : {false, true}) {
         Start(card);
         Compare(card ? "1,000 different letters, OpenGL" : "1,000 different letters, software", Frame(1000),

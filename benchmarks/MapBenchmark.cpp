@@ -21,8 +21,8 @@ namespace {
 
 constexpr int ScreenWidth = 640, ScreenHeight = 480, MapWidth = 100, MapHeight = 100, DrawnEvents = 100;
 
-// Ground everywhere, two auto-tiles in patches over it, and tree tops over those. A hundred events stand in
-// sight, the others anywhere.
+// Ground everywhere, patches of two auto-tiles over it, and tree tops above. A hundred events stand in sight,
+// the others at random places.
 MapData FullMap(int eventCount) {
     std::mt19937 random(3);
     MapState state;
@@ -65,7 +65,7 @@ int main(int argc, char** argv) {
 
     MapGame run(FullMap(1000));
     PaintMapImages(run.DataFolder(), 32);
-    run.game.map.tileFlags[WaterSlot] = 0; // they walk everywhere
+    run.game.map.tileFlags[WaterSlot] = 0; // lets events walk on water
     run.game.map.tileFileNames[WaterSlot + 1] = run.game.map.tileFileNames[WaterSlot];
     TileMapRenderer tiles;
     tiles.BuildTileClasses();

@@ -1,5 +1,5 @@
-// Movies of 1280 x 720 from their files into a graph of the software renderer, next to FFmpeg's libraries
-// decoding and converting the same files. The times are those of all threads together.
+// Playing movies of 1280 x 720 into a graph of the software renderer, next to decoding and converting the
+// same files with FFmpeg's libraries. The times add up all threads.
 #include "authoring/TemporaryFolder.h"
 #include "benchmarks/Comparison.h"
 #include "library/graphics/GraphMovies.h"

@@ -1,5 +1,5 @@
-// What a frame of a real game costs: people, animated sea, drifting shadows, scripts beside each other.
-// Updated, drawn by the software renderer and shown, beside one copy of the screen.
+// The cost of a frame of a real game, with people, an animated sea, drifting shadows and parallel scripts:
+// updated, drawn by the software renderer and shown, next to one copy of the screen.
 #include "authoring/GameRun.h"
 #include "benchmarks/Comparison.h"
 #include "library/graphics/Screen.h"

@@ -1,5 +1,5 @@
-// Mixing 64 stereo sounds at once, each at a speed of its own, next to OpenAL Soft with the same straight
-// lines between samples; and decoding whole files next to FFmpeg.
+// Mixing 64 stereo sounds at once, each at its own speed, next to OpenAL Soft with the same linear
+// interpolation; and decoding whole files next to FFmpeg.
 #include "authoring/SoundWriter.h"
 #include "benchmarks/Comparison.h"
 #include "library/sound/convert/SoundConverter.h"
@@ -40,7 +40,7 @@ public:
 
 private:
     std::shared_ptr<ReRuv::Mixer> mixer =
-        std::make_shared<ReRuv::Mixer>(ReRuv::VoiceRules, MixRate); // the player's
+        std::make_shared<ReRuv::Mixer>(ReRuv::VoiceRules, MixRate); // as the player sets it up
     std::vector<std::unique_ptr<ReRuv::SoundBuffer>> voices;
     std::vector<float> out = std::vector<float>(MixFrames * 2);
 };

@@ -1,6 +1,5 @@
-// What it costs the processor to hand 10,000 sprites to OpenGL, against SDL's own OpenGL renderer on the same
-// driver. The driver drops them before it fills any pixel: one that draws by the processor would do so in
-// this thread whenever its queue is full.
+// The processor time for sending 10,000 sprites to OpenGL, next to SDL's own OpenGL renderer on the same
+// driver. No pixel is filled: a software driver would do that on this thread whenever its queue is full.
 #include "benchmarks/Comparison.h"
 #include "library/core/Log.h"
 #include "library/graphics/Draws.h"
@@ -24,7 +23,7 @@ constexpr int Sprites = 10000, Rounds = 40, Sheets = 8, SheetSide = 64, Side = 8
 
 struct Load {
     const char* name;
-    int run; // sprites after which the texture changes
+    int run; // sprites drawn before the texture changes
 };
 constexpr Load Loads[] = {
     {"sprites of one texture", Sprites}, {"new texture every 20", 20}, {"new texture each", 1}};
@@ -35,7 +34,7 @@ double ThreadMicroseconds() {
     return double(now.tv_sec) * 1e6 + double(now.tv_nsec) / 1e3;
 }
 
-// The best round. Waiting for the picture is no part of it.
+// Microseconds of the fastest round, without the wait for the driver to finish.
 template <class Draw, class Send, class Wait>
 double Measure(const Load& load, const Draw& draw, const Send& send, const Wait& wait) {
     double best = 1e30;
@@ -100,13 +99,13 @@ double Peer(const Load& load) {
 } // namespace
 
 int main() {
-    // Now and then every draw of a driver would otherwise get its memory from the system and give it back.
+    // Without this, a driver may get memory from the system and return it in every draw.
     constexpr int Plenty = 1 << 30;
     for (const int limit : {M_TRIM_THRESHOLD, M_MMAP_THRESHOLD}) mallopt(limit, Plenty);
     setenv("SDL_VIDEODRIVER", "offscreen", 0);
     setenv("LIBGL_ALWAYS_SOFTWARE", "1", 0);
     SetLogEnabled(false);
-    Platform::SetDeviceOpener(Platform::OpenGlDevice); // although nobody looks
+    Platform::SetDeviceOpener(Platform::OpenGlDevice); // not opened by default on an offscreen display
     for (const Load& load : Loads) {
         const double ours = Ours(load);
         PrintComparison(load.name, ours, "SDL", Peer(load));

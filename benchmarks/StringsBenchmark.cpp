@@ -1,5 +1,5 @@
-// Event scripts that take a scenario file of 4,000 lines apart: cutting its lines next to cutting as many
-// letters, and removing a word next to replacing it.
+// Event scripts that take apart a text of 4,000 lines: cutting off line after line next to cutting off as
+// many letters, and removing a word next to replacing it.
 #include "benchmarks/Comparison.h"
 
 #include "tests/runtime/interpreter/ScriptRunner.h"

@@ -1,4 +1,4 @@
-// A screen full of message text with changes of colour, icons apart, next to copying the screen once.
+// A screen full of message text with changes of colour, but no icons, next to copying the screen once.
 #include "benchmarks/Comparison.h"
 #include "library/graphics/Masks.h"
 #include "library/graphics/Screen.h"
@@ -44,7 +44,7 @@ int main(int argc, char** argv) {
         TextRenderer(page, 1, 1, true, 0);
         ReRuv::SetUseMaskPlane(false);
     };
-    ReRuv::FillMaskPlane(1); // the most work: every pixel is put back
+    ReRuv::FillMaskPlane(1); // the costliest mask: every pixel must be restored
     ReRuv::SetUseMaskPlane(false);
     Compare("draw a page under the mask", [&] { drawPage(true); },
             {{"without it", [&] { drawPage(false); }}});

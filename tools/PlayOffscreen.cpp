@@ -14,7 +14,7 @@ int Play(const std::string& game, const std::string& pictureFile, std::vector<st
     run.arguments = std::move(words);
     run.MarkPicture(Frames);
     const Authoring::GameRecord played = run.Play(Frames + 1);
-    for (const std::string& message : played.dialogs) // they name the copy that was played
+    for (const std::string& message : played.dialogs) // messages may name the temporary copy of the game
         std::printf("The game said: %s\n", Tarnel::ReplaceAll(message, run.Folder(), game).c_str());
     const auto picture = played.pictures.find(Frames);
     if (picture == played.pictures.end() || !Authoring::WritePicture(pictureFile, picture->second)) {

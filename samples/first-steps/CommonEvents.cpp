@@ -9,17 +9,18 @@ using namespace Tarnel;
 namespace {
 
 enum PictureNumber {
-    VignettePicture = -5, // below 0: over the ground, under everybody
+    VignettePicture = -5, // pictures below 0 lie over the ground and under the characters
     TitlePicture = 10,
     SubtitlePicture,
     MenuFrame = 30,
     MenuText,
     SlotBackground = 39,
+    // The number of the save slot, 1 to 3, is added to the next three.
     SlotFrames,
     SlotViews = 50,
     SlotTexts = 60,
     SlotCursor = 70,
-    SlotHeading, // 1 to 3 each
+    SlotHeading,
     ScenePicture = 80,
     BeamPicture,
     StarPicture,
@@ -40,7 +41,7 @@ CommonEvent Named(std::string name, Condition condition, StartKind kind, const S
     return event;
 }
 
-const std::string Outlined = "\\E\\cE[6]\\-[4]"; // the outline would push the letters apart
+const std::string Outlined = "\\E\\cE[6]\\-[4]"; // without "\\-[4]" the outline would push the letters apart
 
 // Title.
 
@@ -49,16 +50,16 @@ Script Title() {
     const std::string newGame = Both("はじめから", "New game"),
                       subtitle = Both("はじめの一歩", "a small adventure");
     return {
-        // What the player chose last time stands in a file of its own.
+        // The language that was chosen last time is kept in a file of its own.
         SetText(SettingsFile, "Save/Settings.sav"),
         ReadSave(Answer, SettingsFile, Language),
         If(Answer == 0, {Set(Language, System(141))}, {Set(Language, Answer), Add(Language, -1)}),
 
-        SetText(MessagePrefix, "\\space[13]"), // lines far enough apart for small readings
+        SetText(MessagePrefix, "\\space[13]"), // room for the small readings above kanji
         Set(System(17), DecideEffect),
         Set(System(18), CursorEffect),
         Set(System(19), CancelEffect),
-        Set(System(73), 1), // the mouse works, too
+        Set(System(73), 1), // the mouse can be used in menus, too
         Play(Song, TitleSong),
         Show(TitlePicture, "Pictures/Title.png", {}),
         Loop({
@@ -74,7 +75,7 @@ Script Title() {
             If(Answer == 2,
                {
                    If(Language == 0, {Set(Language, 1)}, {Set(Language, 0)}),
-                   Set(System(141), Language), // the player's own messages
+                   Set(System(141), Language), // the language of the player program's own messages
                    Set(Answer, Language),
                    Add(Answer, 1),
                    WriteSave(SettingsFile, Language, Answer),
@@ -83,7 +84,7 @@ Script Title() {
             If(Answer == 3, {QuitGame()}),
         }),
 
-        // Everybody has a name.
+        // Asks for the hero's name; nobody stays without one.
         Erase(SubtitlePicture, 20),
         SetText(HeroName, Both("ニコ", "Niko")),
         ShowWindow(MenuFrame, 320, 110, {.x = 160, .y = 210, .frames = 10}),
@@ -104,8 +105,8 @@ Script Title() {
 
 // Messages.
 
-// The message window of the player has no frame of its own. This one follows it, with the face that the
-// number of the message asks for.
+// The player program draws no frame around messages. This script shows one whenever a message is open, with
+// the face that the number in the message asks for.
 Script FollowMessages() {
     constexpr Value MessageNumber = System(0), MessageOpen = System(12), Shown = Argument(10);
     constexpr Value TextX = System(1), TextY = System(2), SignX = System(5), SignBelow = System(6);
@@ -163,7 +164,7 @@ Script ColourTheScreen() {
     };
 }
 
-// Light, music and the sound of the sea of a place.
+// Sets the light, the music and the sound of the sea for a place.
 Script ArriveAt() {
     return {
         Set(Place, Argument(0)),
@@ -175,8 +176,8 @@ Script ArriveAt() {
 
 // Menu.
 
-// A key input that waits answers a frame late: the press that closed a menu would find no script running and
-// open it again. So this one looks in every frame.
+// Looks at the keys in every frame. A command that waits for a key answers a frame late, so the press that
+// closes the menu would open it again.
 Script WatchMenuKey() {
     constexpr Value Key = Argument(10), KeyBefore = Argument(11), ScriptRuns = System(13);
     return {Set(KeyBefore, Key), ReadKeys(Key, false),
@@ -193,7 +194,7 @@ Script OpenMenu() {
         "\n" + Both("コイン", "Coins") + "\\ax[178]\\v[" + std::to_string(CoinsNumber) + "]";
     return {
         MakeFolder("Save"),
-        SavePicture("Save/Now.png"), // what a slot will show
+        SavePicture("Save/Now.png"), // the slot will show this picture
         Sound(PageEffect),
         ShowWindow(MenuFrame, 252, 198, {.x = 20, .y = 20, .frames = 8}),
         ShowText(MenuText, "\\c[2]\\s[0]\\c[0]" + coins + goods, {.x = 38, .y = 38, .frames = 8}),
@@ -260,7 +261,8 @@ Script ChooseSlot() {
                }),
         }),
         EraseAll(SlotBackground, SlotHeading),
-        Wait(1), // the pictures of this screen aren't saved, and its last key doesn't open the menu again
+        // A frame passes, so that no picture of this screen is saved and its last key doesn't open the menu.
+        Wait(1),
         If(Slot > 0,
            {
                Sound(DecideEffect),

@@ -14,7 +14,7 @@ enum BasicText { TitleText, StartGraphic = 7 };
 constexpr size_t TileSizeByte = 0, LanguageByte = 20, OwnScreenSizeByte = 21;
 
 std::vector<Table::Row> TextColours() {
-    constexpr size_t Entry = 10; // from here on the colours of what the player types, and of small readings
+    constexpr size_t Entry = 10; // first colour of text entry; that of small readings follows
     std::vector<Table::Row> colours = {{"White", {255, 255, 255}}, {"Rose", {255, 168, 176}},
                                        {"Gold", {255, 214, 102}},  {"Mint", {166, 232, 176}},
                                        {"Sky", {158, 214, 255}},   {"Grey", {190, 186, 210}},
@@ -31,7 +31,7 @@ std::vector<Table::Row> TextColours() {
 
 bool WriteGame(const std::string& folder, int tileSize) {
     const std::string data = folder + "/Data/";
-    std::error_code ignored; // saving fails then
+    std::error_code ignored; // if this fails, saving the files fails too
     for (const char* part : {"Tiles", "People", "Faces", "Pictures", "Sprites", "Music", "Sounds"})
         std::filesystem::create_directories(data + part, ignored);
 

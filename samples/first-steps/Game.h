@@ -1,4 +1,4 @@
-// The sample game "First Steps": what its parts call by number, and the function that writes it.
+// The sample game "First Steps": the function that writes it, and the numbers that its parts share.
 #pragma once
 
 #include "samples/first-steps/Script.h"
@@ -20,7 +20,7 @@ enum VariableNumber {
     PlaceNumber,
     AnswerNumber,
     MelodyNumber,
-    FirstGoods = 20, // how many the player has of each
+    FirstGoods = 20, // the first of the variables that count each kind of goods
 };
 constexpr Value Language = Variable(LanguageNumber); // 0 Japanese, 1 English: the column of every text
 constexpr Value Playing = Variable(PlayingNumber);   // 0 while the title is shown
@@ -29,17 +29,17 @@ constexpr Value Coins = Variable(CoinsNumber);
 constexpr Value Hour = Variable(HourNumber);   // row of the table `Daylight`
 constexpr Value Place = Variable(PlaceNumber); // a MapNumber
 constexpr Value Answer = Variable(AnswerNumber);
-constexpr Value Melody = Variable(MelodyNumber); // the stones that sang, one digit each
+constexpr Value Melody = Variable(MelodyNumber); // the stones that have sung, one digit each
 constexpr Value HeroName = Text(0);
 
-constexpr Value ChoicesX = System(3), ChoicesY = System(4); // middle and top of the window
+constexpr Value ChoicesX = System(3), ChoicesY = System(4); // horizontal middle and top of the choice window
 
 enum StoryStep { Beginning, StarIsLost, StairIsThere, StarIsFound, LightShines };
 
 // Tables of the game's own database.
 
 enum UserTable { TextTable, GoodsTable, DaylightTable };
-enum GoodsItem { GoodsJapanese, GoodsEnglish, GoodsPrice }; // the names stand in the columns of the languages
+enum GoodsItem { GoodsJapanese, GoodsEnglish, GoodsPrice }; // the first two hold the names in each language
 enum Goods { Lantern, Sardine, StrawHat, HoneyCake, GoodsCount };
 constexpr Value Owned(Goods goods) { return Variable(int(FirstGoods) + int(goods)); }
 

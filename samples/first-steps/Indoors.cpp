@@ -6,7 +6,7 @@ namespace {
 constexpr int Size = TileSize;
 constexpr Colour Wood = Rgb(0xC08A5A), DarkWood = Rgb(0x855744), PaleWood = Rgb(0xDDAE7A);
 
-// A wall of two tiles, which goes on to both sides.
+// A wall, two tiles high, that can be continued on both sides.
 Canvas Wall() {
     Canvas wall(Size, 2 * Size);
     wall.Fill(Box(-2, 0, 34, 64), Down(6, Rgb(0xE7D3B0), 40, Rgb(0xF7E9CC)));

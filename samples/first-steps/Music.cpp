@@ -63,11 +63,12 @@ Recording HomeTune() {
 }
 
 using Make = Recording (*)();
+// In the order of `SongNumber`.
 const std::vector<std::pair<const char*, Make>> Songs = {
-    {"Title", TitleTune}, {"Village", VillageTune}, {"Sky", SkyTune}, {"Home", HomeTune}}; // as SongNumber
+    {"Title", TitleTune}, {"Village", VillageTune}, {"Sky", SkyTune}, {"Home", HomeTune}};
 
 const std::vector<std::pair<const char*, Make>> Effects = {
-    // as EffectNumber
+    // in the order of `EffectNumber`
     {"Cursor",
      [] {
          return Jingle(240, {{Voice::Harp, "e6/1", 0.5f}}, 0.1f);

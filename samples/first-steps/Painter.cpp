@@ -30,7 +30,7 @@ float DistanceToLine(Point p, Point a, Point b) {
     return std::hypot(px - t * bx, py - t * by);
 }
 
-// Points of a smooth line through the given ones.
+// Returns points on a smooth line through the given ones.
 std::vector<Point> Curve(const std::vector<Point>& points, bool closed) {
     constexpr int Steps = 7;
     const int count = int(points.size());
@@ -181,7 +181,7 @@ void Canvas::Blend(int x, int y, Colour colour, float share) {
              colour.b * alpha + pixel.b * rest, alpha + pixel.a * rest};
 }
 
-// `share` gives how much of a pixel is covered, from its middle in units of the shapes.
+// Paints where a shape lies. `share` says how much of a pixel is covered, given its middle in shape units.
 template <class Share>
 void Canvas::Cover(const Shape& shape, float margin, const Share& share, const Paint& paint) {
     const auto pixel = [](float v, int end) { return std::clamp(int(std::floor(v)), 0, end); };
@@ -212,7 +212,7 @@ void Canvas::Solid(const Shape& shape, Colour colour, Colour dark, float shade, 
 }
 
 void Canvas::Outline(const Shape& shape, Colour colour, float lineWidth) {
-    // A little over the edge, so that no colour of the shape shines through outside.
+    // The line reaches a little over the edge, so that the shape's own colour doesn't show outside.
     constexpr float Over = 0.35f;
     const auto share = [&](Point p) {
         const float distance = shape.distance(p);
@@ -260,7 +260,7 @@ Canvas Canvas::Part(int left, int top, int partWidth, int partHeight) const {
     return part;
 }
 
-// Every pixel is the mean of what it covers, so nothing runs over from one tile or step into the next.
+// Each new pixel is the mean of the area that it covers, so neighbouring tiles and steps don't blend.
 Canvas Canvas::Resized(int newWidth, int newHeight) const {
     const auto shared = [](int pixel, int size, int from, int fromSize) {
         return std::min((pixel + 1) * fromSize, (from + 1) * size) - std::max(pixel * fromSize, from * size);

@@ -27,14 +27,14 @@ constexpr Colour Rgb(uint32_t hex, float alpha = 1) {
 }
 Colour Mix(Colour from, Colour to, float share);
 constexpr Colour Faint(Colour colour, float alpha) { return {colour.r, colour.g, colour.b, alpha}; }
-constexpr Colour Ink = Rgb(0x33233B); // of all outlines
+constexpr Colour Ink = Rgb(0x33233B); // the colour of all outlines
 
 using Paint = std::function<Colour(Point)>;
 Paint Down(float top, Colour from, float bottom, Colour to);
 
 struct Shape {
     std::function<float(Point)> distance; // below 0 inside
-    Point least, most;                    // nothing of it lies outside
+    Point least, most;                    // corners of a box around the whole shape
 };
 Shape Circle(float x, float y, float radius);
 Shape Oval(float x, float y, float radiusX, float radiusY);
@@ -48,7 +48,7 @@ Shape operator-(Shape a, Shape b);
 Shape Grown(Shape shape, float width);
 Shape Mirrored(Shape shape, float middle); // left and right change places
 
-// The same numbers on every machine: 0 to 1 for a place and a seed.
+// Noise from 0 to 1 for a place and a seed, the same on every machine.
 float Noise(int x, int y, int seed = 0);
 float SoftNoise(float x, float y, int seed = 0, int period = 1 << 20); // repeats after `period`
 
@@ -58,10 +58,10 @@ public:
 
     void Fill(const Shape& shape, const Paint& paint);
     void Fill(const Shape& shape, Colour colour);
-    // Filled, with a darker side and an outline.
+    // Fills the shape and adds a shaded side and an outline.
     void Solid(const Shape& shape, Colour colour, Colour dark, float shade = 3, float softness = 0.8f);
     void Outline(const Shape& shape, Colour colour, float width = 1); // on the inner side of the edge
-    // The side that turns away from the light, which comes from the upper left everywhere.
+    // Darkens the side away from the light, which comes from the upper left in every picture.
     void Shade(const Shape& shape, Colour colour, float width, float softness = 0.5f);
     void Light(const Shape& shape, Colour colour, float width, float softness = 0.5f);
     void Shadow(const Shape& shape, float softness, float alpha, float x = 0, float y = 0);
@@ -69,12 +69,12 @@ public:
     void Put(const Canvas& other, int x, int y, float alpha = 1);
 
     Canvas Part(int x, int y, int width, int height) const;
-    Canvas Resized(int width, int height) const; // smoothly
+    Canvas Resized(int width, int height) const; // averages pixels
     Authoring::Picture Finished() const;
     bool Save(const std::string& path) const;
 
     const int width, height;
-    Point origin; // of the shapes, in pixels
+    Point origin; // where the shapes' (0, 0) lies, in pixels
 
 private:
     void Blend(int x, int y, Colour colour, float share);
@@ -82,7 +82,7 @@ private:
     void Cover(const Shape& shape, float margin, const Share& share, const Paint& paint);
 
     float scale;
-    std::vector<Colour> pixels; // multiplied by their alpha
+    std::vector<Colour> pixels; // premultiplied by alpha
 };
 
 } // namespace FirstSteps

@@ -72,7 +72,7 @@ const Person People[WhoCount] = {
 
 namespace {
 
-constexpr float Middle = 16; // of a figure, 32 units wide and 48 high
+constexpr float Middle = 16; // horizontal middle of a figure, which is 32 units wide and 48 high
 constexpr float HeadY = 18.5f, HeadX = 10.2f, HeadHeight = 9.6f;
 
 Colour Darker(Colour colour, float share = 0.32f) {
@@ -82,8 +82,8 @@ Colour Lighter(Colour colour, float share = 0.3f) {
     return Faint(Mix(colour, Rgb(0xFFF3D0), share), colour.a);
 }
 
-// Paints one figure. Shapes are given as it looks to the left; to the right they are mirrored, the light is
-// not.
+// Paints one figure. Shapes are written for a figure that looks left. For one that looks right they are
+// mirrored, but the light still comes from the left.
 class Figure {
 public:
     Figure(Canvas& canvas, const Person& person, Facing facing, bool large)
@@ -178,7 +178,7 @@ void Figure::Body(int step) {
     }
 }
 
-// Shoulders for a face.
+// The shoulders below a portrait.
 void Figure::Bust() {
     Part(Box(Middle - 2.6f, 25, Middle + 2.6f, 31, 1.2f), person.skin, 1.6f);
     Part(Blob({{Middle - 4.2f, 28.6f},
@@ -279,7 +279,7 @@ void Figure::Features() {
         }
 }
 
-// What a bald head has left, round the back.
+// The ring of hair round the back of a bald head.
 void Figure::HairRing() {
     const Colour hair = person.hair;
     if (facing == Back)

@@ -16,7 +16,7 @@ struct Person {
     Hat hat = Hat::None;
     Colour hatColour = Rgb(0xE8C877);
     bool skirt = false, beard = false, glasses = false, apron = false;
-    Colour scarf = {0, 0, 0, 0}; // none
+    Colour scarf = {0, 0, 0, 0}; // transparent: wears no scarf
 };
 
 enum Who { Hero, Mina, Grandma, Keeper, Merchant, Fisher, Boy, WhoCount };

@@ -9,7 +9,7 @@ namespace FirstSteps {
 
 namespace {
 
-// A frame that is cut into 3 x 3 pieces and stretched.
+// The window frame, which is cut into 3 x 3 pieces and stretched.
 Canvas WindowFrame() {
     Canvas frame(48, 48);
     const Shape outer = Box(0, 0, 48, 48, 9);
@@ -44,7 +44,7 @@ Canvas KeySign() {
     return sign;
 }
 
-// Dark turns to light from the middle on: what a transition shows first.
+// The image of a transition. The new scene appears in the dark parts first: from the middle outwards.
 Canvas IrisPicture() {
     Canvas iris(640, 480);
     iris.Fill(Box(-2, -2, 642, 482), [](Point p) {
@@ -54,7 +54,7 @@ Canvas IrisPicture() {
     return iris;
 }
 
-// What a lantern leaves dark, with the player in the middle.
+// The darkness around a lantern that the player carries in the middle of the screen.
 Canvas LanternLight() {
     Canvas dark(640, 480);
     dark.Fill(Box(-2, -2, 642, 482), [](Point p) {

@@ -8,9 +8,9 @@
 
 namespace FirstSteps {
 
-constexpr int TileSize = 32; // that everything on the maps is painted for
+constexpr int TileSize = 32; // pixels; everything on the maps is painted for this tile size
 
-// For maps with tiles of another size.
+// Resizes a picture for maps with tiles of another size.
 inline Canvas ForTiles(int tileSize, const Canvas& picture) {
     return picture.Resized(picture.width * tileSize / TileSize, picture.height * tileSize / TileSize);
 }
@@ -18,8 +18,8 @@ inline Canvas ForTiles(int tileSize, const Canvas& picture) {
 struct Thing {
     std::string name;
     Canvas picture;
-    // The way through each tile, row by row: '#' closed, '.' open whatever lies below, '^' above everybody, a
-    // space as the ground below.
+    // What each tile does, row by row: '#' blocks the way, '.' opens it whatever lies below. A space and '^'
+    // leave the way as the ground below has it; '^' is also drawn above everybody.
     std::vector<std::string> ways;
 };
 

@@ -14,7 +14,7 @@ constexpr float Horizon = 292;
 struct Mood {
     Colour high, middle, low, sea, seaLight, land, landDark, cloud;
     float stars;
-    bool lit; // the windows; the lamp waits for its star
+    bool lit; // it is night: windows are lit, and the lamp of the lighthouse is dark
 };
 constexpr Mood Dawn = {Rgb(0x39427E), Rgb(0xA77BB0), Rgb(0xFFC59A), Rgb(0x5A6FA8), Rgb(0xFFD9A8),
                        Rgb(0x5D7A72), Rgb(0x33445E), Rgb(0xFFD3C0), 0.6f,          false};
@@ -192,7 +192,7 @@ void Friends(Canvas& canvas) {
 
 // The lettering.
 
-using Letter = std::vector<std::vector<Point>>; // lines; the base lies at 1, the top of capitals at 0
+using Letter = std::vector<std::vector<Point>>; // strokes; y is 0 at a capital's top, 1 at the base line
 
 const std::map<char, Letter> Letters = {
     {'F', {{{0.1f, 0.02f}, {0.1f, 1}}, {{0.1f, 0.02f}, {0.58f, 0}}, {{0.1f, 0.47f}, {0.48f, 0.45f}}}},
@@ -236,7 +236,8 @@ void Lettering(Canvas& canvas, const std::string& text, float x, float y, float 
     int number = 0;
     for (const char c : text) {
         if (const auto letter = Letters.find(c); letter != Letters.end()) {
-            const float rise = (number % 2 ? 0.03f : -0.03f) * size; // they walk, too
+            // Letters stand high and low in turn, like steps.
+            const float rise = (number % 2 ? 0.03f : -0.03f) * size;
             Shape shape;
             for (const std::vector<Point>& line : letter->second) {
                 std::vector<Point> placed;
@@ -295,7 +296,7 @@ Canvas Beam() {
 
 namespace {
 
-// Noise that meets itself at the edges of the picture.
+// Noise that continues seamlessly over the edges of the picture.
 float Drift(int x, int y, int cells, int seed) {
     const auto layer = [&](int more) {
         const float u = float(x) / Width * float(cells * more), v = float(y) / Height * float(cells * more);

@@ -5,12 +5,12 @@
 
 namespace FirstSteps {
 
-constexpr Point LampPlace = {478, 156}; // of the lighthouse in the title and in the ending
+constexpr Point LampPlace = {478, 156}; // the lamp of the lighthouse in the title and in the ending
 
 Canvas TitleScene();
 Canvas NightScene();
-Canvas Beam();      // its light, to be turned about its middle
-Canvas StarrySky(); // goes on over its edges, as the two below do
+Canvas Beam();      // the light of the lighthouse, to be turned about its middle
+Canvas StarrySky(); // can be repeated seamlessly, like `Mist` and `CloudShadows`
 Canvas Mist();
 Canvas CloudShadows();
 

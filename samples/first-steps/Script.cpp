@@ -23,7 +23,7 @@ EventCommand Command(std::vector<int32_t> args, std::vector<std::string> texts =
     return {.args = std::move(args), .texts = std::move(texts)};
 }
 
-// Appends a part one level deeper.
+// Appends a part, indented by one more level.
 void Nest(Script& script, const Script& part) {
     for (EventCommand command : part.commands) {
         ++command.indent;

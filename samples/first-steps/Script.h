@@ -33,7 +33,7 @@ struct Script {
 
 // Values.
 
-struct Value { // what scripts call by number: a constant, a variable, a cell of a database
+struct Value { // a number in a command: a constant, or the address of a variable or of a database cell
     int32_t address = 0;
     constexpr Value(int32_t address) : address(address) {}
 };
@@ -64,12 +64,12 @@ Script Remainder(Value target, Value value);
 Script Random(Value target, Value least, Value most);
 Script SetText(Value target, const std::string& text);
 
-// A variable that names another one: `first`, or the one that many places behind it.
+// Makes `pointer` hold the address of the variable that stands `places` behind `first`.
 Script PointTo(Value pointer, Value first, Value places);
 Script AddWherePointed(Value pointer, Value value);
-Script ReadCell(Value target, int table, Value row, int item); // of the game's own database
-Script ReadKeys(Value target, bool wait);                      // 2, 4, 6, 8; 10 confirm, 11 cancel
-// One value of a saved game, by its number or by the text variable that holds its file; 0 without one.
+Script ReadCell(Value target, int table, Value row, int item); // from the game's own database
+Script ReadKeys(Value target, bool wait); // gives 2, 4, 6, 8 for a direction, 10 for confirm, 11 for cancel
+// Reads a variable from a save: a slot's number or a text variable with a file name. 0 without a save.
 Script ReadSave(Value target, Value save, Value source);
 Script WriteSave(Value save, Value target, Value value);
 Script Type(Value target, int letters); // the player writes a text
@@ -82,25 +82,27 @@ Script IfEmpty(Value text, Script then);
 Script Loop(Script body); // until `Break`
 Script Break();
 Script Wait(Value frames);
-Script ReturnToTitle(); // as it was at the start
+Script ReturnToTitle(); // the game is then as it was at its start
 Script QuitGame();
 Script Call(int commonEvent, std::vector<Value> arguments = {});
-Script Reserve(int commonEvent); // runs once nothing else does
+Script Reserve(int commonEvent); // runs it as soon as no other script runs
 
 // Words.
 
-constexpr int Nobody = -1;                                                 // a voice without a face
-std::string Both(const std::string& japanese, const std::string& english); // a text for any command
+constexpr int Nobody = -1; // a voice without a face
+// Gives a text for any command, which shows in the player's language.
+std::string Both(const std::string& japanese, const std::string& english);
 Script Say(int who, const std::string& japanese, const std::string& english);
 
 struct Choice {
     std::string japanese, english;
     Script then;
 };
-Script Choose(std::vector<Choice> choices, int onCancel = -1); // the number of the choice that cancel means
+// `onCancel` is the index of the choice that the cancel key takes.
+Script Choose(std::vector<Choice> choices, int onCancel = -1);
 Script Ask(int who, const std::string& japanese, const std::string& english, std::vector<Choice> choices,
-           int onCancel = -1, int middle = 540); // both, with the choices over the right end of the message
-std::vector<Authoring::Table::Row> AllTexts();   // of the table `Texts`
+           int onCancel = -1, int middle = 540); // `Say` with `Choose`; the choices stand above the message
+std::vector<Authoring::Table::Row> AllTexts();   // the rows of the table `Texts`
 
 // Pictures.
 
@@ -113,15 +115,15 @@ struct Look {
 };
 Script Show(Value number, const std::string& file, const Look& look);
 Script ShowText(Value number, const std::string& text, const Look& look);
-Script ShowWindow(Value number, int width, int height, const Look& look); // the frame of the messages
+Script ShowWindow(Value number, int width, int height, const Look& look); // looks like the frame of messages
 Script ShowStretched(Value number, const std::string& file, int width, int height, const Look& look);
 Script Move(Value number, const Look& look);
 Script Erase(Value number, int frames = 0);
-Script SavePicture(const std::string& file); // of the screen
+Script SavePicture(const std::string& file); // saves a picture of the screen
 Script MakeFolder(const std::string& name);
 Script CopyFile(const std::string& from, const std::string& to);
 Script EraseAll(Value first, Value last, int frames = 0);
-Script FlashOf(Value number, int red, int green, int blue, int frames); // of one picture
+Script FlashOf(Value number, int red, int green, int blue, int frames); // flashes one picture
 
 // The world.
 
@@ -130,9 +132,9 @@ Script Play(SoundKind kind, int number, int fadeFrames = 0);
 Script Sound(int effect);
 Script Stop(SoundKind kind, int fadeFrames = 60);
 enum Curtain { Fade = -1, Iris = 0 };                     // Iris: the first transition picture
-Script Go(int map, int x, int y, Curtain curtain = Fade); // with the light and the music of the place
+Script Go(int map, int x, int y, Curtain curtain = Fade); // also sets the light and the music of the place
 Script SaveGame(Value slot);
-Script LoadGame(Value slot);                                   // the script ends when it worked
+Script LoadGame(Value slot);                                   // ends the script when it succeeds
 Script Tone(Value red, Value green, Value blue, Value frames); // percent
 Script Flash(int red, int green, int blue, int frames);
 Script Shake(int strength, int frames);
@@ -145,8 +147,8 @@ Step StepTo(Direction direction);
 Step Turn(Direction direction);
 Step Jump();
 Script Join(const std::string& graphic, int place = 2);
-Script Wear(const std::string& graphic); // the player's own
-Script Appear(int x, int y);             // the event that runs, somewhere else
+Script Wear(const std::string& graphic); // changes the graphic of the player
+Script Appear(int x, int y);             // moves the event that runs
 
 // Events of maps.
 
@@ -155,7 +157,7 @@ struct PageSettings {
     Direction direction = South;
     int trigger = 0; // EventTrigger
     std::vector<Condition> when;
-    std::vector<Step> route; // goes on for ever
+    std::vector<Step> route; // repeated for ever
     bool wanders = false, passable = false, above = false, shadow = true, turns = true;
     int frequency = 3, speed = 2, blend = 0;
 };

@@ -92,7 +92,7 @@ Canvas Stair() {
     return stair;
 }
 
-// All four rows are alike.
+// A character sheet whose four rows are the same.
 Canvas Sheet(int cellWidth, int cellHeight, const std::function<void(Canvas&, int step)>& paint) {
     Canvas sheet(6 * cellWidth, 4 * cellHeight);
     for (int step = 0; step < 3; ++step) {

@@ -9,10 +9,10 @@
 
 namespace FirstSteps {
 
-// By file name. Names that end in "$" are one picture; in "TX" six across (three at rest, three in motion)
-// and four rows.
+// Pictures by file name. A name that ends in "$" is a single picture; one in "TX" is a sheet with four rows
+// of six cells, three at rest and three in motion.
 std::vector<std::pair<std::string, Canvas>> Sprites();
 
-Canvas LargeStar(); // of the ending
+Canvas LargeStar(); // for the ending
 
 } // namespace FirstSteps

@@ -22,7 +22,7 @@ struct Note {
     int pitch;           // 69: the a of 440 Hz
 };
 
-// "f#5" or "F#": the octave is 0 without a number.
+// The MIDI pitch of a name like "f#5". Without an octave, as in "F#", the half tones above C.
 int PitchOf(const std::string& name) {
     constexpr int Steps[] = {9, 11, 0, 2, 4, 5, 7}; // a to g
     const char letter = char(std::tolower(name[0]));
@@ -34,7 +34,7 @@ int PitchOf(const std::string& name) {
 
 std::vector<Note> ReadNotes(std::string text, float eighth) {
     std::vector<Note> notes;
-    std::ranges::replace(text, '|', ' '); // bars are for the eye
+    std::ranges::replace(text, '|', ' '); // bar lines only help the reader
     std::istringstream words(text);
     std::string word;
     float time = 0, length = eighth;
@@ -51,7 +51,7 @@ std::vector<Note> ReadNotes(std::string text, float eighth) {
 
 struct Chord {
     float start, length;
-    std::array<int, 3> pitches; // in octave 3
+    std::array<int, 3> pitches; // the lowest one lies in octave 3
 };
 
 std::vector<Chord> ReadChords(const std::string& text, float eighth) {
@@ -76,7 +76,7 @@ float Rise(float t, float length) { return std::clamp(t / length, 0.0f, 1.0f); }
 
 float Hiss(int sample, int seed) { return 2 * Noise(sample, 0, seed) - 1; }
 
-// One voice at a moment of a note; `sample` counts from its start.
+// The value of one voice, `sample` samples after the start of the note.
 float Voiced(Voice voice, const Note& note, int sample) {
     const float t = float(sample) / SampleRate, pitch = 440 * std::exp2(float(note.pitch - 69) / 12),
                 phase = Turn * pitch * t;
@@ -127,7 +127,7 @@ float RingTime(Voice voice) {
     }
 }
 
-// Everybody who plays. Each note is worked out once, however often it comes.
+// Mixes all voices. A note that comes again is computed only once.
 class Orchestra {
 public:
     explicit Orchestra(float seconds) : mix(size_t(seconds * SampleRate) * Channels) {}
@@ -160,7 +160,7 @@ private:
     std::map<std::tuple<Voice, int, int>, std::vector<float>> notes;
 };
 
-// A room: four echoes that feed themselves, crossed between the sides.
+// The echo of a room: four delay lines with feedback, crossed between left and right.
 void AddEcho(std::vector<float>& mix, float amount) {
     constexpr std::array<int, 4> Delays = {1687, 2053, 2549, 3001};
     std::array<std::vector<float>, 4> lines;
@@ -254,7 +254,7 @@ Recording Waves() {
     sound.samples.resize(size_t(Length) * Channels);
     for (int side = 0; side < Channels; ++side) {
         float low = 0, lower = 0;
-        for (int pass = 0; pass < 2; ++pass) // the second one starts as the first ended
+        for (int pass = 0; pass < 2; ++pass) // the second begins as the first ended, so it loops smoothly
             for (int i = 0; i < Length; ++i) {
                 const float t = float(i) / Length;
                 const auto swell = [&](float count, float shift) {

@@ -16,7 +16,7 @@ namespace {
 constexpr int Size = TileSize;
 constexpr float Turn = 6.2831853f;
 
-// Ground that goes on over the edges of its tile.
+// Ground that continues seamlessly from tile to tile.
 
 float Grain(Point p, float cells, int seed) {
     return SoftNoise(p.x * cells / Size, p.y * cells / Size, seed, int(cells));
@@ -35,7 +35,7 @@ Colour PathColour(Point p) {
     return Mix(Rgb(0xC9A878), Rgb(0xDDC197), shade);
 }
 
-// How far a point of an auto-tile's picture is from where its ground ends.
+// The distance from a point in an auto-tile's picture to the edge of its ground.
 float EdgeDistance(int digit, Point p) {
     const float x = std::min(p.x, Size - p.x), y = std::min(p.y, Size - p.y);
     constexpr float Round = 11;
@@ -51,7 +51,7 @@ float Wobble(Point p) {
     return 0.9f * std::sin(Turn * (2 * p.x - p.y) / Size) + 0.6f * std::sin(Turn * (3 * p.y + p.x) / Size);
 }
 
-// Small crests that come and go, over the edges of the tile, too.
+// Small crests of waves that come and go, and may cross the edges of a tile.
 float Glint(Point p, int frame, int seed) {
     constexpr int Crests = 4;
     float most = 0;
@@ -93,7 +93,7 @@ TileArt::TileArt() {
         for (const Thing& thing : group) Add(thing);
 }
 
-// Things of one height stand side by side.
+// Things of the same height share a row of the sheet.
 void TileArt::Add(const Thing& thing) {
     const int columns = int(thing.ways[0].size()), rows = int(thing.ways.size());
     if (rows != shelfRows || nextColumn + columns > BaseTileColumns) {
@@ -156,7 +156,7 @@ void TileArt::AddGround() {
         const Colour ground = Mix(Rgb(0xA98658), PathColour(p), inside / 3.5f);
         return inside < 0 ? Rgb(0x5C8F4C, std::clamp(1 + inside / 1.6f, 0.0f, 1.0f) * 0.6f) : ground;
     });
-    constexpr int Waves = 4; // pictures
+    constexpr int Waves = 4; // animation frames
     AddSlot(Sea, "Sea", true, Waves, [](Point p, float edge, int frame) {
         const float time = Turn * float(frame) / Waves;
         const float inside = edge - 5 - Wobble(p) - 1.2f * std::sin(time);
@@ -228,7 +228,7 @@ bool TileArt::Save(const std::string& folder, int tileSize) const {
 
 namespace {
 
-// Without the line break that a drawing begins with.
+// Splits a drawing into rows, without the line break that it begins with.
 std::vector<std::string_view> Rows(std::string_view drawing) {
     std::vector<std::string_view> rows;
     for (size_t start = 1; start < drawing.size(); start = drawing.find('\n', start) + 1)
@@ -236,7 +236,7 @@ std::vector<std::string_view> Rows(std::string_view drawing) {
     return rows;
 }
 
-// What a character of the drawing puts on a place, from the lowest layer up.
+// The tiles that a character of a drawing stands for, from the lowest layer up.
 std::array<int32_t, 3> GroundOf(char letter, const TileArt& art, int x, int y) {
     const auto slot = [](int number) { return (number + 1) * AutoTileUnit; };
     const int32_t sand = slot(TileArt::Sand), sea = slot(TileArt::Sea), floor = slot(TileArt::Floor);
@@ -258,7 +258,7 @@ std::array<int32_t, 3> GroundOf(char letter, const TileArt& art, int x, int y) {
     return {art.Tile("grass" + std::to_string(look)), letter == '-' ? slot(TileArt::Path) : NoTile, NoTile};
 }
 
-// With its lower left corner on a place, and over whatever lies there.
+// Puts a thing over whatever lies there, with its lower left corner at a place.
 void PutDown(MapState& map, const Thing& thing, int firstTile, int x, int y) {
     const int rows = int(thing.ways.size()), columns = int(thing.ways[0].size());
     for (int row = 0; row < rows; ++row)

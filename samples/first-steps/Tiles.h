@@ -18,7 +18,7 @@ public:
 
     TileArt();
 
-    int Tile(std::string_view name) const; // of a plain tile or the upper left one of a thing
+    int Tile(std::string_view name) const; // the number of a plain tile, or of a thing's upper left one
     const Thing& Find(std::string_view name) const;
 
     Tarnel::TileSet Set() const;
@@ -45,7 +45,7 @@ private:
 // stands on it.
 struct MapDrawing {
     std::string_view ground, things;
-    std::map<char, std::string_view> names; // of the things
+    std::map<char, std::string_view> names; // the thing that each character of `things` stands for
 };
 Tarnel::MapData DrawMap(const TileArt& art, const MapDrawing& drawing);
 

@@ -217,7 +217,7 @@ MapEvent Whiskers() {
 
 // Things.
 
-// Whoever spends everything on hats finds the price of a lantern here.
+// A player who has spent every coin finds the price of a lantern here.
 MapEvent ChestOnTheBeach() {
     constexpr Value LanternPrice = Cell(GoodsTable, Lantern, GoodsPrice);
     return Event(

@@ -35,7 +35,7 @@ bool WasSaid(const GameRecord& played, const std::string& part) {
                                [&](const std::string& text) { return text.find(part) != std::string::npos; });
 }
 
-// A quarter of the size: where exactly people and clouds are doesn't matter.
+// Reduces a picture, so that the exact places of people and clouds don't matter.
 Picture Reduced(const Picture& picture) {
     constexpr int Factor = 4;
     Picture small{picture.width / Factor, picture.height / Factor, {}};
@@ -65,7 +65,7 @@ void ExpectLooksAsStored(const Newcomer& player) {
             << name;
 }
 
-// Of the second before a frame.
+// The loudness in the second before a frame.
 double Loudness(const GameRecord& played, int frame) {
     constexpr size_t SamplesPerFrame = 2 * 44100 / 60;
     const size_t end = std::min(played.sound.size(), size_t(frame) * SamplesPerFrame);
@@ -150,7 +150,7 @@ TEST(FirstSteps, IsPlayedSavedLoadedAndWon) {
     later.Press(Tarnel::KeyEnter);
     later.Wait(500);
     later.Look("ending");
-    later.Listen(); // until the title asks
+    later.Listen(); // until the title shows its choices
     const GameRecord ended = later.Play();
 
     EXPECT_EQ(later.stuckAt, "");
@@ -158,7 +158,7 @@ TEST(FirstSteps, IsPlayedSavedLoadedAndWon) {
     EXPECT_TRUE(WasSaid(ended, "Thank you for playing!"));
     EXPECT_EQ(ValueOf(ended, PlayingNumber), 0); // back at the title
     ExpectLooksAsStored(later);
-    EXPECT_EQ(ReRuv::GetTrackedBlockCount(), 0u) << "after two runs of the library";
+    EXPECT_EQ(ReRuv::GetTrackedBlockCount(), 0u) << "two runs of the library must leave no memory behind";
 }
 
 TEST(FirstSteps, CanBeWonByWhoeverBuysThreeHats) {
@@ -189,7 +189,7 @@ TEST(FirstSteps, ShowsItsVillageWithSmallAndLargeTiles) {
         ASSERT_TRUE(WriteGame(folder.path, tileSize));
         GameRun run(folder.path);
         Newcomer player(run);
-        player.Do([] { Tarnel::SetGameRandomSeed(1); }); // everybody wanders the same way each time
+        player.Do([] { Tarnel::SetGameRandomSeed(1); }); // people then wander the same way in every run
         BeginGame(player);
         player.GoTo(9, 12); // the door
         player.Listen();
@@ -225,7 +225,7 @@ TEST(FirstSteps, LooksTheSameOnAScreenOf16Bits) {
     };
     const Picture deep = village(32), shallow = village(16);
     ASSERT_EQ(deep.pixels.size(), shallow.pixels.size());
-    // Each of the layers (ground, tone, things, shadows, clouds) rounds down to a step of five bits.
+    // Each layer (ground, tone, things, shadows, clouds) rounds its colours down to a step of five bits.
     constexpr int Step = 8, Layers = 5;
     int largest = 0, sum = 0;
     for (size_t i = 0; i < deep.pixels.size(); ++i) {
@@ -255,7 +255,7 @@ TEST(FirstSteps, SpeaksJapaneseOnceItWasChosen) {
     EXPECT_TRUE(WasSaid(nextDay.Play(), "おはよう、ニコ！"));
 }
 
-// Somebody who leaves the house, or climbs into the sky, and then presses anything, again and again.
+// A player leaves the house, or climbs into the sky, and then presses random keys.
 // SOAK_MINUTES=60 plays for an hour of the game's time.
 TEST(FirstSteps, SurvivesAnyInput) {
     constexpr int FramesAMinute = 3600, ReadyAt = 1000;

@@ -45,7 +45,7 @@ bool IsTaken(MapCell cell) {
     return false;
 }
 
-// The first direction of the shortest way; 0 when there is none.
+// The direction of the first step on the shortest way; 0 when there is none.
 int WayTo(const std::function<bool(int, int)>& isGoal) {
     const Game_Map& map = Game().map;
     const int width = 2 * map.width, height = 2 * map.height;

@@ -1,4 +1,4 @@
-// Somebody who plays: looks at the game frame by frame and presses keys, with a list of intentions.
+// A simulated player: looks at the game frame by frame and presses keys, to carry out a list of intentions.
 //
 //     GameRun run(folder);
 //     Newcomer player(run);
@@ -25,12 +25,12 @@ public:
 
     void Wait(int frames);
     void Press(int key);
-    void Type(std::string text); // and the Enter key
-    void Choose(int choice);     // once the game asks
+    void Type(std::string text); // then presses Enter
+    void Choose(int choice);     // waits until the game asks
     void Listen();               // reads every message until the game lets go or asks
     void GoTo(int x, int y);     // a tile; also through a door, which ends the way
     void Address(int event);     // walks there, faces it and presses the key
-    void TalkTo(int event);      // and listens
+    void TalkTo(int event);      // addresses it, then listens
     void Touch(int event);       // walks into it, then listens
     void Look(std::string name); // takes a picture
     void Do(std::function<void()> action);
@@ -39,9 +39,9 @@ public:
     // Ends when everything is done, or after `patience` frames without getting further.
     GameRecord Play(int patience = 1500);
 
-    bool succeeded = false;               // did everything
-    std::string stuckAt;                  // otherwise: what it wanted
-    std::map<std::string, Picture> looks; // by name
+    bool succeeded = false;               // everything was done
+    std::string stuckAt;                  // otherwise: what it tried to do
+    std::map<std::string, Picture> looks; // the pictures of `Look`
     std::map<std::string, int> lookFrames;
 
 private:
@@ -53,8 +53,8 @@ private:
         intentions.push_back({std::move(name), std::move(step)});
     }
     void Tap(int key);
-    int StandBeside(int event);                                       // the direction to it; 0 on the way
-    bool WalkToward(const std::function<bool(int x, int y)>& isGoal); // cells; true once there
+    int StandBeside(int event); // returns the direction to the event, or 0 while on the way
+    bool WalkToward(const std::function<bool(int x, int y)>& isGoal); // true once it is there
 
     GameRun& run;
     std::vector<Intention> intentions;

@@ -17,7 +17,7 @@ namespace {
 
 using Looks = std::map<std::string, Picture>;
 
-// Takes its pictures on a card that, to save time, leaves the screen alone in between.
+// To save time, the card draws on the screen only around the moments at which a picture is taken.
 struct Visitor : Newcomer {
     using Newcomer::Newcomer;
 
@@ -81,7 +81,7 @@ void FindTheStar(Visitor& player) {
 Looks Played(int api, const std::function<void(Visitor&)>& afterTheDoor) {
     GameRun run(WrittenGame());
     run.renderer = api;
-    run.At(0, [] { Tarnel::SetGameRandomSeed(1); }); // everybody wanders the same way each time
+    run.At(0, [] { Tarnel::SetGameRandomSeed(1); }); // people then wander the same way in every run
     Visitor player(run);
     player.watch.recording = false;
     player.Do([api] { EXPECT_EQ(ReRuv::GetGraphicsState().activeApi, api); });
@@ -106,9 +106,9 @@ double ShareOff(const Picture& drawn, const Picture& wanted, int levels) {
 
 } // namespace
 
-// Software rounds down at each blend, and the card to the nearest: a few levels under several layers. More is
-// left to letters, which have 16 levels in software, to the turning beam of the lighthouse and to the door's
-// wipe.
+// Software rounds each blend down, the card to the nearest level, so several layers differ by a few levels.
+// Letters, the turning beam of the lighthouse and the wipe at the door may differ more. Software draws
+// letters with only 16 levels.
 TEST(OnTheCard, TheWholeGameLooksAsInSoftware) {
     Looks software = Played(ReRuv::SoftwareApi, FindTheStar);
     for (const int api : {ReRuv::Direct3D9Api, ReRuv::Direct3D11Api})

@@ -1,4 +1,4 @@
-// The sample game as its tests know it.
+// What the tests of the sample game share.
 #pragma once
 
 #include "samples/first-steps/Game.h"
@@ -23,7 +23,7 @@ enum MenuChoice { Save };
 enum Villagers { MinaId, KeeperId, LukaId, MerchantId, FisherId, CatId, ChestId, MoonId = 9, WaveId, SunId };
 constexpr int StarId = 0, Yes = 0, NothingMore = GoodsCount;
 
-// Without a name it takes the one that is offered.
+// Starts a new game. Without a name, the player takes the one that is offered.
 inline void BeginGame(Newcomer& player, const std::string& name = {}) {
     player.Wait(30);
     player.Look("title");

@@ -1,5 +1,5 @@
-// A screen that one certain back end draws on, from the object's construction to its end. Without that back
-// end the test fails.
+// A screen that a certain back end draws on, for as long as the object exists. If that back end doesn't
+// start, the test fails.
 //
 //     CardScreen screen(ReRuv::Direct3D9Api, {64, 48}, Lessen);
 //     ...draw...
@@ -14,7 +14,8 @@
 
 namespace TestSupport {
 
-// The least that the older hardware back end can do with: small square textures, no shaders, no subtraction.
+// Limits the card to the least that the older hardware back end needs: small square textures, no shaders and
+// no subtraction.
 inline void Lessen(DeviceWatch& watch) {
     watch.lessen = [](Platform::DeviceCaps& caps) {
         caps.maxTextureWidth = caps.maxTextureHeight = 64;
@@ -28,7 +29,7 @@ inline void Lessen(DeviceWatch& watch) {
 class CardScreen {
 public:
     CardScreen(int api, ReRuv::IntSize size, const std::function<void(DeviceWatch&)>& arrange = {}) {
-        ReRuv::SetLogEnabled(false); // a start fills a page
+        ReRuv::SetLogEnabled(false); // each start would log a page
         if (arrange) arrange(watch);
         ReRuv::SetUseHardwareRendering(api != ReRuv::SoftwareApi);
         ReRuv::SetUseDirect3D11(api == ReRuv::Direct3D11Api);

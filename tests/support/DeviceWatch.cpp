@@ -20,7 +20,7 @@ namespace {
 
 using ShaderText = std::pair<ShaderStage, std::string>;
 
-std::set<ShaderText> validated; // by an earlier test of this program
+std::set<ShaderText> validated; // shaders that an earlier test of this program has checked
 
 void Validate(const std::set<ShaderText>& shaders) {
     if (shaders.empty()) return;
@@ -35,7 +35,7 @@ void Validate(const std::set<ShaderText>& shaders) {
     EXPECT_EQ(std::system(command.c_str()), 0);
 }
 
-// A driver that is unloaded leaves blocks behind that the leak check can no longer trace to it.
+// Memory of an unloaded driver looks like a leak, so the driver stays loaded.
 void KeepDriverLoaded() {
     std::set<std::string> files;
     std::ifstream mapped("/proc/self/maps");
@@ -198,7 +198,7 @@ private:
 
     bool IsAllowed(const TextureDescription& d) const {
         if (watch.lackedFormats.contains(d.format)) return false;
-        if (IsDepth(d.format) || d.samples > 1) return true; // no textures, on the cards that had such limits
+        if (IsDepth(d.format) || d.samples > 1) return true; // the limits are those of textures
         const bool powers = std::has_single_bit(unsigned(d.width)) && std::has_single_bit(unsigned(d.height));
         return d.width <= caps.maxTextureWidth && d.height <= caps.maxTextureHeight &&
                (!caps.squaresOnly || d.width == d.height) &&

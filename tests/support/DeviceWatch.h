@@ -20,17 +20,17 @@ public:
     ~DeviceWatch();
     DeviceWatch(const DeviceWatch&) = delete;
 
-    // What the next device reports. It refuses the textures and shaders that it says it can't have.
+    // Changes what the next device reports. It refuses textures and shaders beyond that.
     std::function<void(Platform::DeviceCaps&)> lessen;
     std::set<Platform::PixelFormat> lackedFormats;
 
-    std::set<std::string_view> failing; // calls by their names; "Open" too
+    std::set<std::string_view> failing; // names of the calls that fail; "Open" can be one
     bool lost = false;                  // until the next device opens; meanwhile nothing is drawn or read
 
-    bool skipsScreenDraws = false; // into what was last presented: they cost most, and nobody looks
+    bool skipsScreenDraws = false; // to save time while no picture of the screen is needed
 
     bool recording = true;
-    std::vector<std::string_view> calls; // by their names
+    std::vector<std::string_view> calls; // names of the calls so far
     int Count(std::string_view call) const;
     std::function<void(const Platform::Buffer&, size_t offset, std::span<const std::byte>)> seeBufferWrite;
 
@@ -38,7 +38,8 @@ public:
     int LivingTextures() const;
     int LivingBuffers() const;
 
-    std::vector<std::string> reports; // each fails the test at the end, unless it is taken from here
+    // What the driver finds wrong. Every report that is still here at the end fails the test.
+    std::vector<std::string> reports;
 
 private:
     class Device;

@@ -10,7 +10,7 @@
 namespace TestSupport {
 namespace {
 
-// The log stays where the first text puts it.
+// The library keeps its log in the folder where it was when the first text was written.
 struct LogFolder : testing::Environment {
     std::optional<Authoring::TemporaryFolder> folder;
 

@@ -1,4 +1,4 @@
-// Every test program logs into a temporary folder of its own, not where it was started.
+// Makes every test program write its log into a temporary folder.
 #pragma once
 
 #include <string>

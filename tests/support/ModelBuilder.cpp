@@ -12,7 +12,7 @@ using namespace ReRuv;
 namespace TestSupport {
 namespace {
 
-// `pointAt` takes u to the right and v downwards, 0 to 1.
+// A grid of triangles. `pointAt` gives the point at u (to the right) and v (down), from 0 to 1.
 Geometry Grid(int cells, const std::function<Geometry::Point(float u, float v)>& pointAt) {
     Geometry grid;
     const int side = cells + 1;
@@ -32,7 +32,7 @@ void Enclose(ModelFrameBase& frame, const Vec3F& point) {
     high = {std::max(high.x, point.x), std::max(high.y, point.y), std::max(high.z, point.z)};
 }
 
-// Where the value stands in the table, which gets it when it is new.
+// Returns the index of a value in the table, after appending the value if it is new.
 int PlaceIn(TrackedVector<int>& table, int value) {
     if (std::ranges::count(table, value) == 0) table.push_back(value);
     return int(std::ranges::find(table, value) - table.begin());

@@ -23,7 +23,8 @@ struct Geometry { // its triangles run clockwise as they are seen from outside
     std::vector<uint16_t> indices;
 };
 
-// Around the origin, facing a viewer who looks along z; its points run row by row from the upper left.
+// Shapes around the origin. The square faces a viewer who looks along z, and its points run row by row from
+// the upper left corner.
 Geometry Square(float side, int cells = 1);
 Geometry Ball(float radius, int cells = 16);
 
@@ -34,22 +35,22 @@ public:
     ReRuv::ModelBaseHandleData& base = *ReRuv::FindModelBase(ReRuv::Model_CreateBase());
 
     ReRuv::ModelMaterialBase& AddMaterial(int type = ReRuv::PlainMaterial);
-    int AddTexture(int graph); // its number; the base owns the graph
+    int AddTexture(int graph); // returns its number; the base takes over the graph
     ReRuv::ModelFrameBase& AddFrame(const ReRuv::CompactMat4F& localToWorld = ReRuv::IdentityModelMatrix,
                                     int parent = -1);
 
-    // With one rigid list and one set of UV; the same triangles serve body and outline.
+    // Adds a mesh with one rigid triangle list and one set of UV, which serve its body and its outline.
     ReRuv::ModelMeshBase& AddMesh(ReRuv::ModelFrameBase& frame, const Geometry& geometry, int material = 0);
 
-    // `weigh` names bones by their numbers in the model's `boneMatrices`. The frame is always drawn.
+    // Binds a mesh to bones, which `weigh` names by index in `boneMatrices`. Its frame is always drawn.
     using Weigh = std::function<std::vector<ReRuv::BoneWeight>(const ReRuv::Vec3F& position)>;
     void Skin(ReRuv::ModelMeshBase& mesh, ReRuv::VertexKind kind, const Weigh& weigh);
 
-    // The next shape of the mesh's frame.
+    // Adds a shape (morph target) to the frame of the mesh.
     using Offset = std::function<ReRuv::Vec3F(const ReRuv::Vec3F& position)>;
     void AddShape(ReRuv::ModelMeshBase& mesh, const Offset& offset);
 
-    int Finish(); // the base, with its buffers
+    int Finish(); // builds the buffers and returns the base's handle
 };
 
 } // namespace TestSupport

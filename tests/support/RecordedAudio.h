@@ -24,8 +24,8 @@ private:
     std::string before;
 };
 
-// The one card takes only whole numbers and keeps no time, so the zero bytes of its endless silence are left
-// out.
+// The ALSA card takes only integer samples and has no clock, so it plays silence as fast as it can. Zero
+// bytes are removed from the recording.
 class RecordedAudio {
 public:
     RecordedAudio() {

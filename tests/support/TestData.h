@@ -1,4 +1,4 @@
-// Where the files that tests are stored with lie.
+// Where the files lie that are stored with the tests.
 #pragma once
 
 #include <string>

@@ -41,7 +41,7 @@ public:
         return writer.Write(game.values.dataFolderPath, form);
     }
 
-    // Reads what was written, as the player does when it starts, and enters the first map.
+    // Loads the files that were written, as the player does at its start, and enters the first map.
     void Start() {
         using namespace Tarnel;
         LoadBasicData(game.values.dataFolderPath + "BasicData/Game.dat", true);

@@ -45,7 +45,7 @@ VirtualDesktop::VirtualDesktop(int width, int height, int bits) {
     SetVariable("XMODIFIERS", "@im=none");
     StartServer(width, height, bits);
     Start("env XDG_CONFIG_HOME=/nonexistent XDG_CACHE_HOME=/nonexistent openbox --sm-disable");
-    // It manages windows once it obeys a request.
+    // The window manager is ready once it obeys a request.
     if (Eventually([&] { return Run("wmctrl -n 1 && wmctrl -d | wc -l") == "1"; })) return;
     End();
     throw std::runtime_error("no window manager: the tests need openbox and wmctrl");
@@ -53,7 +53,7 @@ VirtualDesktop::VirtualDesktop(int width, int height, int bits) {
 
 VirtualDesktop::~VirtualDesktop() { End(); }
 
-// The server takes a free number and names it when it is ready.
+// Xvfb picks a free display number and prints it when it is ready.
 void VirtualDesktop::StartServer(int width, int height, int bits) {
     int ends[2] = {-1, -1};
     if (pipe(ends) == 0)
@@ -70,7 +70,7 @@ void VirtualDesktop::StartServer(int width, int height, int bits) {
 void VirtualDesktop::End() {
     if (connection) XCloseDisplay(static_cast<Display*>(connection));
     for (const int process : processes | std::views::reverse) {
-        const bool isServer = process == processes.front(); // it has files to remove
+        const bool isServer = process == processes.front(); // SIGTERM lets the server remove its files
         kill(process, isServer ? SIGTERM : SIGKILL);
         waitpid(process, nullptr, 0);
     }
@@ -98,7 +98,7 @@ void VirtualDesktop::Start(const std::string& command) {
     const int process = fork();
     if (process > 0) processes.push_back(process);
     if (process != 0) return;
-    prctl(PR_SET_PDEATHSIG, SIGTERM); // also a test that crashes leaves nothing behind
+    prctl(PR_SET_PDEATHSIG, SIGTERM); // ends this process even when the test crashes
     execl("/bin/sh", "sh", "-c", line.c_str(), nullptr);
     _exit(1);
 }

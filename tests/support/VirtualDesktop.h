@@ -17,7 +17,7 @@
 
 namespace TestSupport {
 
-// Asks until the answer is true, for as long as even a very busy machine could need.
+// Waits until the condition is true. False when that takes longer than a minute.
 bool Eventually(const std::function<bool()>& condition);
 
 class VirtualDesktop {
@@ -34,7 +34,7 @@ public:
 
     std::string
     FindWindow(const std::string& title) const; // its number for xdotool, once it is managed; or empty
-    std::string OpenOtherWindow();              // an empty one, as of another program; it takes the focus
+    std::string OpenOtherWindow(); // an empty window that belongs to another program and takes the focus
     void Activate(const std::string& window) const;
     uint32_t PixelAt(int x, int y); // 0xRRGGBB
 
@@ -46,7 +46,7 @@ private:
 
     std::vector<int> processes;
     std::map<std::string, std::optional<std::string>> variablesBefore;
-    void* connection = nullptr; // for other windows and pixels
+    void* connection = nullptr; // to the X server
 };
 
 } // namespace TestSupport

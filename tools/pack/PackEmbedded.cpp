@@ -1,6 +1,6 @@
-// PackEmbedded FILE NAME HEADER: writes a header that holds the file as the embedded pack `Packed::NAME`.
-// A folder is packed as an archive. The library is built from the output, so this links only a few of its
-// files.
+// PackEmbedded FILE NAME HEADER: writes a header that holds the file as the embedded pack `Packed::NAME`. A
+// folder is packed as an archive. The library needs these headers to build, so this program links only a few
+// of the library's files.
 #include "authoring/ArchiveWriter.h"
 #include "library/text/Base64.h"
 

@@ -40,7 +40,7 @@ struct AsyncLoad : testing::Test {
     AsyncLoad() {
         numbers.Register({HandleType::Model, 100'000, "Number"});
         InitAsyncLoad();
-        StartAsyncLoadThreads(2); // one worker at a time
+        StartAsyncLoadThreads(2); // one load runs at a time
         SetAsyncLoadMode(true);
     }
     ~AsyncLoad() override {
@@ -52,7 +52,7 @@ struct AsyncLoad : testing::Test {
         EndAsyncLoad();
     }
 
-    // 0 can't be decoded, and a negative number not installed.
+    // Loads a number. Decoding fails for 0, and installing fails for negative numbers.
     int Load(int value, bool throughGate = false) {
         return LoadIntoHandle(
             numbers,
@@ -134,7 +134,7 @@ TEST_F(AsyncLoad, EndsWithLoadsPending) {
     const std::jthread opener = gate.OpenSoon();
     StopAsyncLoadThreads();
     EXPECT_EQ(decoded, installed);
-    EXPECT_EQ(numbers.Find(last)->value, 51) << "also without threads";
+    EXPECT_EQ(numbers.Find(last)->value, 51) << "a load that still waits when the threads stop must finish";
 }
 
 TEST_F(AsyncLoad, OneLoadMayNeedAnother) {
@@ -153,14 +153,16 @@ TEST_F(AsyncLoad, ACreatorMayHoldItsHandleBack) {
     numbers.FindEvenIfLoading(handle)->value = 5;
     IncHandleAsyncCount(handle, -1);
     DecHandleAsyncCount(handle);
-    EXPECT_EQ(IsHandleAsyncLoading(handle), 1) << "as often as it was raised";
+    EXPECT_EQ(IsHandleAsyncLoading(handle), 1)
+        << "the handle must stay loading until it is released as often as it was held back";
     DecHandleAsyncCount(handle);
     EXPECT_EQ(numbers.Find(handle)->value, 5);
-    EXPECT_EQ(DeleteHandle(numbers.Create({.asynchronous = true})), 0) << "it doesn't wait for itself";
+    EXPECT_EQ(DeleteHandle(numbers.Create({.asynchronous = true})), 0)
+        << "the thread that made the handle must not wait for itself";
 }
 
 TEST_F(AsyncLoad, KeepsItsLimits) {
-    EXPECT_EQ(CallOnMainThread([] { return 5; }), -1) << "only for loading threads";
+    EXPECT_EQ(CallOnMainThread([] { return 5; }), -1) << "only loading threads may call the main thread";
     EXPECT_EQ(GetAsyncLoadThreadLimit(), 1);
     StartAsyncLoadThreads(8);
     EXPECT_EQ(GetAsyncLoadThreadLimit(), 7);

@@ -87,7 +87,7 @@ TEST_F(OwnHeap, AgreesWithAModel) {
 TEST_F(OwnHeap, GrowsInPlaceAndMakesDoWithLittle) {
     system.largest = 3 << 20;
     uint8_t* block = Alloc(100);
-    ASSERT_TRUE(block) << "with less than it would like beyond the request";
+    ASSERT_TRUE(block) << "the heap must make do with a smaller system block than it prefers";
     EXPECT_EQ(heap.ReallocMemory(block, {50000}), block);
     EXPECT_FALSE(heap.ReallocMemory(block, {0}));
     EXPECT_FALSE(heap.ReallocMemory(block, {4 << 20}));
@@ -115,7 +115,7 @@ TEST_F(OwnHeap, NamesEachMisuseAndStops) {
         {"GetAllocSize Error : 解放済み", [&] { heap.GetAllocSize(freed); }},
         {"SubHeapMemory Error : .*使用メモリタグでした",
          [&] { Saboteur::TagOf(last).memInfo->usedTagCount = 1, heap.FreeMemory(last); }},
-        // What only the check sees.
+        // Damage that only `ErrorCheck` finds.
         {"HeapErrorCheck Error : メモリタグの MagicID", [&] { Saboteur::TagOf(last).magicId = 0; }},
         {"メモリタグが確保したヒープメモリの範囲にありません", [&] { Saboteur::TagOf(last).size = 1 << 30; }},
         {"HeapErrorCheck Error : デバッグ領域", [&] { Saboteur::TagOf(last).frontGuard.words[1] = 0; }},
@@ -150,7 +150,7 @@ TEST(TrackedMemory, CountsAndDumpsWhatIsLeft) {
     EXPECT_NE(log.find("file:core/HeapTest.cpp           line:" + std::to_string(line)), std::string::npos);
     EXPECT_NE(log.find("data:[00 ab 00]\r\n"), std::string::npos);
 
-    EndTrackedMemory(); // live blocks outlast it
+    EndTrackedMemory(); // blocks in use must stay valid
     TrackedFree(block);
     TrackedFree(empty);
     EXPECT_EQ(GetTrackedBlockCount(), blocks);

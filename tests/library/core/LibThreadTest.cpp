@@ -12,7 +12,7 @@ TEST(LibThread, RunsOnlyAsFarAsItIsResumed) {
     LibThread thread;
     ASSERT_EQ(thread.Create([&](LibThread&) { stage = 99; }), 0);
     thread.Close();
-    EXPECT_EQ(stage, 0) << "never resumed";
+    EXPECT_EQ(stage, 0) << "a thread that was never resumed must not run";
 
     thread.Create([&](LibThread& self) {
         stage.wait(0);
@@ -20,7 +20,7 @@ TEST(LibThread, RunsOnlyAsFarAsItIsResumed) {
         stage = 2;
     });
     thread.SetPriority(ThreadPriority::Lowest);
-    EXPECT_TRUE(thread.Resume()) << "an early one is not lost";
+    EXPECT_TRUE(thread.Resume()) << "a resume that comes before the thread suspends itself must count";
     EXPECT_FALSE(thread.Resume());
     stage = 1;
     stage.notify_one();

@@ -30,7 +30,7 @@ TEST(Math, TheSineTableHoldsOneTurn) {
     EXPECT_FLOAT_EQ(SineTable()[8192], std::sqrt(0.5f));
     EXPECT_FLOAT_EQ(SineTable()[49152], -1);
 
-    constexpr float Nearest = 0.00005f; // half an entry
+    constexpr float Nearest = 0.00005f; // half the step between two entries of the table
     for (const float angle : {0.f, 0.7f, -2.f, 9.9f, -10.f, 10.1f, -1000.f}) {
         float sine, cosine;
         SinCosLookup(angle, sine, cosine);

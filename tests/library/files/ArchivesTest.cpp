@@ -88,7 +88,7 @@ TEST_F(PackedGame, ServesEveryFormOfFile) {
         {.key = "a key", .huffmanSpan = 0, .nameFormat = 1200},
     };
     for (const ArchiveSettings& settings : forms) {
-        SetArchiveKeyString("a key"); // closes the archive before
+        SetArchiveKeyString("a key"); // also closes the archive of the previous round
         WritePacked(settings);
         ExpectEverySample("data\\");
         ASSERT_EQ(PreloadArchiveFile("DATA.KELV"), 0);
@@ -96,7 +96,7 @@ TEST_F(PackedGame, ServesEveryFormOfFile) {
         ExpectEverySample(folder.path + "/Data/");
         ReleasePreloadedArchive("data.kelv");
     }
-    EXPECT_EQ(Text("Data/BasicData/Game.dat"), "<missing>") << "nothing is kept once the preload is released";
+    EXPECT_EQ(Text("Data/BasicData/Game.dat"), "<missing>") << "a released archive must not stay in memory";
 }
 
 TEST_F(PackedGame, ChoosesBetweenArchiveAndFolder) {
@@ -106,8 +106,8 @@ TEST_F(PackedGame, ChoosesBetweenArchiveAndFolder) {
     Platform::WriteWholeFile("Data/only.txt", "plain");
     Platform::WriteWholeFile("Data/BasicData.kelv", "no archive");
     EXPECT_EQ(Text("Data/BasicData/Game.dat"), "game");
-    EXPECT_EQ(Text("Data/ONLY.txt"), "plain") << "missing in the archive";
-    EXPECT_EQ(Text("Data/BasicData"), "<missing>") << "a folder is no file";
+    EXPECT_EQ(Text("Data/ONLY.txt"), "plain") << "a file that the archive lacks must come from the folder";
+    EXPECT_EQ(Text("Data/BasicData"), "<missing>") << "a folder must not open as a file";
     SetPlainFileFirst(true);
     EXPECT_EQ(Text("Data/BasicData/Game.dat"), "plain");
     EXPECT_EQ(GetFileSizeByPath("Data/BasicData/Game.dat"), 5);
@@ -116,7 +116,8 @@ TEST_F(PackedGame, ChoosesBetweenArchiveAndFolder) {
     EXPECT_EQ(Text("Data/BasicData/Game.dat"), "plain");
     EnableArchives(true);
     SetArchiveKeyString("another key");
-    EXPECT_EQ(Text("Data/BasicData/Game.dat"), "plain") << "an archive that can't be read counts as none";
+    EXPECT_EQ(Text("Data/BasicData/Game.dat"), "plain")
+        << "a folder must stand in for an archive that can't be read";
 }
 
 TEST_F(PackedGame, TakesUpAnArchiveThatWasRepaired) {
@@ -158,10 +159,12 @@ TEST_F(PackedGame, FindsNamesByPattern) {
     EXPECT_EQ(names("Data/Picture/Deep/*"), "./ ../ er/ ");
     EXPECT_EQ(names("Data/picture/? SKY.*"), "空 sky.png ");
     EXPECT_EQ(names("Data/Picture/*.bin"), "huffman.bin ");
-    EXPECT_EQ(names("Data/Picture/*空*"), "私空.png 空 sky.png ") << "by characters, not by bytes";
+    EXPECT_EQ(names("Data/Picture/*空*"), "私空.png 空 sky.png ")
+        << "patterns must match characters, not bytes";
     EXPECT_EQ(names("Data/nowhere/*"), "");
     EXPECT_EQ(names("Data/PICTURE") + names("Data/both.BIN"), "Picture/ both.bin ");
-    EXPECT_EQ(names("Data/éboth.bin"), "") << "a letter that the archive can't write still counts";
+    EXPECT_EQ(names("Data/éboth.bin"), "")
+        << "a letter that the archive's code page lacks must not be skipped";
     EXPECT_EQ(FindDirEntries("Data/both.bin").at(0).size, 9000);
     EXPECT_EQ(FindDirEntries("Data/both.bin").at(0).changedTime.year, 2020);
 }
@@ -187,11 +190,11 @@ TEST(ArchiveCodings, GiveBackWhatWentIn) {
         EXPECT_EQ(ArchiveHuffmanDecode(EncodeHuffman(sample), sample.size()), sample);
         if (!sample.empty()) {
             EXPECT_FALSE(ArchiveLzDecode(EncodeLz(sample), sample.size() - 1))
-                << "more than the caller allows";
+                << "must not unpack more than the caller allows";
         }
     }
-    // With the escape byte 16: itself, a code above it (9 bytes from 2 back) and one below it (4 from 1
-    // back).
+    // The escape byte is 16. Behind it stand: 16 for the byte itself; a code above 16, which copies 9 bytes
+    // from 2 back; and a code below 16, which copies 4 bytes from 1 back.
     const std::vector<uint8_t> stream = {16, 0, 0, 0, 19, 0, 0, 0, 16, 'a', 16, 16, 16, 41, 1, 16, 0, 0, 'b'};
     const uint8_t e = 16;
     EXPECT_EQ(ArchiveLzDecode(stream, 100),
@@ -227,8 +230,8 @@ TEST(StoredArchive, IsReadToTheLastByte) {
             ASSERT_TRUE(entry) << name;
             EXPECT_EQ(archive->OpenFile(*entry)->ReadRest(), Bytes(text)) << name;
         }
-        EXPECT_TRUE(archive->FinishPendingOpen()) << "its files have waited for that";
-        EXPECT_TRUE(open(std::string_view("key of a game\0!", 15))) << "a zero ends it";
+        EXPECT_TRUE(archive->FinishPendingOpen()) << "reading a file must have completed the open";
+        EXPECT_TRUE(open(std::string_view("key of a game\0!", 15))) << "a zero byte must end the key";
         EXPECT_FALSE(open("another key"));
     }
 }
@@ -258,7 +261,7 @@ TEST(HostileArchive, IsRefusedForNamesAndDepthsWithoutMeasure) {
     EXPECT_FALSE(opens(std::string(1000, 'f'), 2, 41));
 }
 
-// Unscrambling each of them in turn would take files × size, and garble the bytes.
+// Unscrambling the shared bytes once for every file would take very long, and would garble them.
 TEST(HostileArchive, MayHoldFilesThatShareTheirBytes) {
     const ArchiveKey key = ArchiveMakeKey(DefaultArchiveKeyString);
     std::vector<uint8_t> image = MakeArchive({{"a", SampleData(9000)}, {"b", {1}}}, {.tablePacked = false});
@@ -267,7 +270,8 @@ TEST(HostileArchive, MayHoldFilesThatShareTheirBytes) {
     ArchiveXorBytes(table, 0, key);
     constexpr ptrdiff_t RecordSize = 72;
     const auto end = table.begin() + ptrdiff_t(header.folderRecords);
-    std::copy(end - 2 * RecordSize, end - RecordSize, end - RecordSize); // "a" twice
+    // Turns the record of "b" into a second one of "a".
+    std::copy(end - 2 * RecordSize, end - RecordSize, end - RecordSize);
     ArchiveXorBytes(table, 0, key);
 
     const auto archive = Archive::OpenImage(image, "");
@@ -281,11 +285,12 @@ TEST(HostileArchive, UnpacksNoHugeFileFromAFewBytes) {
         ByteWriter stream;
         stream.U32(size), stream.U32(10 + 4 * repeats);
         stream.U8(0xFE), stream.U8('a');                               // the escape byte, one literal
-        for (uint32_t i = 0; i < repeats; ++i) stream.U32(0x00FFFCFE); // that again, 8195 times
+        for (uint32_t i = 0; i < repeats; ++i) stream.U32(0x00FFFCFE); // repeats the last byte 8195 times
         ByteWriter image;
         image.Bytes(MakeArchive({{"a", stream.Data()}}, {.scrambled = false, .tablePacked = false}));
         const ArchiveHeader header = ReadArchiveHeader(image.Data()).value();
-        const size_t sizes = header.tableStart + header.fileRecords + 48; // unpacked and packed
+        // The unpacked size of "a" stands here, followed by its packed size.
+        const size_t sizes = header.tableStart + header.fileRecords + 48;
         image.Patch(sizes, uint64_t(size));
         image.Patch(sizes + 8, uint64_t(stream.Position()));
         const auto archive = Archive::OpenImage(image.Data(), "");

@@ -58,7 +58,7 @@ TEST_F(Files, EveryKindOfStreamGivesTheSameBytes) {
             EXPECT_EQ(stream->Read(std::span(read).first(1000)), 1000u);
             while (!stream->IsIdle()) SleepMilliseconds(0);
             EXPECT_EQ(std::memcmp(read.data(), bytes.data(), bytes.size()), 0) << path;
-            OpenFileStream(path, options)->Read(read); // closing waits for it
+            OpenFileStream(path, options)->Read(read); // closing must wait for the end of the read
         }
     }
     ReleasePreloadedArchive("Memory.DIZ");
@@ -81,7 +81,7 @@ TEST_F(Files, ACachedStreamReadsAheadWhileItIsIdle) {
     stream->Read(std::span(read).first(100));
     stream->Read(std::span(read).subspan(100));
     EXPECT_EQ(read, bytes);
-    EXPECT_EQ(watched.delivered, bytes.size()) << "nothing is read twice";
+    EXPECT_EQ(watched.delivered, bytes.size()) << "no byte must be read twice";
 }
 
 TEST_F(Files, AReadErrorIsAnError) {
@@ -98,7 +98,8 @@ TEST_F(Files, AReadErrorIsAnError) {
     EXPECT_FALSE(ReadLibraryFile("Cut/file"));
 
     std::filesystem::resize_file(folder.path + "/plain", 200'000'000'000);
-    EXPECT_FALSE(ReadLibraryFile("plain") || Platform::ReadWholeFile("plain")) << "more than memory holds";
+    EXPECT_FALSE(ReadLibraryFile("plain") || Platform::ReadWholeFile("plain"))
+        << "a file that doesn't fit into memory must be refused";
 }
 
 TEST_F(Files, HandlesReadTheSameWithTheModeOnAndOff) {
@@ -116,7 +117,8 @@ TEST_F(Files, HandlesReadTheSameWithTheModeOnAndOff) {
         EXPECT_EQ(mode ? WaitHandleAsyncLoad(handle) : FinishFileHandleRead(handle), 0);
         EXPECT_EQ(read, bytes);
         EXPECT_EQ(ReadFileHandle(read, handle), 0);
-        EXPECT_EQ(WaitHandleAsyncLoad(handle), mode ? -1 : 0) << "a short read";
+        EXPECT_EQ(WaitHandleAsyncLoad(handle), mode ? -1 : 0)
+            << "a short read must be an error only in the asynchronous mode";
         EXPECT_EQ(ReadFileHandle(read, missing), -1);
     }
     DumpHandles();

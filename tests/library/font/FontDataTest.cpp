@@ -71,7 +71,8 @@ TEST(FontData, BecomesAFontThatDraws) {
     const TestSupport::DrawnScreen screen(16, 8);
     const int font = CreateFontFromData({}, FontFile(1));
     EXPECT_EQ(GetTextWidthWithFont("A\U00020BB7", font), 18);
-    EXPECT_EQ(GetTextWidthWithFont("ABA", font), 16) << "a pair counts also without a picture";
+    EXPECT_EQ(GetTextWidthWithFont("ABA", font), 16)
+        << "kerning must count even beside a character without a picture";
     DrawTextWithFont(0, 0, "A", 0xFFFFFFFF, font);
     EXPECT_NEAR(GetDrawScreenPixel(1, 1) & 255, 240, 1);
     EXPECT_EQ(GetDrawScreenPixel(2, 1) & 255, 0);

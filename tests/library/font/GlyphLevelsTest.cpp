@@ -38,11 +38,12 @@ TEST(GlyphLevels, AnEdgeSurroundsTheBody) {
     EXPECT_EQ(glyph.edge, cross);
     EXPECT_EQ(glyph.body, (std::vector<uint8_t>{0, 0, 0, 0, 255, 0, 0, 0, 0}));
     EXPECT_EQ(glyph.advance, 10);
-    EXPECT_EQ(CoverGlyph({.advance = 8}, 1, EdgeBrush(1)).advance, 10) << "a blank has the room too";
+    EXPECT_EQ(CoverGlyph({.advance = 8}, 1, EdgeBrush(1)).advance, 10)
+        << "a blank must have room for the edge, too";
 
     const std::vector<uint8_t> large = EdgeBrush(6);
     ASSERT_EQ(large.size(), 13u * 13u);
-    EXPECT_TRUE(large[6] && large[6 * 13] && !large[0]) << "a circle";
+    EXPECT_TRUE(large[6] && large[6 * 13] && !large[0]) << "a large brush must be round";
 }
 
 TEST(TextCache, KeepsSixteenLevelsOfBodyAndEdge) {

@@ -20,7 +20,7 @@ namespace {
 
 constexpr uint32_t White = 0xFFFFFFFF, Black = 0xFF000000; // on a screen of 32 bits
 
-// On a machine without fonts every one is the built-in font, whose letters are 8 pixels wide.
+// Without installed fonts, every font is the built-in one, whose letters are 8 pixels wide.
 struct Text : testing::Test {
     void SetUp() override {
         SetScreenMode(320, 200, 32, 60);
@@ -33,7 +33,7 @@ TEST_F(Text, IsMeasuredByItsWidestLine) {
     const int font = CreateFontFromName("Meiryo", 16, 5, 0), edged = CreateFontFromName("", 16, 5, 1, -1, 2);
     EXPECT_EQ(GetTextWidthWithFont("A\nBCD", font), 24);
     EXPECT_EQ(GetTextWidthWithFont("", font), 0);
-    EXPECT_EQ(GetTextWidthWithFont("A剣B", font), 16) << "what no font has takes no room";
+    EXPECT_EQ(GetTextWidthWithFont("A剣B", font), 16) << "a character that no font has must take no room";
     EXPECT_EQ(GetTextWidthWithFont("\t\x7F", font), 16);
     EXPECT_EQ(GetTextWidthWithFont("A B", edged), 3 * 12);
     EXPECT_EQ(SetFontSpacing(2, font), 0);
@@ -81,7 +81,8 @@ TEST_F(Text, HasItsSizeInEveryEncoding) {
 
     const int japanese = CreateFontFromName("", 16, 5, 0, 1);
     EXPECT_EQ(GetFontCharCodeFormat(japanese), ShiftJis);
-    EXPECT_EQ(GetTextWidthWithFont("\x83\x41", japanese), 0) << "one kana, whose second byte is a letter";
+    EXPECT_EQ(GetTextWidthWithFont("\x83\x41", japanese), 0)
+        << "the second byte of a kana must not be taken for a letter";
     SetFontCharCodeFormat(Windows1252, japanese);
     EXPECT_EQ(GetTextWidthWithFont("\x83\x41", japanese), 8);
 }
@@ -145,7 +146,8 @@ TEST_F(Text, AllFontsShareTheMemoryForGlyphs) {
     for (int frame = 0; frame < 2; ++frame) FlipScreen();
     const size_t before = bytesOf(fonts[3]);
     drawInManyColours(fonts[3]);
-    EXPECT_GT(bytesOf(fonts[3]), before) << "the others are not on the screen any more";
+    EXPECT_GT(bytesOf(fonts[3]), before)
+        << "glyphs of fonts that have left the screen must make room for new ones";
 }
 
 TEST_F(Text, IsBlendedOnceAndObeysTheMaskInEveryForm) {
@@ -162,7 +164,7 @@ TEST_F(Text, IsBlendedOnceAndObeysTheMaskInEveryForm) {
         DrawTextScaledWithFont(40, 0, 2, 2, "WW", White, font);
         DrawTextRotatedWithFont(100, 20, 3, 3, 0, 0, 0.7, "WW", White, font);
     };
-    SetFontSpacing(-7, font); // the letters lie over each other
+    SetFontSpacing(-7, font); // letters overlap
     draw();
     const int inked = count(White);
     EXPECT_GT(inked, 200);
@@ -178,7 +180,7 @@ TEST_F(Text, IsBlendedOnceAndObeysTheMaskInEveryForm) {
     EXPECT_EQ(count(White), 0);
     DeleteMaskPlane();
     DrawTextRotatedWithFont(320, 100, 1, 1, 0, 0, 3.14159, "W", White, font);
-    EXPECT_GT(count(White), 0) << "turned text reaches in from the right edge";
+    EXPECT_GT(count(White), 0) << "text that begins at the right edge and is turned to the left must show";
 }
 
 TEST_F(Text, IsDrawnInEveryForm) {

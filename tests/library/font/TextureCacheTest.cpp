@@ -34,7 +34,7 @@ void LessenButHoldThePage(DeviceWatch& watch) {
     };
 }
 
-// Without installed fonts it is the built-in one: its pixels are ink or nothing.
+// A font with edges. Without installed fonts it is the built-in one, whose pixels are either full or empty.
 int Edged(int size = 16) { return CreateFontFromName("", size, 4, FontEdge); }
 void Write(int font) { DrawTextWithFont(3, 2, Alphabet, Teal, font, Orange); }
 
@@ -49,7 +49,7 @@ const std::pair<const char*, std::function<void()>> Texts[] = {
     {"more glyphs than cells",
      [] {
          const int font = CreateFontFromNameW({3}, u"", 16, 4, FontEdge, -1, 1, 0, -1, false);
-         DrawTextWithFont(3, 90, "DA", Teal, font, Orange); // the cells that are used again first
+         DrawTextWithFont(3, 90, "DA", Teal, font, Orange); // takes the cells that are reused first
          DrawTextWithFont(40, 90, "DAxyzDAx", Teal, font, Orange);
          Write(font);
      }},
@@ -104,7 +104,7 @@ TEST(TextureCache, TextLooksAsInSoftware) {
         EXPECT_EQ(IsFontTextureCached(Edged(128)), !arrange);
         for (size_t i = 0; const auto& [name, draw] : Texts)
             EXPECT_EQ(CountDiffering(Drawn(draw), software[i++]), 0)
-                << name << " on " << api << (arrange ? ", lessened" : "");
+                << name << " on " << api << (arrange ? ", limited card" : "");
     }
 }
 
@@ -131,7 +131,7 @@ TEST(TextureCache, APageIsOneBatch) {
         ShownAt(0, 0);
         return screen.watch.Count(call);
     };
-    EXPECT_EQ(countFor([&] { Write(font); }, "Write"), 2) << "all bodies, and all edges";
+    EXPECT_EQ(countFor([&] { Write(font); }, "Write"), 2) << "one write for all bodies and one for all edges";
     const auto byLetters = [&] {
         for (int i = 0; i < 160; ++i)
             DrawTextWithFont(i % 16 * 12, i / 16 * 12, {Alphabet + i % 16, 1}, Motley(i, 0), font, Orange);
@@ -139,7 +139,8 @@ TEST(TextureCache, APageIsOneBatch) {
     EXPECT_EQ(countFor(byLetters, "Draw"), 1);
     EXPECT_EQ(screen.watch.Count("Write"), 0);
     SetBlendModeAndParam(BlendSubtract, 255);
-    EXPECT_EQ(countFor([&] { Write(font); }, "Draw"), 3) << "the target is inverted once, and back";
+    EXPECT_EQ(countFor([&] { Write(font); }, "Draw"), 3)
+        << "one draw inverts the target, one draws the text, one inverts the target back";
 }
 
 TEST(TextureCache, GrowsToWhatAFrameShows) {
@@ -150,7 +151,7 @@ TEST(TextureCache, GrowsToWhatAFrameShows) {
         Write(font);
         FlipScreen();
     }
-    EXPECT_EQ(screen.watch.Count("Write"), 0) << "every glyph lies in the texture";
+    EXPECT_EQ(screen.watch.Count("Write"), 0) << "every glyph must be in the texture by now";
     const int large = CreateFontFromNameW({170}, u"", 400, 4, FontEdge, -1, 1, 0, -1, false);
     const IntSize size = Font_GetRecord(large)->texture->Shape().size;
     EXPECT_LE(size.width * size.height, 2048 * 1024);

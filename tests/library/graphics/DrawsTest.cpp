@@ -1,4 +1,4 @@
-// What lands where when graphs and shapes are drawn.
+// Which pixels graphs and shapes change when they are drawn.
 #include "tests/library/graphics/Scene.h"
 
 #include "authoring/TemporaryFolder.h"
@@ -22,7 +22,7 @@ TEST_F(Draws, GraphsAtTheirOwnSize) {
     DrawGraphAt(1, 1, keyed, true);
     DrawGraphAt(5, 1, keyed, false);
     DrawGraphAt(-2, 4, clear, true);
-    DrawGraphAtF(9.5f, 3.6f, clear, true); // halves belong to the pixel before
+    DrawGraphAtF(9.5f, 3.6f, clear, true); // halves are rounded down
     EXPECT_EQ(Shown(),
               "\nxxxxxxxxxxxx\nxabxxab.xxxx\nxcxdxc.dxxxx\nxxxxxxxxxxxx\nxxxxxxxxxabx\ndxxxxxxxxcxd");
 }
@@ -32,7 +32,7 @@ TEST_F(Draws, PartsAndMirrors) {
     DrawGraphRegion(0, 0, 1, 0, 2, 2, graph, true, false, false);
     DrawGraphRegion(3, 0, 1, 0, 2, 2, graph, true, true, false);
     DrawGraphRegion(6, 0, 1, 0, 2, 2, graph, true, false, true);
-    DrawGraphRegion(9, 0, 3, -1, 3, 3, graph, true, false, false); // beyond the image there is nothing
+    DrawGraphRegion(9, 0, 3, -1, 3, 3, graph, true, false, false); // beyond the image nothing is drawn
     DrawGraphStretched(4, 3, 0, 5, graph, true);
     DrawGraphRegionStretched(5, 3, 9, 5, 0, 0, 2, 1, graph, true);
     EXPECT_EQ(Shown(), "\nbc.cb.fg....\nfg.gf.bc.d..\n.........h..\n"
@@ -129,7 +129,7 @@ TEST_F(Draws, FilesAreCutIntoCellsAndSurviveASmallAlphaFile) {
         Authoring::WritePicture(path, {2, 2, {ColorOf('a'), ColorOf('b'), ColorOf('c'), ColorOf('d')}}));
     std::array<int, 3> cells;
     EXPECT_EQ(CreateDivGraphsFromMemoryImage(*ReadLibraryFile(path), 3, 1, 1, 1, cells),
-              -1); // the third is outside
+              -1); // the third cell lies outside the picture
     EXPECT_EQ(GetGraphHandleCount(), 0);
     ASSERT_EQ(CreateDivGraphsFromMemoryImage(*ReadLibraryFile(path), 2, 2, 1, 1, cells), 0);
     DrawGraphAt(0, 0, cells[2], true);
@@ -141,7 +141,7 @@ TEST_F(Draws, FilesAreCutIntoCellsAndSurviveASmallAlphaFile) {
     EXPECT_EQ(Shown().substr(1, 3), "cab");
 }
 
-// Blue keeps five bits: "h", "p" and "x" lose nothing.
+// At 16 bits blue keeps its five upper bits. The letters "h", "p" and "x" need no others.
 TEST_F(Draws, SixteenBitsKeepGraphsHolesAndTheMask) {
     const int early = Graph({"h.\1"});
     for (const int bits : {16, 32}) {
@@ -157,7 +157,8 @@ TEST_F(Draws, SixteenBitsKeepGraphsHolesAndTheMask) {
         EXPECT_FALSE(GetUseMaskPlane());
         std::string shown = Shown().substr(1, 12);
         EXPECT_EQ(shown[9] == 'k', bits == 32);
-        for (char& letter : shown) letter = letter < 16 ? '0' : char(letter & ~7); // nearly black is no hole
+        for (char& letter : shown)
+            letter = letter < 16 ? '0' : char(letter & ~7); // nearly black isn't transparent
         EXPECT_EQ(shown, "hx0px0hxphhx") << bits;
     }
 }
@@ -174,18 +175,18 @@ TEST_F(Draws, ColorsArePixelsOfTheScreen) {
     DrawGraphAt(0, 0, graph, false);
     EXPECT_EQ(GetDrawScreenPixel(0, 0) & 0xFFFCFF, 0x00FC00);
 
-    Graphics_Shutdown(); // without a screen no bit is lost
+    Graphics_Shutdown(); // without a screen, colours have 32 bits
     EXPECT_EQ(GetScreenColorValue(1, 2, 0x103), 0xFF010203);
     EXPECT_EQ(SplitScreenColorValue(0xFF010203), (ColorLevels{1, 2, 3}));
 }
 
 TEST_F(Draws, CirclesAndThickOutlines) {
     DrawCirclePrimitive(2, 2, 2, ColorOf('a'), false);
-    DrawCirclePrimitive(8, 2, 1, ColorOf('b'), false, 3); // no room for a hole
+    DrawCirclePrimitive(8, 2, 1, ColorOf('b'), false, 3); // the line fills the circle
     EXPECT_EQ(Shown(),
               "\n.aaa...bbb..\na...a.bbbbb.\na...a.bbbbb.\na...a.bbbbb.\n.aaa...bbb..\n............");
 
-    // A ring holds the thin outlines of all its radii, and blends each pixel once.
+    // A thick outline covers the thin outlines of all its radii, and blends each pixel once.
     SetScreenMode(64, 48, 32, 60);
     for (const auto& [radiusX, radiusY] : {IntPoint{25, 14}, {9, 19}}) {
         ClearDrawTarget();
@@ -232,7 +233,8 @@ TEST_F(Draws, BlendGraphsHideAndShow) {
         EXPECT_EQ(DrawBlendedGraphAt(0, 0, graph, true, wipe, border, 0), 0);
         return Shown().substr(1, 18);
     };
-    // The wipe is smaller than the image: its edge goes on. A weight of 255 is a little less than all.
+    // The wipe is smaller than the graph, so its last pixels are repeated. A weight of 255 counts as a little
+    // less than full.
     EXPECT_EQ(drawn(0), "`abcd.......\nefghi");
     EXPECT_EQ(drawn(64), ".abcd.......\n.fghi");
     EXPECT_EQ(drawn(200), "..bcd.......\n..ghi");
@@ -269,7 +271,7 @@ TEST_F(Draws, MaskFilesAreStamps) {
     const int mask = LoadMaskFile(path);
     CreateMaskPlane();
     EXPECT_EQ(DrawMaskToPlane(0, 0, mask, 0), 0);
-    EXPECT_EQ(DrawMaskToPlane(2, 0, mask, 0), 0); // its 0 opens a pixel again
+    EXPECT_EQ(DrawMaskToPlane(2, 0, mask, 0), 0); // its 0 clears the mask at that pixel again
     EXPECT_EQ(DrawMaskToPlane(7, 0, mask, 0), 0);
     EXPECT_EQ(DrawMaskToPlane(9, 0, mask, 1), 0);
     EXPECT_EQ(DrawMaskToPlane(0, 0, mask, 2), -1);

@@ -48,11 +48,11 @@ TEST_F(Graphs, TheScreenTakesOverFromADeletedTarget) {
     const int target = MakeRenderTargetGraph(4, 4, false);
     EXPECT_EQ(SetDrawTarget(target), 0);
     EXPECT_EQ(GetDrawArea(), (IntRect{0, 0, 4, 4}));
-    EXPECT_EQ(DrawGraphAt(0, 0, target, false), -1); // into itself
+    EXPECT_EQ(DrawGraphAt(0, 0, target, false), -1); // a graph can't be drawn into itself
     DeleteHandle(target);
     EXPECT_EQ(GetDrawTarget(), BackScreen);
     EXPECT_EQ(SetDrawTarget(target), -1);
-    EXPECT_EQ(SetDrawTarget(Graph({"a"})), -1); // not made for it
+    EXPECT_EQ(SetDrawTarget(Graph({"a"})), -1); // this graph was not made as a draw target
     EXPECT_EQ(MakeRenderTargetGraph(4, 4, true), -1);
     EXPECT_EQ(GetDrawArea(), (IntRect{0, 0, Width, Height}));
 }
@@ -75,7 +75,7 @@ TEST_F(Graphs, SurviveOrGo) {
 
 TEST_F(Graphs, CapturesGoOutAndIn) {
     DrawGraphAt(1, 1, Graph({"ab", "cd"}), true);
-    EXPECT_EQ(FlipScreen(), 0); // the picture stays
+    EXPECT_EQ(FlipScreen(), 0); // drawing goes on over the same picture
     const int capture = MakeGraphOfSize(4, 3, false), soft = MakeSoftImage(3, 3);
     EXPECT_EQ(CaptureScreenToGraph(1, 1, 5, 4, capture), 0);
     EXPECT_EQ(CaptureScreenToGraph(1, 1, 4, 4, capture), -1);
@@ -83,7 +83,7 @@ TEST_F(Graphs, CapturesGoOutAndIn) {
     EXPECT_EQ(CaptureDrawTargetToSoftImage(0, 0, 12, 6, soft), 0);
     const int fromSoft = CreateGraphFromSoftImage(soft);
     DrawBoxPrimitive(0, 0, 12, 6, ColorOf('x'), true);
-    DrawGraphAt(0, 0, capture, true); // black is no hole in it
+    DrawGraphAt(0, 0, capture, true); // black is opaque in a captured graph
     DrawGraphAt(6, 0, fromSoft, true);
     EXPECT_EQ(Shown(),
               "\nab..xx...xxx\ncd..xx.abxxx\n....xx.cdxxx\nxxxxxxxxxxxx\nxxxxxxxxxxxx\nxxxxxxxxxxxx");
@@ -117,7 +117,7 @@ TEST_F(Graphs, TheFrontScreenIsShownWithoutAFlip) {
     for (const int target : {int(BackScreen), int(FrontScreen)}) {
         SetDrawTarget(target);
         DrawBoxPrimitive(0, 0, 1, 1, ColorOf('x'), true);
-        Platform::SleepNanoseconds(40'000'000); // longer than its period
+        Platform::SleepNanoseconds(40'000'000); // longer than a frame of the display
         Graphics_ReleaseIdleCaches();
         EXPECT_EQ(GetGraphicsState().drawnSincePresent, target == BackScreen);
     }

@@ -1,5 +1,5 @@
-// A small screen on the software renderer, whose picture is compared as text: every colour is a letter, black
-// a dot.
+// A small screen on the software renderer. Its picture is compared as text, with a letter for each colour and
+// a dot for black.
 #pragma once
 
 #include "library/core/Log.h"
@@ -34,7 +34,7 @@ struct Scene : testing::Test {
         return ReRuv::GetScreenColorValue(0, 0, letter == '.' ? 0 : letter);
     }
 
-    // From rows of letters. With alpha, dots are clear.
+    // Makes an image from rows of letters. With alpha, dots are transparent.
     static ReRuv::BaseImage Image(std::initializer_list<std::string_view> rows, bool alpha = false) {
         ReRuv::BaseImage image;
         const int width = int(rows.begin()->size()), height = int(rows.size());
@@ -52,7 +52,7 @@ struct Scene : testing::Test {
         return ReRuv::CreateGraphFromBaseImage(Image(rows, alpha));
     }
 
-    // The screen as it is now; it is empty afterwards. "?" stands for a colour that is no letter.
+    // Returns what the screen shows, and clears it. "?" stands for a colour that is no letter.
     static std::string Shown() {
         std::string text;
         for (int y = 0; y < Height; ++y) {

@@ -25,7 +25,7 @@ TEST(Bitmaps, SharePixelsOnlyWhenAskedAndAble) {
     ASSERT_TRUE(ConvertBitmapToBaseImage(TopDown, Row, shown, false));
     EXPECT_EQ(shown.pixels, Row.data());
     ASSERT_TRUE(ConvertBitmapToBaseImage({.width = 3, .height = 1, .bitCount = 24}, Row, copied, false));
-    EXPECT_NE(copied.pixels, Row.data()) << "its rows run upwards";
+    EXPECT_NE(copied.pixels, Row.data()) << "rows that are stored from the bottom up can't be shared";
     EXPECT_EQ(ConvertBaseImageToBitmap(copied, false)->rows.data(), copied.pixels);
     EXPECT_NE(ConvertBaseImageToBitmap(copied, true)->rows.data(), copied.pixels);
 
@@ -42,7 +42,8 @@ TEST(Bitmaps, AreMadeAnewInAWantedFormat) {
     ColorFormat wanted;
     SetupColorFormatR5G6B5(wanted);
     const auto words = CreateDIBGraph(TopDown, Row, true, &wanted);
-    EXPECT_EQ(RowsOf(words), (std::vector<uint8_t>{0, 0, 0xE0, 0x07, 0, 0xF8, 0, 0})) << "mirrored";
+    EXPECT_EQ(RowsOf(words), (std::vector<uint8_t>{0, 0, 0xE0, 0x07, 0, 0xF8, 0, 0}))
+        << "the row must be mirrored";
     EXPECT_EQ(words->info.masks, (std::array<uint32_t, 3>{0xF800, 0x07E0, 0x001F}));
 
     SetupColorFormatXRGB8(wanted);

@@ -45,7 +45,7 @@ TEST(ImageCore, MasksGiveShiftsWidthsAndUnusedBits) {
     EXPECT_EQ(narrow.alpha, (ChannelBits{0xF000, 12, 4}));
     EXPECT_EQ(narrow.unused.mask, 0u);
     EXPECT_EQ(Rgb555.unused, (ChannelBits{0x8000, 15, 1}));
-    EXPECT_EQ(Masks(32, 0xFF00FF, 0, 0).red.width, 8); // only the lowest run counts
+    EXPECT_EQ(Masks(32, 0xFF00FF, 0, 0).red.width, 8); // of two runs of bits only the lower one counts
     EXPECT_EQ(Channels(4, 32, true).bytesPerPixel, 16);
     EXPECT_EQ(Pal8.palette[7], (PaletteEntry{0, 0, 255, 0}));
     EXPECT_EQ(Pal8.palette[255], (PaletteEntry{255, 255, 255, 0}));
@@ -89,7 +89,7 @@ TEST(ImageCore, PixelsOutsideAreRefusedAndFloatsAreNotClamped) {
 TEST(ImageCore, SizesAreChecked) {
     BaseImage image, view;
     EXPECT_EQ(MakeBaseImageARGB8(0, 5, image), -1);
-    EXPECT_EQ(MakeBaseImageARGB8(32768, 32768, image), -1); // 4 GiB: no 32-bit size wraps around
+    EXPECT_EQ(MakeBaseImageARGB8(32768, 32768, image), -1); // 4 GiB: a 32-bit size would wrap around
     ASSERT_EQ(MakeBaseImageRGB24(5, 7, image), 0);
     EXPECT_EQ(image.pitch, 16);
     EXPECT_EQ(MakeBaseImageView(image, 2, 3, 6, 7, view), -1);
@@ -153,16 +153,16 @@ TEST(ConvertBlit, EveryKindOfFormatMeetsEveryOther) {
 
 TEST(ConvertBlit, AlphaFromKeysOtherImagesAndRed) {
     const ConvertOptions keyed{.keyToAlpha = true, .colorKey = 0xFF00FF};
-    EXPECT_EQ(ConvertOne(Xrgb, 0x00FF00FF, Argb, keyed), 0x00FF00FFu); // whatever the unused bits hold
+    EXPECT_EQ(ConvertOne(Xrgb, 0x00FF00FF, Argb, keyed), 0x00FF00FFu); // unused bits don't count
     EXPECT_EQ(ConvertOne(Xrgb, 0xFFFF00FE, Argb, keyed), 0xFFFF00FEu);
     EXPECT_EQ(ConvertOne(Rgb24, 0xFF00FF, Abgr, keyed), 0x00FF00FFu);
     EXPECT_EQ(ConvertOne(Rgb565, 0xF81F, Argb, keyed) >> 24, 0u);
-    EXPECT_EQ(ConvertOne(Argb, 0x12FF00FF, Argb, keyed), 0x12FF00FFu); // its own alpha wins
+    EXPECT_EQ(ConvertOne(Argb, 0x12FF00FF, Argb, keyed), 0x12FF00FFu); // its own alpha counts
 
     const uint8_t alphaPixel[] = {0x40};
     EXPECT_EQ(ConvertOne(Rgb24, 0x102030, Argb, {.alphaImage = {alphaPixel, 1, Grey}}), 0x40102030u);
 
-    const ColorFormat oneByte = [] { // as images that steer a blend have it
+    const ColorFormat oneByte = [] { // the format of images that control a blend
         ColorFormat format = Masks(32, 0xFF, 0xFF, 0xFF, 0xFF);
         format.bytesPerPixel = 1;
         format.bitDepth = 8;

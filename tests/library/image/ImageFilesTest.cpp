@@ -28,7 +28,7 @@ std::vector<uint8_t> ReadPicture(const std::string& name) {
     return Platform::ReadWholeFile(Folder + name).value();
 }
 
-// Touches every byte that the image promises.
+// Reads every byte that the image promises, so that the sanitizers see a buffer that is too small.
 uint64_t SumOfPixels(BaseImage& image) {
     uint64_t sum = 0;
     if (DecompressBaseImageDXT(image) < 0) return 0;
@@ -55,7 +55,7 @@ TEST(ImageFiles, EveryKindShowsItsPixels) {
                 ASSERT_EQ(GetBaseImagePixel(image, x, y, color), 0) << name;
                 if (!hasAlpha) color.alpha = 255;
                 worst = std::max(worst, std::abs(color.alpha - wanted[3]));
-                // The less a colour shows, the less it counts.
+                // The more transparent a pixel is, the less its colour counts.
                 const auto difference = [&](int level, int right) {
                     return std::abs(level - right) * wanted[3] / 255;
                 };

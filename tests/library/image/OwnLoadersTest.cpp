@@ -57,11 +57,11 @@ TEST(BmpLoader, RowsAndRuns) {
     EXPECT_EQ(Indices(BmpFile{.width = 2, .height = 2, .bits = 8, .data = rows}.Load()), "34/12/");
     EXPECT_EQ(Indices(BmpFile{.width = 2, .height = -2, .bits = 8, .data = rows}.Load()), "12/34/");
     EXPECT_EQ(Indices(BmpFile{.width = 2, .height = 3, .bits = 8, .data = rows}.Load()),
-              "00/34/12/"); // cut short
+              "00/34/12/"); // the file ends before the third row
     EXPECT_EQ(Indices(BmpFile{.width = 10, .height = 1, .bits = 1, .data = {0xA5, 0x40, 0, 0}}.Load()),
               "1010010101/");
 
-    // A run, single pixels with a byte to fill up, a step to the side and up, a run that leaves the image.
+    // Run-length commands: a run, pixels with a padding byte, a step right and up, a run beyond the image.
     EXPECT_EQ(
         Indices(BmpFile{.width = 6, .height = 3, .bits = 8, .compression = 1, .data = {2, 5, 0, 3, 1, 2, 3, 0,
                                                                                        0, 2, 0, 1, 9, 7, 0, 0,
@@ -130,7 +130,8 @@ TEST(BmpLoader, RefusesHugePicturesOfAFewBytes) {
     };
     BaseImage image;
     for (const BmpFile& file : files) EXPECT_FALSE(LoadBmpImage(file.Bytes(), image)) << file.bits;
-    EXPECT_EQ(MakeBaseImagePAL8(32768, 32768, image, false), -1) << "no graph could take it";
+    EXPECT_EQ(MakeBaseImagePAL8(32768, 32768, image, false), -1)
+        << "an image that no graph could hold must be refused";
 }
 
 struct DdsFile {
@@ -171,7 +172,7 @@ TEST(DdsLoader, SizesFollowFromFormatLevelsAndFaces) {
     EXPECT_EQ(image.format.kind, BlockBc7);
     EXPECT_FALSE((DdsFile{.code = Dx10, .dataSize = 15, .extendedFormat = 98}.Load(image)));
     EXPECT_FALSE((DdsFile{.code = Dx10, .dataSize = 64, .extendedFormat = 28}.Load(image)));
-    // A pitch counts when the rows are there.
+    // The pitch in the header counts only when the file is long enough for it.
     ASSERT_TRUE((DdsFile{.pitch = 40, .code = Half4, .dataSize = 160}.Load(image)));
     EXPECT_EQ(image.pitch, 40);
     ASSERT_TRUE((DdsFile{.pitch = 8, .code = Half4, .dataSize = 128}.Load(image)));
@@ -192,7 +193,7 @@ TEST(OwnFormats, BgraAndDbim) {
     bgra.Text("BGRA");
     for (uint32_t value : {0x10101010u, 1u, 1u, 0x04030201u, 0x08070605u}) bgra.U32(value);
     BaseImage image;
-    ASSERT_TRUE(LoadBgraImage(bgra.Data(), image)); // of two bytes the high one
+    ASSERT_TRUE(LoadBgraImage(bgra.Data(), image)); // each channel takes the high byte of a 16-bit value
     EXPECT_EQ(GetBaseImagePixelARGB(image, 0, 0), 0x08060402u);
     EXPECT_FALSE(LoadBgraImage(std::span(bgra.Data()).first(23), image));
 
@@ -214,13 +215,13 @@ TEST(OwnFormats, BgraAndDbim) {
     ColorLevels color;
     ASSERT_EQ(GetBaseImagePixel(image, 1, 1, color), 0);
     EXPECT_EQ(color, (ColorLevels{8, 16, 24, 0}));
-    // What the header promises must be there.
+    // The loader must refuse a file that is shorter than its header says.
     EXPECT_FALSE(dbim(2, 5, 8));
     EXPECT_FALSE(dbim(5, 4, 8));
     EXPECT_FALSE(dbim(2, 4, 9));
     EXPECT_FALSE(dbim(2, -4, 8));
     EXPECT_TRUE(dbim(2, 2, 5, 2));
-    EXPECT_FALSE(dbim(2, 2, 4, 2)) << "the smaller level is missing";
+    EXPECT_FALSE(dbim(2, 2, 4, 2)) << "the data of the smaller mip level are missing";
 }
 
 TEST(OwnFormats, DbimWithBlocksOrChannels) {
@@ -239,7 +240,7 @@ TEST(OwnFormats, DbimWithBlocksOrChannels) {
     EXPECT_FALSE(dbim({BlockDxt5, 0, 0, 0, 4}, 8));
     ASSERT_TRUE(dbim({PlainPixels, 2, 16, 1, 4}, 64));
     EXPECT_TRUE(image.format.isFloat && image.format.channelCount == 2);
-    EXPECT_FALSE(dbim({PlainPixels, 4, 16, 1, 4}, 128)) << "four such channels take eight bytes";
+    EXPECT_FALSE(dbim({PlainPixels, 4, 16, 1, 4}, 128)) << "four such channels take eight bytes, not four";
 }
 
 } // namespace

@@ -67,7 +67,7 @@ TEST(SaveImage, WhatIsSavedLoadsAgain) {
         {"jpeg", MakeBaseImageXRGB8, saveJpeg, 32},
         {"bmp, palette", MakePalette, SaveBaseImageBmpFile},
         {"bmp, alpha", MakeBaseImageARGB8, SaveBaseImageBmpFile, 0, false},
-        {"bmp, 16 bits", Make565, SaveBaseImageBmpFile, 7}, // low bits stay 0
+        {"bmp, 16 bits", Make565, SaveBaseImageBmpFile, 7}, // the lowest bits are lost
         {"dds, alpha", MakeBaseImageARGB8, saveDds},
         {"dds, palette", MakePalette, saveDds},
         {"dds, one channel", MakeChannels<1, 8>, saveDds},
@@ -103,7 +103,7 @@ TEST(SaveImage, AJpegOfManyBuffersIsWhole) {
     DrawBaseImageCircle(image, 190, 190, 30, 0, 0, 255, 0, true);
     ASSERT_EQ(SaveBaseImageJpegFile(path, image, 100), 0);
     EXPECT_GT(Platform::GetFileInfo(path)->size, 20'000);
-    EXPECT_EQ(Platform::ReadWholeFile(path)->back(), 0xD9) << "the mark of the end";
+    EXPECT_EQ(Platform::ReadWholeFile(path)->back(), 0xD9) << "the file must end with its end marker";
     ASSERT_EQ(LoadImageToBaseImage({}, path, loaded), 0);
     EXPECT_EQ(GetBaseImagePixelARGB(loaded, 199, 199) & 0xF0F0F0, 0x0000F0u);
 }

@@ -71,13 +71,13 @@ TEST_F(Joypads, StayStillInsideTheirDeadZone) {
 TEST_F(Joypads, GiveDirectionsAndButtons) {
     devices.gamepad = {.buttons = 1 << 0 | 1 << 3 | 1 << 12,
                        .leftY = 32767}; // cross up and right, A, stick up
-    devices.stick.hats[0] = 1000;       // no eighth of a turn
+    devices.stick.hats[0] = 1000;       // 10 degrees: not a direction of the cross
     devices.stick.buttons = 1u << 23 | 1u << 24;
     EXPECT_EQ(GetJoypadInputBits(1), 0xC | 0x10);
     EXPECT_EQ(GetJoypadInputBits(2), 0x10 << 23);
     JoypadDetailedState state;
     EXPECT_EQ(GetJoypadDetailedState(1, state), 0);
-    EXPECT_EQ(state.y, -1000) << "up is negative";
+    EXPECT_EQ(state.y, -1000) << "up must be negative";
     EXPECT_EQ(state.hats[0], 4500);
     JoypadXInputState raw;
     EXPECT_EQ(ReadJoypadXInputState(1, raw), 0);
@@ -89,7 +89,8 @@ TEST_F(Joypads, AnUnpluggedOneLetsGoOfItsCross) {
     EXPECT_EQ(GetJoypadInputBits(1), 8 | 4);
     devices.plugged = false;
     NextMoment();
-    EXPECT_EQ(GetJoypadInputBits(1), 4) << "the stick stays where it was until the pads are looked for again";
+    EXPECT_EQ(GetJoypadInputBits(1), 4)
+        << "the stick must stay where it was until the pads are looked for again";
 }
 
 TEST_F(Joypads, ATappedButtonIsDownOnceAndSlidersNeedDirectInput) {

@@ -1,4 +1,4 @@
-// Pads that SDL plays, on the way that real ones take: from its events to the input calls.
+// SDL's virtual pads. They take the way of real ones, from SDL's events to the input calls.
 #include "library/input/InputCalls.h"
 #include "library/start/Library.h"
 #include "tests/support/LogFolder.h"
@@ -17,7 +17,7 @@ SDL_JoystickID PlugIn(SDL_JoystickType type, int axes, int buttons) {
     return SDL_JoystickGetDeviceInstanceID(SDL_JoystickAttachVirtual(type, axes, buttons, 0));
 }
 
-// It is up again before the library looks.
+// Presses a button and releases it before the library looks.
 void Tap(SDL_JoystickID id, int button) {
     for (const Uint8 state : {Uint8(SDL_PRESSED), Uint8(SDL_RELEASED)}) {
         SDL_JoystickSetVirtualButton(Device(id), button, state);
@@ -61,7 +61,7 @@ TEST_F(RealPads, ComeAndGoWhileTheGameRuns) {
 
 TEST_F(RealPads, ThatWereFoundAreNoNewsAndKeepTheirDeadZone) {
     const SDL_JoystickID stick = PlugIn(SDL_JOYSTICK_TYPE_FLIGHT_STICK, 2, 7);
-    Input_Win_SetupJoypads(); // as at the start
+    Input_Win_SetupJoypads(); // as at the library's start
     SetJoypadDeadZoneRate(1, 0.1);
     ProcessWindowMessages();
     SDL_JoystickSetVirtualAxis(Device(stick), 0, 8000);

@@ -14,7 +14,7 @@ namespace {
 
 const std::string Loaded = "Live2DCubismCore.dll の読み込みに成功しました\r\n";
 
-// What a start logs, without the times.
+// Expects a start to fail without a trace, and returns what it has logged, without the times.
 std::string FailedStart(const std::string& corePath) {
     const size_t blocks = GetTrackedBlockCount(), logged = TestSupport::LoggedText().size();
     Live2D_SetCorePath(corePath);
@@ -35,13 +35,13 @@ TEST(Live2D, AFailedStartLeavesNothingAndSaysWhy) {
     EXPECT_EQ(FailedStart("/nowhere.so"), "Live2DCubismCore.dll の読み込みに失敗しました\r\n");
     EXPECT_EQ(FailedStart(INCOMPLETE_CORE),
               Loaded + "Error : Live2D API _csmGetPartIds@4\t\t\t\t\tを取得できませんでした\r\n");
-    EXPECT_EQ(FailedStart(WHOLE_CORE), Loaded); // no graphics card draws
+    EXPECT_EQ(FailedStart(WHOLE_CORE), Loaded); // the library loads, but there is no graphics card
 }
 
 TEST(Live2D, RunsOnEachGraphicsCardAndEndsWithoutATrace) {
     for (const int api : {Direct3D9Api, Direct3D11Api}) {
         const TestSupport::CardScreen screen(api, {64, 48});
-        ActiveBackend()->Upkeep(true); // as the change of the mode will
+        ActiveBackend()->Upkeep(true); // frees what the change of the screen mode would free, too
         const size_t blocks = GetTrackedBlockCount();
         Live2D_SetCorePath(WHOLE_CORE);
         ASSERT_EQ(Live2D_Start(), 0) << api;
@@ -52,7 +52,7 @@ TEST(Live2D, RunsOnEachGraphicsCardAndEndsWithoutATrace) {
         ASSERT_EQ(Graphics_Screen_ChangeMode(32, 32, -1, false, -1), 0);
         EXPECT_EQ(Live2DModels().Find(model), nullptr);
 
-        ASSERT_GE(Live2DModels().Create(), 0); // the end takes this one
+        ASSERT_GE(Live2DModels().Create(), 0); // `Live2D_End` must delete this one
         EXPECT_EQ(Live2D_End(), 0);
         EXPECT_EQ(GetTrackedBlockCount(), blocks);
         EXPECT_EQ(Live2D_CoreFunction("csmGetVersion"), nullptr);
@@ -61,7 +61,7 @@ TEST(Live2D, RunsOnEachGraphicsCardAndEndsWithoutATrace) {
     }
 }
 
-// Run by the next test, in a process whose library search it has set.
+// Run by the next test in a new process, with a library search path of its choice.
 TEST(Live2D, DISABLED_FindsTheInstalledCore) {
     Live2D_SetCorePath("");
     EXPECT_EQ(Live2D_LoadCore(), 0);

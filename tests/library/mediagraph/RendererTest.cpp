@@ -29,7 +29,7 @@ TEST_F(Renderer, HoldsASampleThroughThePauseAndUntilItIsDue) {
     EXPECT_EQ(sink.Received(), Bytes{});
     Pass(1);
     EXPECT_EQ(push.get(), S_OK);
-    EXPECT_EQ(source.Push({2}, 50, 40), S_OK); // makes no sense, and is dropped
+    EXPECT_EQ(source.Push({2}, 50, 40), S_OK); // ends before it starts, so it is dropped
     EXPECT_EQ(sink.Received(), Bytes{1});
 }
 
@@ -101,7 +101,7 @@ TEST_F(Renderer, SeekingThatNobodyServesIsNotImplemented) {
     EXPECT_EQ(position->GetIDsOfNames({}, {}), ModuleNotFoundError);
 }
 
-// Each call leaves a value that no other one would.
+// Each property holds its own value, so that a call that reaches the wrong one is noticed.
 struct PositionedPin : TestSource::Pin, D_IMediaPosition {
     using TestSource::Pin::Pin;
     HRESULT NonDelegatingQueryInterface(InterfaceId id, void*& out) override {
@@ -194,7 +194,7 @@ TEST_F(MovieRenderer, TurnsRowsOverSkipsShortSamplesAndFollowsANewType) {
     auto& renderer = Start(MediaType_ForVideo(MEDIASUBTYPE_RGB24, 1, 2));
     AM_MEDIA_TYPE paletted = MediaType_ForVideo(MEDIASUBTYPE_RGB8, 2, -1);
     paletted.format.insert(paletted.format.end(), {10, 20, 30, 0});
-    EXPECT_EQ(renderer.PinAt(0)->QueryAccept(paletted), S_OK); // which changes nothing
+    EXPECT_EQ(renderer.PinAt(0)->QueryAccept(paletted), S_OK); // the question alone changes nothing
     EXPECT_EQ(renderer.PinAt(0)->QueryAccept(MediaType_ForVideo(MEDIASUBTYPE_RGB8, 0, 1)), S_FALSE);
 
     source->Push({1, 2, 3, 0, 4, 5, 6});

@@ -1,4 +1,4 @@
-// The two ends of a stream in the test's hands, on a clock that only the test moves.
+// A source and a sink that the test controls, on a clock that only the test moves.
 #pragma once
 
 #include "library/mediagraph/FilterGraph.h"
@@ -15,7 +15,7 @@ namespace ReRuv {
 
 using Bytes = std::vector<uint8_t>;
 
-// For what another thread will bring about; false when that takes absurdly long.
+// Waits for something that another thread will do. False when it hasn't happened after half a minute.
 template <class Condition>
 bool Eventually(Condition condition) {
     const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(30);
@@ -110,7 +110,7 @@ private:
 class GraphRun : public testing::Test, Platform::ClockSource {
 protected:
     GraphRun() { Platform::SetClockSource(this); }
-    void TearDown() override { graph = nullptr; } // before the clock begins to go, which its timers read
+    void TearDown() override { graph = nullptr; } // its timers must end before the real clock is back
     ~GraphRun() override {
         filters.clear();
         Platform::SetClockSource(nullptr);

@@ -8,7 +8,7 @@ namespace {
 
 using namespace std::string_literals;
 
-// Puts each sample where its times say; refuses those that begin with '!'.
+// Writes each sample at the place that its times give; refuses samples that begin with '!'.
 class FileWriter : public D_CBaseFilter {
 public:
     FileWriter() : D_CBaseFilter(GUID_NULL) {}
@@ -88,7 +88,7 @@ TEST_F(GraphRun, TheWavWriterCannotStopWithoutAFileToFinish) {
     RunNow();
     EXPECT_EQ(Control()->Stop(), E_NOINTERFACE);
     EXPECT_FALSE(wav.IsStopped());
-    graph = nullptr; // which parts them all the same
+    graph = nullptr; // the end of the graph disconnects them all the same
     EXPECT_FALSE(sink.Pin().IsConnected() || wav.Input().IsConnected() || wav.Output().IsConnected());
 }
 
@@ -97,7 +97,7 @@ TEST_F(GraphRun, ATransformPassesTimesOnAndMaySkipASample) {
     auto& filter = Add<OddOnly>();
     auto& sink = Add<TestSink>();
     EXPECT_EQ(graph->Connect(filter.Output(), sink.Pin()),
-              VFW_E_NO_ACCEPTABLE_TYPES); // the input comes first
+              VFW_E_NO_ACCEPTABLE_TYPES); // a transform's input must be connected first
     ASSERT_EQ(graph->Render(source.pin), S_OK);
     EXPECT_EQ(source.Push({1}), VFW_E_NOT_COMMITTED);
     RunNow();
@@ -148,7 +148,7 @@ TEST_F(GraphRun, PinsAreFoundByTheirIdentifiersAndNotByTheirNames) {
     EXPECT_TRUE(sink.FindPin("In", pin) == S_OK && pin.Get() == &sink.Pin());
 }
 
-// The samples of an allocator that is not ours may lack `D_IMediaSample2`.
+// An allocator of a foreign filter, whose samples lack `D_IMediaSample2`.
 class PlainSamples : public D_CMemAllocator {
     struct Sample : D_CMediaSample {
         using D_CMediaSample::D_CMediaSample;
@@ -233,7 +233,8 @@ TEST_F(Grabber, ShowsEachSampleInPlaceAndMayKeepItBack) {
 
 TEST_F(Grabber, TakesSeveralSamplesUpToOneThatIsKeptBack) {
     ASSERT_EQ(graph->Render(source.pin), S_OK);
-    EXPECT_TRUE(grabber.Input().ReceiveCanBlock()) << "the renderer behind it can";
+    EXPECT_TRUE(grabber.Input().ReceiveCanBlock())
+        << "must be able to block, because the renderer behind it can";
     int calls = 0;
     grabber.SetSampleCallback([&](auto&&...) { return ++calls == 3 ? S_FALSE : S_OK; });
     RunNow();

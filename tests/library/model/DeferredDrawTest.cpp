@@ -18,7 +18,7 @@ class ModelDraw : public testing::Test {
 protected:
     void SetUp() override { ASSERT_EQ(SetCamera({.eye = {0, 0, -10}}), 0); }
 
-    // Each frame has one square, with a material of its own.
+    // Adds a frame that holds one square with a material of its own.
     ModelFrameBase& AddFrame(int parent = -1, const CompactMat4F& place = IdentityModelMatrix) {
         builder.AddMaterial();
         ModelFrameBase& frame = builder.AddFrame(place, parent);
@@ -49,11 +49,12 @@ TEST_F(ModelDraw, TakesOpaqueMeshesFirstOrGoesByMaterial) {
 }
 
 TEST_F(ModelDraw, LeavesOutFramesThatTheCameraCannotSee) {
-    AddFrame(-1, Moved(7.5, 0, 0)); // its edge reaches in
+    AddFrame(-1, Moved(7.5, 0, 0)); // only its edge is in view
     AddFrame(-1, Moved(9, 0, 0));
     AddFrame(-1, Moved(0, 0, -20));
     AddFrame(-1, Moved(9, 0, 0)).alwaysDraw = true;
-    AddFrame(-1, {{{{100, 0, 0, 0}, {0, 100, 0, 0}, {0, 0, 1, 0}}}}); // every corner is outside
+    // Covers the screen, though all its corners lie outside.
+    AddFrame(-1, {{{{100, 0, 0, 0}, {0, 100, 0, 0}, {0, 0, 1, 0}}}});
     ModelHandleData& model = Model();
     EXPECT_EQ(Drawn(model), (std::vector{0, 3, 4}));
     builder.base.packDraw = true;
@@ -75,7 +76,7 @@ TEST_F(ModelDraw, PassesColorsDownTheTree) {
     };
     EXPECT_EQ(shareOf(4), 1);
     halve(model.frames[0]);
-    EXPECT_EQ(shareOf(4), .5); // asked before its parents
+    EXPECT_EQ(shareOf(4), .5); // a mesh that is asked before its parents must see their change
     halve(model.meshes[4]);
     EXPECT_EQ(shareOf(4), .25);
     EXPECT_EQ(shareOf(3), 1);
@@ -123,12 +124,12 @@ TEST_F(ModelDraw, KnowsWhatShowsThrough) {
               1);
 }
 
-// A draw uses up the count of instances, which so tells when it has happened.
+// A draw resets the count of instances, so the count tells when the draw has happened.
 TEST_F(ModelDraw, WaitsUntilSomethingWouldChangeUnderIt) {
     AddFrame();
     builder.base.materials[0].additive = {9, 9, 9};
     ModelHandleData &model = Model(), &next = Model();
-    model.settings.depth.bias = -0.0001f; // which must not outlast it
+    model.settings.depth.bias = -0.0001f; // this bias must not stay set after the draw
     SetAdditiveColor(1, 2, 3);
     const std::function<void()> changes[] = {
         [] { SetFog({.enabled = true}); },
@@ -160,9 +161,9 @@ TEST_F(ModelDraw, TakesMatricesThatWereSetOneByOneAndGivesTheWorldBack) {
     const ModelHandleData& model = Model();
     SetUseLighting(false);
     Mat4D world = Mat4D::Identity();
-    world.m[3][0] = 100; // not for models, whose frames have their own
+    world.m[3][0] = 100; // models don't use the world matrix, since their frames have their own
     Graphics_Transform_SetWorldMatrix(world);
-    Graphics_Transform_SetViewMatrix(*Mat4D::LookAt({0, 0, 10}, {}, {0, 1, 0})); // from behind
+    Graphics_Transform_SetViewMatrix(*Mat4D::LookAt({0, 0, 10}, {}, {0, 1, 0})); // seen from behind
     Graphics_Transform_SetProjectionMatrix(*Mat4D::Ortho(12, 1, 20, 0.75));
     Graphics_Transform_SetViewportMatrix(Mat4D::Viewport(32, 24, 64, 48));
     Model_Draw(model.handle);

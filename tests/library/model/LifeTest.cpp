@@ -16,7 +16,7 @@ using namespace TestSupport;
 
 namespace {
 
-// All that a base can own: a graph, buffers, a shape, bodies and a joint.
+// A model base with everything that one can own: a graph, buffers, a shape, bodies and a joint.
 int RichBase() {
     ModelBuilder builder;
     builder.AddMaterial().diffuseTexture = builder.AddTexture(MakeGraphOfSize(4, 4, false));
@@ -45,7 +45,7 @@ TEST(ModelLife, EndsInAnyOrderWithoutATrace) {
     for (const int api : BothCards) {
         const ModelScreen screen(api);
         const auto before = Living(screen.watch);
-        std::array order{0, 0, 1, 2}; // the base once too often
+        std::array order{0, 0, 1, 2}; // deletes the base once too often
         do {
             const int base = RichBase();
             const std::array handles{base, RichModel(base), RichModel(base)};

@@ -1,4 +1,4 @@
-// A graphics card on which models run, and what was last written to each of its buffers.
+// A graphics card on which models can be drawn. It keeps what was last written to each buffer.
 #pragma once
 
 #include "tests/support/CardScreen.h"

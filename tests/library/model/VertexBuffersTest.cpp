@@ -26,7 +26,7 @@ Bytes Joined(const std::vector<Bytes>& pieces) {
     return all;
 }
 
-// One vertex, in which no two fields are alike.
+// Adds one vertex whose fields all have different values.
 ModelTriangleListBase& AddTellingVertex(ModelBuilder& builder, VertexKind kind, bool bump, int uvSets) {
     builder.AddMaterial().normalMap = bump ? 0 : NoTexture;
     const Geometry::Point point{{1, 2, 3}, {{4, 5, 6}, {7, 8, 9}, {10, 11, 12}}, {}};
@@ -146,7 +146,7 @@ TEST(ModelVertexBuffers, AreSharedUpToALimitAndNeverEmpty) {
     EXPECT_NE(place(6).buffer, place(0).buffer);
     EXPECT_EQ(place(6).firstVertex, 0);
     EXPECT_EQ(place(7).buffer, nullptr);
-    builder.Finish(); // it is built already
+    builder.Finish(); // a second call must build nothing
     EXPECT_EQ(screen.watch.Count("CreateBuffer"), 4);
 }
 
@@ -202,7 +202,7 @@ TEST(ModelVertexBuffers, ALoadingThreadLeavesTheCardToTheMainOne) {
         return result;
     };
 
-    // The second pair of buffers fails, and the first must go again.
+    // Writing the second pair of buffers fails, so the first pair must be released.
     std::set<std::thread::id> threads;
     screen.watch.seeBufferWrite = [&](auto&&...) {
         threads.insert(std::this_thread::get_id());
@@ -272,7 +272,7 @@ TEST(ModelShapes, AddUpByTheirRatesAndModes) {
     Model_RefreshShapeVertices(model.handle);
     EXPECT_EQ(model.meshes[0].lists[0].PositionOf(3).z, 1);
 
-    model.frames[1].shapes[0].rate = 1; // and nobody says so
+    model.frames[1].shapes[0].rate = 1; // changed without a mark that says so
     model.shapesOff = true;
     EXPECT_EQ(RefreshedDepth(model), 0);
     model.shapesOff = false;
@@ -297,7 +297,7 @@ TEST(ModelShapes, ChangeOnlyThePositionsAndOnlyInTheirModel) {
             if (kind == FreeSkin) continue;
             const ModelVertexBuffer& shared = *list.base->place.buffer;
             std::vector wanted = screen.Contents<uint32_t>(shared.vertices);
-            wanted.resize(size_t(copies * shared.stride)); // four vertices, in words of four bytes
+            wanted.resize(size_t(copies * shared.stride)); // four vertices, counted in 32-bit words
             for (size_t z = 2; z < wanted.size(); z += size_t(shared.stride) / 4)
                 wanted[z] = std::bit_cast<uint32_t>(10.f);
             EXPECT_EQ(screen.Contents<uint32_t>(list.ownVertices), wanted);

@@ -1,4 +1,4 @@
-// Where movies lie, what they hold, and what is left of them.
+// From where movies are loaded, what they hold, and what they leave behind.
 #include "authoring/ArchiveWriter.h"
 
 #include "library/files/Archives.h"
@@ -167,7 +167,7 @@ std::vector<uint8_t> WithPicturePages(const std::vector<uint8_t>& whole, Change 
 
 class DamagedMovie : public MovieRun, public testing::WithParamInterface<const char*> {
 protected:
-    // The last frame that it shows before it ends; nothing when it does not open.
+    // Plays a movie to its end and returns the last frame that it showed, or nothing when it does not open.
     std::optional<int> PlayToEnd(std::span<const uint8_t> bytes) {
         const std::string path = folder.path + "/" + GetParam();
         Platform::WriteWholeFile(path, bytes);
@@ -190,7 +190,7 @@ protected:
     }
 
     const std::vector<uint8_t> whole = MovieBytes(GetParam());
-    int length = 0; // frames, of the last one played
+    int length = 0; // frames of the movie that was played last
 };
 INSTANTIATE_TEST_SUITE_P(Movies, DamagedMovie, testing::ValuesIn(ColorMovies));
 
@@ -232,7 +232,7 @@ TEST_F(MovieRun, TheoraWithAbsurdStampsOrSizesDoesNoHarm) {
     }
 
     const auto headerOnly = WithPicturePages(MovieBytes("colors.ogv"), [](ogg_page& page) {
-        if (ogg_page_granulepos(&page) > 0) page.header[14] += 7; // now of another stream
+        if (ogg_page_granulepos(&page) > 0) page.header[14] += 7; // moves the page to another stream
     });
     EXPECT_EQ(Movie_Open({}, std::span(headerOnly)), -1);
 }

@@ -1,4 +1,4 @@
-// The arithmetic below the movies: their clock and their colours.
+// The clock of movies and their conversion of colours.
 #include "library/graphics/FrontEnd.h"
 #include "library/graphics/GraphPixels.h"
 #include "library/graphics/MovieImages.h"
@@ -21,7 +21,7 @@ TEST(MovieClock, EveryFrameBeginsWhereTheOneBeforeEndsAlsoAfterDays) {
     }
 }
 
-// Long enough for the vector code and its remainder.
+// The widths are large enough for the vector code and its remainder.
 TEST(MovieColors, EvenAndOddSizesGiveTheLevelsOfVideo) {
     const struct {
         uint8_t y, u, v;
@@ -43,7 +43,8 @@ TEST(MovieColors, EvenAndOddSizesGiveTheLevelsOfVideo) {
 }
 
 TEST_F(MovieRun, PlaneGraphsGetBothPlanesAndComeBackWhenTheyWereDeleted) {
-    static std::vector<std::array<int, 4>> uploads; // channels, width, and the last two bytes
+    // For each upload: channels, width, and the last two bytes.
+    static std::vector<std::array<int, 4>> uploads;
     SetMovieGraphics(
         {.takesPlanes = [] { return true; },
          .makePlaneGraph = [](int width, int height, int) { return MakeGraphOfSize(width, height, false); },
@@ -77,7 +78,7 @@ TEST_F(MovieRun, PlaneGraphsGetBothPlanesAndComeBackWhenTheyWereDeleted) {
 TEST_F(MovieRun, TheRightHalfCanBeTheAlphaOfTheLeft) {
     const int graph =
         AddGraph(LoadMovieImage(TestSupport::MovieFilePath("colors.mp4"), {.halfWidthAlpha = true}));
-    SeekGraphMovie(graph, 1010); // grey 120
+    SeekGraphMovie(graph, 1010); // this frame has a grey of 120
     UpdateGraphMovie(graph);
     BaseImage pixels;
     EXPECT_EQ(ReadGraphPixels(graph, {0, 0, 17, 1}, pixels), -1);

@@ -1,4 +1,5 @@
-// Movies that the reader refuses play through the media graph, whose threads the test must let catch up.
+// Movies that play through the media graph because the reader refuses them. The graph has threads of its own,
+// so the test must wait for them.
 #include "authoring/ArchiveWriter.h"
 #include "library/files/Archives.h"
 #include "library/mediagraph/FilterGraph.h"
@@ -20,7 +21,7 @@ protected:
     GraphMovie() {
         SetSourceReaderRefusal([](std::string_view) { return true; });
     }
-    void TearDown() override { // before the clock begins to go, which the graph's threads read
+    void TearDown() override { // before the real clock is back, which the threads read
         SetSourceReaderRefusal({});
         DeleteGraphHandle(graph);
         EXPECT_EQ(D_CBaseObject::ObjectCount(), 0);
@@ -33,7 +34,8 @@ protected:
         ASSERT_GT(D_CBaseObject::ObjectCount(), 0);
     }
 
-    // Frames are drawn 8 milliseconds early, and stamps of MPG files put them up to one frame later.
+    // Tells whether the frame is shown, give or take one: frames are drawn 8 milliseconds early, and MPG
+    // files stamp them up to one frame late.
     bool Shows(int frame) {
         Platform::CheckTimers();
         return Eventually([&] { return std::abs(ShownFrame(graph) - frame) <= 1; });
@@ -105,7 +107,7 @@ TEST_F(GraphMovie, SoundAndClockStayTogetherOverAMinuteFullOfPauses) {
     for (int time = 0; time < 60'300; time += StepTime) {
         if (time % 730 == 0) PauseGraphMovie(graph), PlayGraphMovie(graph, PlayMovieOnce);
         const bool sounds = Run(graph, StepTime) > Loud;
-        const int sinceFlash = time % 12'000; // which lasts 400 milliseconds, with a tone
+        const int sinceFlash = time % 12'000; // the flash lasts 400 milliseconds, with a tone
         ASSERT_TRUE(sinceFlash < 30 || sinceFlash > 11'970 || std::abs(sinceFlash - 400) < 30 ||
                     sounds == (sinceFlash < 400))
             << time;
@@ -151,7 +153,7 @@ TEST_F(GraphMovie, CutFilesAreRefusedOrPlayToTheirEnd) {
         }
 }
 
-// Each of three calls in each order, then the end of the graph: a thread that stayed behind would hang it.
+// Tries three calls in every order and then destroys the graph. A thread that didn't end would hang the test.
 TEST_F(GraphMovie, AGraphCanBeStoppedFlushedAndDestroyedInEachState) {
     constexpr int Calls = 5;
     for (int order = 0; order < Calls * Calls * Calls; ++order) {
@@ -217,7 +219,7 @@ TEST_F(GraphMovie, ARendererAnswersForTheDecoderAtTheHeadOfItsStream) {
     seeking->SetPositions(15, AM_SEEKING_AbsolutePositioning, 45, AM_SEEKING_AbsolutePositioning);
     seeking->SetRate(2);
     std::array<int64_t, 5> frames{};
-    seeking->GetCurrentPosition(frames[0]); // it shows nothing yet, so it asks
+    seeking->GetCurrentPosition(frames[0]); // nothing is shown yet, so the renderer must ask the decoder
     seeking->GetPositions(frames[1], frames[2]);
     seeking->GetAvailable(frames[3], frames[4]);
     EXPECT_EQ(frames, (std::array<int64_t, 5>{15, 15, 45, 0, 60}));
@@ -239,7 +241,7 @@ TEST_F(GraphMovie, PlanesCarryTheSamePictureAndTheRendererKnowsItsPlace) {
 
     const Ref<D_IMediaSeeking> seeking = Query<D_IMediaSeeking>(*renderer);
     ASSERT_EQ(seeking->SetTimeFormat(TIME_FORMAT_FRAME), S_OK);
-    int64_t frame = 0; // the next one, which it holds
+    int64_t frame = 0; // the next frame, which the renderer holds ready
     EXPECT_TRUE(Eventually([&] { return seeking->GetCurrentPosition(frame) == S_OK && frame == 1; }));
 }
 

@@ -1,5 +1,5 @@
-// Movies on a clock that only the test moves, with a screen to draw on and a sound system that the test
-// hears. files/make.sh says what the movies show.
+// Movies on a clock that only the test moves, with a screen and a recorded sound output. files/make.sh says
+// what the movies show.
 #pragma once
 
 #include "authoring/PictureFiles.h"
@@ -24,7 +24,7 @@ protected:
     MovieRun() { EXPECT_EQ(Movie_Initialize(), 0); }
     ~MovieRun() override { EXPECT_EQ(Movie_Terminate(), 0); }
 
-    // Lets the time pass and draws the graph after each step. Gives the loudest sample, 0 to 32768.
+    // Lets the time pass and draws the graph after each step. Returns the loudest sample, 0 to 32768.
     int Run(int graph, int milliseconds) {
         int loudest = 0;
         for (int time = 0; time < milliseconds; time += StepTime) {

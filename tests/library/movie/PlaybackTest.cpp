@@ -13,7 +13,7 @@ using namespace TestSupport;
 
 constexpr int Loud = 8000, Quiet = 600; // the tone reaches 16384
 
-// Stamps of Theora and MPG files put their pictures up to one frame later.
+// Theora and MPG files stamp their frames up to one frame late.
 #define EXPECT_FRAME(graph, frame) EXPECT_NEAR(ShownFrame(graph), frame - 0.5, 0.5)
 
 class EachFormat : public MovieRun, public testing::WithParamInterface<const char*> {
@@ -42,7 +42,7 @@ TEST_P(EachFormat, RestsOnItsFirstFrameThenShowsEachInTimeAndEnds) {
     EXPECT_EQ(GetGraphMovieState(graph), 0);
     EXPECT_EQ(ShownFrame(graph), 59);
 
-    PlayGraphMovie(graph, PlayMovieOnce); // from the last frame
+    PlayGraphMovie(graph, PlayMovieOnce); // starts at the last frame
     EXPECT_LT(Run(graph, 200), Quiet);
     EXPECT_EQ(GetGraphMovieState(graph), 0);
 }
@@ -78,7 +78,7 @@ TEST_P(EachFormat, PausesAndFollowsSpeedAndVolume) {
     const int full = Run(graph, 210);
     PauseGraphMovie(graph);
     EXPECT_EQ(GetGraphMovieState(graph), 0);
-    Run(graph, 20); // the sound fades
+    Run(graph, 20); // while the sound fades out
     EXPECT_EQ(Run(graph, 500), 0);
     EXPECT_FRAME(graph, 6);
 
@@ -87,7 +87,7 @@ TEST_P(EachFormat, PausesAndFollowsSpeedAndVolume) {
     PlayGraphMovie(graph, PlayMovieOnce);
     Run(graph, 30);
     EXPECT_NEAR(Run(graph, 70), full / 2, full / 8);
-    Run(graph, 100); // the tone ends in half the time
+    Run(graph, 100); // at double speed the tone ends in half the time
     EXPECT_LT(Run(graph, 200), Quiet);
     EXPECT_FRAME(graph, 30);
 }
@@ -111,7 +111,7 @@ TEST_F(MovieRun, OnlyWhatPlayedGoesOnWhenTheWindowIsActiveAgain) {
 }
 
 TEST_F(MovieRun, ALongerSoundHoldsTheLastFrameAndRunsItsOwnLoop) {
-    const int graph = LoadImageFileToGraph(MovieFilePath("long-sound.ogv")); // 1 and 2.5 seconds
+    const int graph = LoadImageFileToGraph(MovieFilePath("long-sound.ogv")); // 1 second, with 2.5 of sound
     PlayGraphMovie(graph, PlayMovieOnce);
     Run(graph, 2100);
     EXPECT_GT(Run(graph, 200), Loud);

@@ -89,7 +89,7 @@ TEST_F(Network, ASplitLengthWaitsForItsRest) {
     Send({0, 0, 7, 8});
     ASSERT_TRUE(StepUntil([&] { return Connection().receiver.ring.Stored() == 2; }));
     EXPECT_EQ(Connection().receiver.CompleteBytes(), 0u);
-    Send({9, 0, 0, 0, 0, 1, 0, 0, 0, 10}); // with an empty packet between
+    Send({9, 0, 0, 0, 0, 1, 0, 0, 0, 10}); // an empty packet stands between the two
     EXPECT_EQ(Take(4), (Bytes{7, 8, 9, 10}));
 }
 
@@ -130,7 +130,7 @@ TEST_F(Network, APeerThatGoesAwayLeavesItsWholePackets) {
     ASSERT_TRUE(StepUntil([&] { return !Connection().connected; }));
     EXPECT_EQ(Connection().receiver.CompleteBytes(), 1u);
     EXPECT_EQ(Take(1), Bytes{42});
-    for (int i = 0; i < 3; ++i) { // no signal ends the program
+    for (int i = 0; i < 3; ++i) { // sending to a closed peer must not end the program by a signal
         Connection().sender.ring.Write(Pattern(10));
         EXPECT_EQ(SendSocket(handle), 0);
     }

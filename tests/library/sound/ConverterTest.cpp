@@ -29,7 +29,7 @@ Samples Decode(const FileBytes& file) {
 struct Chunk {
     std::string name;
     FileBytes data;
-    int64_t size = -1; // as its header says; -1 the truth
+    int64_t size = -1; // as the chunk's header says; -1: the true size
 };
 
 template <class Write>
@@ -112,7 +112,7 @@ TEST(WaveFiles, TellTheirLoopWhereverItStands) {
 
 TEST(WaveFiles, WithManyChannelsAreFoldedDown) {
     Authoring::Sound sound{6, 48000, {}};
-    for (int i = 0; i < 48000; ++i) // only the middle speaks
+    for (int i = 0; i < 48000; ++i) // only the middle channel has sound
         for (int channel = 0; channel < 6; ++channel) sound.samples.push_back(channel == 2 ? 8000 : 0);
     for (const FileBytes& file : {WaveFile(sound), EncodeSound("ogg", "libvorbis", sound)}) {
         const Samples samples = Decode(file);
@@ -228,7 +228,8 @@ TEST(OggFiles, ComeInBytesWhenAskedTo) {
         ASSERT_TRUE((coarse[i] + 32768) % 257 == 0 && std::abs(coarse[i] - fine[i]) < 257) << i;
 }
 
-// Loop points of games count from the first sample of the first frame, encoder's delay and notes included.
+// Loop points of games count from the first sample of the first frame, which includes the encoder's delay and
+// its information frame.
 TEST(Mp3Files, CountEveryFrame) {
     const struct { int sampleRate, frameSamples; } cases[] = {{44100, 1152}, {22050, 576}};
     for (const auto& [sampleRate, frameSamples] : cases) {
@@ -239,7 +240,7 @@ TEST(Mp3Files, CountEveryFrame) {
         EXPECT_EQ(frames->header.frameSamples, frameSamples);
         const auto data = Open(file)->DecodeAll(1'000'000);
         EXPECT_EQ(data->FrameCount(), int64_t(frames->frames.size()) * frameSamples);
-        EXPECT_GE(data->FrameCount(), 30000 + frameSamples); // the notes are a frame of their own
+        EXPECT_GE(data->FrameCount(), 30000 + frameSamples); // the encoder's information is a frame, too
 
         const FileBytes footed = {'I',  'D', '3', 4, 0, 0x10, 0, 0, 0, 2, 0xFF,
                                   0xFB, 0,   0,   0, 0, 0,    0, 0, 0, 0, 0};
@@ -257,7 +258,8 @@ TEST(Mp3Files, KeepTheirMusicWhateverFollowsIt) {
         file.insert(file.end(), tail.begin(), tail.end());
         return file;
     };
-    EXPECT_EQ(Open(followedBy({0xFF, 0xFB, 0x94, 0}))->FrameCount(), length); // a header of a higher rate
+    // The header of a frame with a higher sample rate follows.
+    EXPECT_EQ(Open(followedBy({0xFF, 0xFB, 0x94, 0}))->FrameCount(), length);
     std::mt19937 random;
     for (int i = 0; i < 40; ++i) {
         FileBytes picture(16000);
@@ -272,7 +274,8 @@ TEST(Mp3Files, KeepTheirMusicWhateverFollowsIt) {
 TEST(SoundConverter, DecodesShortEffectsOfEveryFormatWhole) {
     const struct {
         const char *container, *encoder;
-        int shorter, longer; // by so many frames at most: some formats know only whole packets
+        // The length may differ by so many frames, because some formats hold only whole packets.
+        int shorter, longer;
     } formats[] = {{"wav", "pcm_s16le", 0, 0},   {"ogg", "libvorbis", 128, 128},
                    {"ogg", "libopus", 0, 0},     {"mp3", "libmp3lame", 0, 3 * 1152},
                    {"asf", "wmav2", 2048, 2048}, {"ipod", "aac", 48, 48},
@@ -289,7 +292,7 @@ TEST(SoundConverter, DecodesShortEffectsOfEveryFormatWhole) {
 
 TEST(SoundConverter, CountsALengthThatTheFileDoesNotTell) {
     Sound sound = RisingTones(40000);
-    sound.samples.insert(sound.samples.begin(), 400000, 0); // packs far better than the rest
+    sound.samples.insert(sound.samples.begin(), 400000, 0); // silence takes far fewer bytes than the rest
     const FileBytes file = EncodeSound("adts", "aac", sound);
     EXPECT_EQ(Open(file)->GetOutputSize(), 2 * std::ssize(Decode(file)));
 }
@@ -316,7 +319,7 @@ TEST(SoundConverter, OpensOnlyWhatIsNotSkipped) {
     }
 }
 
-// Reads to the end and jumps about, whatever the file claims.
+// Reads to the end and seeks, whatever the file claims.
 void Use(const FileBytes& file) {
     const auto converter = Open(file);
     if (!converter) return;

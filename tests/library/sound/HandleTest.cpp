@@ -20,9 +20,9 @@ TEST_F(SoundHandles, OverlapAsOftenAsTheyHaveBuffers) {
     const int handle = CreateSoundHandleFromMemImage(WaveFile(Constant(100, 44100)), 3);
     for (int i = 0; i < 3; ++i) EXPECT_EQ(PlaySoundHandle(handle, PlayOnce, 1), 0);
     EXPECT_EQ(Pull(1)[0], 300);
-    EXPECT_EQ(PlaySoundHandle(handle, PlayOnce, 0), 0); // all are busy
+    EXPECT_EQ(PlaySoundHandle(handle, PlayOnce, 0), 0); // all buffers play already
     EXPECT_EQ(Pull(1)[0], 300);
-    EXPECT_EQ(PlaySoundHandle(handle, PlayOnce, 1), 0); // starts one of them anew
+    EXPECT_EQ(PlaySoundHandle(handle, PlayOnce, 1), 0); // restarts one of them
     Pull(44098);
     EXPECT_EQ(Pull(1)[0], 100);
     StopSoundHandle(handle);
@@ -72,12 +72,12 @@ TEST_F(SoundHandles, KeepTheirPlaceVolumeAndSpeedWhenTheyGetALoop) {
     EXPECT_EQ(GetSoundHandlePan(handle), -300);
     EXPECT_EQ(GetSoundHandleFrequency(handle), 22050);
     EXPECT_EQ(GetSoundHandleChannelVolume(0, handle), 9000);
-    EXPECT_EQ(DuplicateSoundHandle(handle, 1), -1); // decoded while it plays from now on
+    EXPECT_EQ(DuplicateSoundHandle(handle, 1), -1); // it is now decoded while it plays
 
     EXPECT_EQ(SetSoundHandleLoopPosSamples(10000, handle), -1);
     EXPECT_EQ(SetSoundHandleLoopEndSamples(10000, handle), -1);
     EXPECT_EQ(SetSoundHandleLoopAreaSamples(500, 500, handle), -1);
-    EXPECT_EQ(SetSoundHandlePositionMs(60'000, handle), -1); // and it stays where it is
+    EXPECT_EQ(SetSoundHandlePositionMs(60'000, handle), -1); // the position must not change
     EXPECT_EQ(GetSoundHandleCurrentTime(handle), 100);
 }
 
@@ -148,7 +148,7 @@ TEST_F(SoundHandles, TakeTheSettingsForTheNextPlayOnce) {
         SetSoundHandleNextPlay({.levels = {-2000}, .pan = 20000, .frequency = 8000}, handle);
         PlaySoundHandle(handle, PlayOnce, 1);
         EXPECT_EQ(Pull(1), (std::vector{0, 100}));
-        SetSoundHandleFrequency(22050, handle); // leaves the others alone
+        SetSoundHandleFrequency(22050, handle); // must leave the other settings alone
         EXPECT_EQ(GetSoundHandlePan(handle), 10000);
         PlaySoundHandle(handle, PlayOnce, 1);
         EXPECT_EQ(Pull(1), (std::vector{1000, 1000}));
@@ -205,7 +205,8 @@ TEST_F(SoundHandles, TellThePlaceThatIsHeardNotTheOneThatIsMixed) {
     Pull(5000);
     for (const int dataType : {DecodedWhole, DecodedFromMemory}) {
         const int handle = Play(Constant(1, 2000, 22050), {.dataType = dataType});
-        for (const int frame : {0, 250, 750, 1250, 1750, 250}) { // what is mixed goes round first
+        // The position must lag behind the mixer, which reaches the end of the loop first.
+        for (const int frame : {0, 250, 750, 1250, 1750, 250}) {
             Pull(frame == 0 ? 500 : 1000);
             EXPECT_EQ(GetSoundHandleCurrentPosition(handle), frame * 2) << dataType;
         }

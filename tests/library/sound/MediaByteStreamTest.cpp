@@ -24,7 +24,7 @@ TEST(MediaByteStream, ReadsAsideOneAtATimeAndMayEndInTheCallback) {
               S_OK);
     EXPECT_EQ(stream->BeginRead(out, {}, nullptr), E_FAIL);
     EXPECT_EQ(stream->Read(out, count), E_FAIL);
-    EXPECT_EQ(stream->SetCurrentPosition(0), S_OK); // and does nothing
+    EXPECT_EQ(stream->SetCurrentPosition(0), S_OK); // must succeed without an effect
     ASSERT_EQ(stream->StartReadThread(), S_OK);
     const Ref<D_IMFAsyncResult> result = done.get_future().get();
     EXPECT_EQ(stream->EndRead(*MakeSelfCounted<SelfCounted<D_IMFAsyncResult>>(), count), E_FAIL);

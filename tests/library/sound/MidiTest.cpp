@@ -32,7 +32,7 @@ Bytes MidiFile(const std::vector<Bytes>& tracks, uint16_t division = 100) {
     return file;
 }
 
-// "50 90 3c 64": the milliseconds and the message.
+// Lines such as "50 90 3c 64": the time in milliseconds and the bytes of the message.
 std::string Text(const MidiPiece& piece) {
     std::string text;
     for (const MidiEvent& event : piece.events) {
@@ -51,7 +51,7 @@ TEST(MidiFiles, MergeTheirTracksAndFollowTheTempo) {
     const Bytes tempo = {0,   0xFF, 0x51, 3, 0x07, 0xA1, 0x20, // 500 ms a quarter note
                          100, 0xFF, 0x51, 3, 0x03, 0xD0, 0x90, // 250 ms
                          0,   0xFF, 0x2F, 0};
-    const Bytes notes = {0,  0x90, 60, 100, 50,  60, 0, // the status is left out
+    const Bytes notes = {0,  0x90, 60, 100, 50,  60, 0, // the second event leaves out its status byte
                          50, 0xFF, 1,  1,   'x', 0,  62, 100, 0x81, 0x48, 0x80, 62, 0, 100, 0xFF, 0x2F, 0};
     const auto piece = ReadMidiFile(MidiFile({tempo, notes, {10, 0xF0, 2, 0x7E, 0xF7, 0, 0xB0, 111, 0}}));
     ASSERT_TRUE(piece);
@@ -99,12 +99,13 @@ TEST(MidiSequencer, ShiftsKeysButNotDrumsAndGoesRoundFromTheLoopStart) {
         if (message.size() < 2 || message[1] != 123) sent.push_back({message.begin(), message.end()});
     };
     MidiSequencer sequencer;
-    sequencer.Start(piece, {.position = 50'000, .keyShift = 2},
-                    keep); // what was set before counts, its notes don't
+    // Settings from before the start position are sent, notes are not.
+    sequencer.Start(piece, {.position = 50'000, .keyShift = 2}, keep);
     EXPECT_EQ(sent, (std::vector<Bytes>{{0xC0, 5}}));
     sent.clear();
     sequencer.Advance(60'000, keep);
-    EXPECT_EQ(sent, (std::vector<Bytes>{{0xB0, 111, 0}, {0x99, 40, 1}})); // the other key would be too high
+    // The other note would be shifted beyond the highest key.
+    EXPECT_EQ(sent, (std::vector<Bytes>{{0xB0, 111, 0}, {0x99, 40, 1}}));
     sent.clear();
     sequencer.Advance(95'000, keep);
     EXPECT_EQ(sent, (std::vector<Bytes>{{0x80, 62, 0}, {0xB0, 111, 0}, {0x99, 40, 1}}));
@@ -125,7 +126,7 @@ TEST(MidiSequencer, StartsOnlySoManyNotesAtOnce) {
     EXPECT_EQ(starts, 256);
     EXPECT_EQ(ends, 1);
 
-    piece->events.assign(1000, {0, 3, 3}); // of other messages none is lost
+    piece->events.assign(1000, {0, 3, 3}); // messages that are no note must not be dropped
     ends = 0;
     sequencer.Start(piece, {}, count);
     sequencer.Advance(1000, count);
@@ -137,10 +138,10 @@ TEST(MidiSequencer, StartsOnlySoManyNotesAtOnce) {
 class MusicHandles : public SoundSystemRun {
 protected:
     void SetUp() override {
-        if (!MidiOutput::IsAvailable()) GTEST_SKIP() << "no sound font here";
+        if (!MidiOutput::IsAvailable()) GTEST_SKIP() << "this machine has no sound font for MIDI";
     }
 
-    // The loudest sample of so many tenths of a second, with a message step after each.
+    // The loudest sample of some tenths of a second. The message step runs after each tenth.
     int Listen(int tenths) {
         int most = 0;
         while (tenths-- > 0) {
@@ -150,7 +151,7 @@ protected:
         return most;
     }
 
-    // An organ for a tenth of a second, in a piece of one second.
+    // An organ note of a tenth of a second, in a piece that lasts one second.
     const Bytes tune =
         MidiFile({{0, 0xC0, 16, 0, 0x90, 69, 127, 20, 0x80, 69, 0, 0x81, 0x34, 0xFF, 0x2F, 0}});
 };
@@ -200,7 +201,8 @@ TEST_F(MusicHandles, KeepPitchAndTempoOnADeviceOfAnotherRate) {
     ProcessSoundSystem();
     EXPECT_LT(Listen(1), 10);
     Listen(2);
-    EXPECT_NEAR(PitchOf(Pull(57600), 192'000), 440, 10); // an ocarina has few overtones
+    // The instrument is an ocarina, which has few overtones.
+    EXPECT_NEAR(PitchOf(Pull(57600), 192'000), 440, 10);
     Listen(2);
     EXPECT_EQ(IsMusicHandlePlaying(music), 0);
 }

@@ -13,7 +13,7 @@ namespace {
 constexpr int MixRate = 44100;
 const auto mixer = std::make_shared<Mixer>(OwnRules, MixRate);
 
-// Sample i of the left side is i + 1; the right side has ten times as much.
+// Sample i has the value i + 1 on the left side, and ten times as much on the right.
 std::shared_ptr<WaveData> Steps(int frames, int sampleRate = MixRate) {
     auto data = std::make_shared<WaveData>();
     data->format = {2, sampleRate};
@@ -63,7 +63,7 @@ TEST(Mixing, AddsOverlappingSoundsOfSharedSamples) {
     EXPECT_EQ(Mix(3), (std::vector<double>{12, 14, 16}));
     first.Stop();
     EXPECT_EQ(Mix(2), (std::vector<double>{4, 5}));
-    first.Play(false); // goes on where it stopped
+    first.Play(false); // continues where it stopped
     EXPECT_EQ(Mix(1), std::vector<double>{14 + 6});
 }
 
@@ -99,7 +99,7 @@ TEST(Mixing, PeaksComeDownToTheLimitAndTheVolumeRecovers) {
     limiter.Process(loud);
     EXPECT_FLOAT_EQ(loud[0], -1);
     EXPECT_FLOAT_EQ(loud[1], 0.25f);
-    EXPECT_NEAR(loud[Recovery], 0.375f, 0.003f); // half way
+    EXPECT_NEAR(loud[Recovery], 0.375f, 0.003f); // half of the volume has come back
     EXPECT_FLOAT_EQ(loud[2 * Recovery + 2], 0.5f);
 }
 

@@ -18,7 +18,7 @@ using Platform::SampleType;
 
 class SoundOutputs : public SoundSystemRun {};
 
-// "WASAPI own: first 48000 Int24 256": output, rules, card, rate, type and period.
+// A text such as "WASAPI own: first 48000 Int24 256": output, rules, card, rate, sample type and period.
 std::string Describe(const AudioRequest* request) {
     if (!SoundOutput()) return "none";
     const ChosenOutput& chosen = *SoundOutput();
@@ -87,7 +87,7 @@ TEST_F(SoundOutputs, AreChosenBySettingsAndRefusals) {
         EXPECT_EQ(result, chosen == "none" ? -1 : 0);
     }
 
-    if (Platform::MidiSynth::SoundFont().empty()) GTEST_SKIP() << "no sound font here";
+    if (Platform::MidiSynth::SoundFont().empty()) GTEST_SKIP() << "this machine has no sound font for MIDI";
     const OutputSettings directMusic = {.midiMode = MidiMode::DirectMusic, .xaudio2Selected = true};
     Restart(directMusic);
     EXPECT_EQ(Describe(audio.OpenRequest()), "DirectSound8 buffers: 44100 Int16 1024");
@@ -111,7 +111,7 @@ TEST_F(SoundOutputs, AreSwitchedOnlyBeforeTheStart) {
 TEST_F(SoundOutputs, PlayTheSameSettingsByTheirOwnRules) {
     const struct {
         OutputSettings settings;
-        std::vector<int> panned, raised, uneven; // left, right
+        std::vector<int> panned, raised, uneven; // left and right side
         int64_t framesAtTripleSpeed;
         int afterPeak;
     } cases[] = {{OwnMixing, {1585, 3162}, {19953, 19953}, {10000, 10000}, 300, 8192},

@@ -1,4 +1,4 @@
-// The device's thread, the streaming thread and the mixer together.
+// The device's thread, the streaming thread and the mixer at work together.
 #include "library/core/LibThread.h"
 #include "library/core/LibraryState.h"
 #include "library/sound/SoundServices.h"
@@ -16,7 +16,7 @@ namespace {
 
 using namespace Authoring;
 
-// No byte of it is 0, so that the silence of a late stream can be taken out.
+// None of its bytes is 0, so the silence that fills a gap can be removed from the recording.
 Sound Counting(int frames) {
     Sound sound;
     for (int i = 0; i < 2 * frames; ++i)
@@ -24,7 +24,7 @@ Sound Counting(int frames) {
     return sound;
 }
 
-// Without the rest of the library, a wait's message step is that of the sound alone.
+// The rest of the library isn't started, so waiting calls run only the sound's part of the message step.
 class RealDevices : public testing::Test {
     void SetUp() override {
         SetLibraryServices({.lockedMessageStep = [] { return ProcessSoundSystem(), 0; }});
@@ -79,7 +79,8 @@ TEST_F(RealDevices, KeepTheTimeWhereNothingCanBeHeard) {
 }
 
 TEST_F(RealDevices, AreFedByTheMessageStepOnOneProcessor) {
-    std::jthread([] { // a thread of its own, so that the other tests keep all processors
+    // A thread of its own, so that the other tests can still use every processor.
+    std::jthread([] {
         cpu_set_t one{};
         CPU_SET(sched_getcpu(), &one);
         ASSERT_EQ(sched_setaffinity(0, sizeof one, &one), 0);

@@ -59,7 +59,7 @@ TEST_F(SoftSounds, StretchByWholePeriods) {
         for (size_t i = 0; i < 12 * 441; ++i) ASSERT_EQ(SamplesOf<int16_t>(target)[i], tone.samples[i]) << i;
     }
     EXPECT_EQ(TimeStretchSoftSound(source, source), -1);
-    for (const int frames : {0, 1, 7, 5000}) // too slow for any period
+    for (const int frames : {0, 1, 7, 5000}) // too few samples a second for any period
         EXPECT_EQ(
             TimeStretchSoftSound(MakeSoftSound(2, 8, 50, 100, false), MakeSoftSound(2, 8, 50, frames, false)),
             0);
@@ -102,7 +102,7 @@ TEST_F(SoftSounds, PlayWhatIsQueuedAndWaitWhenTheyRunDry) {
     const Sound sound = RisingTones(60000);
     const int data = LoadSoft(sound),
               player = CreateSoftSoundHandle({.isPlayer = true, .sourceHandle = data});
-    EXPECT_EQ(AddSoftSoundPlayerData(player, LoadSoft(Constant(1, 10))), -1); // mono
+    EXPECT_EQ(AddSoftSoundPlayerData(player, LoadSoft(Constant(1, 10))), -1); // mono, unlike the player
     ASSERT_EQ(StartSoftSoundPlayer(player), 0);
     for (int pass = 0; pass < 2; ++pass) {
         ASSERT_EQ(AddSoftSoundPlayerData(player, data), 0);

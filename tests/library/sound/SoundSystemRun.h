@@ -1,4 +1,4 @@
-// The sound system on a fake device, for one test.
+// A sound system on a fake device, for one test.
 #pragma once
 
 #include "authoring/FakeAudio.h"
@@ -29,7 +29,7 @@ inline Authoring::Sound Tone(double hertz, int frames) {
     return sound;
 }
 
-// Of the left side, by how often it rises through 0.
+// The pitch of the left side, from how often it rises through 0.
 inline double PitchOf(const std::vector<int>& heard, int sampleRate = 44100) {
     int waves = 0;
     for (size_t i = 2; i < heard.size(); i += 2) waves += heard[i - 2] < 0 && heard[i] >= 0;
@@ -53,7 +53,7 @@ protected:
         return InitializeSoundSystem();
     }
 
-    // Interleaved, in the steps of 16-bit samples.
+    // Samples of both sides in turn, in 16-bit levels.
     std::vector<int> Pull(int frames) {
         std::vector<int> samples;
         for (const float sample : audio.Pump(frames)) samples.push_back(int(std::lround(sample * 32768)));

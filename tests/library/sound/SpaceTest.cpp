@@ -25,9 +25,9 @@ TEST_F(SoundsInSpace, MoveFromLeftToRightAndFadeWithTheDistance) {
         }
         const int near = hearAt({0, 0, 3.5f}).first;
         EXPECT_NEAR(hearAt({0, 0, 7}).first, near * 2 / 3, near / 50);
-        EXPECT_NEAR(hearAt({0, 0, -3.5f}).first, near * 3 / 4, near / 50); // behind
+        EXPECT_NEAR(hearAt({0, 0, -3.5f}).first, near * 3 / 4, near / 50); // behind the listener
         EXPECT_EQ(hearAt({0, 0, 15}).first, 0);
-        EXPECT_EQ(hearAt({0, NAN, 1}).first, 0); // it stays where it was
+        EXPECT_EQ(hearAt({0, NAN, 1}).first, 0); // ignored, so the sound stays where it was
         EXPECT_EQ(SetSoundHandleEmitter({}, Load(Constant(1, 10))), -1);
     }
 }
@@ -62,7 +62,7 @@ TEST_F(SoundsInSpace, EchoAsTheRoomOfTheirHandleDoes) {
     Restart(Voices);
     const int handle = Load(Tone(441, 4410), {.is3D = true});
     SetSoundHandleEmitter({.position = {0, 0, 10}}, handle);
-    for (const int preset : {Hall, NoEcho}) { // the second while the first still rings
+    for (const int preset : {Hall, NoEcho}) { // the second starts while the first still echoes
         ASSERT_EQ(SetSoundHandleReverbPreset(preset, handle), 0);
         PlaySoundHandle(handle, PlayOnce, 1);
         Pull(5000);

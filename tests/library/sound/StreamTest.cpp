@@ -13,7 +13,7 @@ using namespace Authoring;
 struct LoopedFile {
     const char* name;
     FileBytes bytes;
-    int difference = 0; // Opus and AAC never give quite the same samples again after a jump
+    int difference = 0; // allowed after a jump, where Opus and AAC are never exact
 };
 
 std::vector<LoopedFile> LoopedFiles() {
@@ -36,7 +36,7 @@ protected:
     Streams() { SetSoundLoadDataType(DecodedFromMemory); }
 };
 
-// Where a looping sound is after `frames`.
+// The position of a looping sound after `frames`.
 int64_t PlaceInLoop(int64_t frames, LoopArea loop) {
     return frames < loop.end ? frames : loop.start + (frames - loop.end) % (loop.end - loop.start);
 }
@@ -103,21 +103,21 @@ TEST_F(Streams, ThatCannotJumpGoRoundWithoutDecodingTheirOpeningAtOnce) {
     ASSERT_EQ(AddSreamSound({.dataType = DecodedFromDisk}, std::move(stream), 0, handle), 0);
     ASSERT_EQ(SetSoundHandleLoopPosSamples(700'000, handle), 0);
     PlaySoundHandle(handle, PlayLooping, 1);
-    for (int step = 0; step < 4000; ++step) { // three times round
+    for (int step = 0; step < 4000; ++step) { // three times through the loop
         counted.bytesRead = 0;
         Pull(441);
         ASSERT_LT(counted.bytesRead, file.size() / 2) << step;
     }
 }
 
-// Each source says one value, so that what is heard names it.
+// Each source holds a value of its own, so that one can hear which of them plays.
 class SourceTest : public SoundSystemRun {
 protected:
     static int Add(int handle, const Sound& sound, int repeatCount, int dataType = DecodedFromMemory) {
         return AddStreamSoundFromMemImage({.dataType = dataType}, WaveFile(sound), repeatCount, handle);
     }
 
-    // The values in the order in which they are heard, with their lengths.
+    // The values that are heard, in their order, each with its length.
     using Order = std::vector<std::pair<int, int>>;
     Order Hear(int frames) {
         Order heard;
@@ -134,12 +134,12 @@ protected:
 
 TEST_F(SourceTest, PlayOneAfterTheOther) {
     ASSERT_EQ(Add(handle, Constant(1, 700), 0), 0);
-    ASSERT_EQ(PrepareStreamSound(handle), 0); // as if that were all
+    ASSERT_EQ(PrepareStreamSound(handle), 0); // as if no other source followed
     ASSERT_EQ(Add(handle, Constant(2, 500), 1, DecodedWhole), 0);
-    EXPECT_EQ(Add(handle, Constant(9, 10, 22050), 0), -1); // another rate
+    EXPECT_EQ(Add(handle, Constant(9, 10, 22050), 0), -1); // another sample rate
     ASSERT_EQ(AddSreamSound({}, CreateMemoryStream(WaveFile(Constant(3, 300))), 0, handle), 0);
-    EXPECT_EQ(Add(handle, Constant(9, 10), 0), -1);                // full
-    EXPECT_EQ(Add(Load(Constant(9, 10)), Constant(9, 10), 0), -1); // no stream
+    EXPECT_EQ(Add(handle, Constant(9, 10), 0), -1);                // the stream takes no more sources
+    EXPECT_EQ(Add(Load(Constant(9, 10)), Constant(9, 10), 0), -1); // this handle is no stream
     EXPECT_EQ(GetSoundHandleTotalSamples(handle), 1500);
 
     PrepareStreamSound(handle);
@@ -158,7 +158,7 @@ TEST_F(SourceTest, ComeFromFilesAndPlayOnWhenNoRestartIsAskedFor) {
     const std::string path = folder.path + "/a.wav";
     Platform::WriteWholeFile(path, WaveFile(Constant(1, 700)));
     ASSERT_EQ(LoadSoundFileIntoHandle({}, handle, path, 1), 0);
-    EXPECT_EQ(AddStreamSoundFromFile({}, path, 0, handle), -1); // no stream yet
+    EXPECT_EQ(AddStreamSoundFromFile({}, path, 0, handle), -1); // not a stream yet
     ASSERT_EQ(ConvertSoundHandleToStream(handle), 0);
     EXPECT_EQ(AddStreamSoundFromFile({}, folder.path + "/none.wav", 0, handle), -1);
     ASSERT_EQ(AddStreamSoundFromFile({.dataType = DecodedFromDisk}, path, 0, handle), 0);
@@ -166,7 +166,7 @@ TEST_F(SourceTest, ComeFromFilesAndPlayOnWhenNoRestartIsAskedFor) {
     EXPECT_EQ(PlaySoundHandle(handle, PlayOnce, 0), 0);
     Hear(400);
     EXPECT_EQ(PlaySoundHandle(handle, PlayLooping, 0), -1);
-    EXPECT_EQ(Add(handle, Constant(9, 10), 0), -1); // not while it plays
+    EXPECT_EQ(Add(handle, Constant(9, 10), 0), -1); // not possible while it plays
     EXPECT_EQ(Hear(1100), (Order{{1, 1000}, {0, 100}}));
 }
 
@@ -179,7 +179,7 @@ TEST_F(SourceTest, OneBufferServesOneStreamAtATime) {
     PlaySoundHandle(second, PlayLooping, 1);
     EXPECT_EQ(IsSoundHandlePlaying(handle), 0);
     EXPECT_EQ(GetSoundHandleCurrentPosition(handle), 2000);
-    DeleteSoundHandle(handle); // the buffer stays
+    DeleteSoundHandle(handle); // must not stop the second stream, which uses the same buffer
     EXPECT_EQ(Hear(100), (Order{{2, 100}}));
 }
 
@@ -195,7 +195,8 @@ TEST_F(Streams, TakeANewLoopEndWhileTheyPlay) {
     const int handle = CreateSoundHandleFromMemImage(WaveFile(sound), 1);
     SetSoundHandleLoopPosSamples(1000, handle);
     PlaySoundHandle(handle, PlayLooping, 1);
-    Pull(500); // far more is decoded already, even the next time round
+    // Far more than this is decoded already, even beyond the end of the loop.
+    Pull(500);
     ASSERT_EQ(SetSoundHandleLoopEndSamples(5000, handle), 0);
     const std::vector<int> heard = Pull(10000);
     for (int64_t i = 0; i < 10000; ++i)

@@ -29,11 +29,11 @@ std::string ReadText(std::string_view path) {
     return bytes ? std::string(bytes->begin(), bytes->end()) : "<missing>";
 }
 
-// What is logged while it lives.
+// Collects what is logged while it exists.
 class LogWatch {
 public:
     LogWatch() : start(TestSupport::LoggedText().size()) {}
-    // Without the milliseconds at the start of its lines.
+    // The log without the milliseconds at the start of its lines.
     std::string Text() const {
         std::string text = TestSupport::LoggedText().substr(start);
         for (size_t line = 0; line < text.size(); line = text.find('\n', line) + 1) {
@@ -60,13 +60,13 @@ TEST(Library, StartsReadsWaitsLogsAndEnds) {
     SetArchiveExtension("kelv");
 
     ASSERT_EQ(InitLibrary(), 0);
-    ASSERT_EQ(InitLibrary(), 0) << "a second start does nothing";
+    ASSERT_EQ(InitLibrary(), 0) << "a second start must do nothing";
     EXPECT_EQ(ReadText("Plain/text.txt"), "from a folder");
     EXPECT_EQ(ReadText("Data/text.txt"), "from an archive");
     EXPECT_EQ(OpenFileHandle("Data/missing"), 0);
     const int handle = OpenFileHandle("Data/text.txt");
     EXPECT_GT(handle, 0);
-    EXPECT_EQ(InitScreenLog(true), -1) << "it runs with the library";
+    EXPECT_EQ(InitScreenLog(true), -1) << "must be refused while the library runs";
     const uint64_t before = GetPerfCount();
     EXPECT_EQ(ProcessWindowMessages(), 0);
     WaitMilliseconds(16);
@@ -79,7 +79,7 @@ TEST(Library, StartsReadsWaitsLogsAndEnds) {
     EXPECT_EQ(EndLibrary(), 0);
     EXPECT_EQ(Platform::CurrentFolder(), folder.path);
     std::vector<uint8_t> byte(1);
-    EXPECT_EQ(ReadFileHandle(byte, handle), -1) << "closed with the library";
+    EXPECT_EQ(ReadFileHandle(byte, handle), -1) << "the end of the library must close the file";
     EXPECT_TRUE(log.Text().starts_with("<ms>:ReRuvライブラリの初期化処理開始\r\n<ms>:\t")) << log.Text();
     EXPECT_NE(log.Text().find("\n<ms>:a frame\r\n"), std::string::npos) << log.Text();
     SetArchiveExtension("");
@@ -116,7 +116,7 @@ TEST(LibraryAreas, AFailedStartEndsWhatHadStarted) {
     EXPECT_EQ(record, "+a+b-b-a");
 }
 
-// Minutes pass in moments, and something may happen on the way.
+// A clock on which minutes pass at once. A test can let something happen meanwhile.
 struct TestClock : Platform::ClockSource {
     int64_t now = 1'000'000'000;
     std::function<void(int64_t)> whenTimePasses;
@@ -148,11 +148,11 @@ TEST(MessageStep, HoldsTheProgramBackWhileTheWindowIsInactive) {
     windowState.keepRunning = false;
     clock.whenTimePasses = [&](int64_t) { windowState.quitReceived = true; };
     EXPECT_EQ(ProcessWindowMessages(), -1);
-    EXPECT_EQ(ProcessWindowMessages(), -1) << "from then on";
+    EXPECT_EQ(ProcessWindowMessages(), -1) << "a quit must be remembered";
     EXPECT_TRUE(IsLibraryEndFlagSet());
     const int64_t quit = clock.now;
     WaitMilliseconds(1000);
-    EXPECT_EQ(clock.now, quit) << "a quit ends every wait";
+    EXPECT_EQ(clock.now, quit) << "a quit must end every wait";
     EndLibrary();
 }
 
@@ -173,7 +173,7 @@ TEST(Log, ContinuesLinesIndentsAndKeepsErrors) {
     CloseLogFile();
     LogText("late\n");
     EXPECT_EQ(log.Text(), "<ms>:begun and ended\r\na\r\nb\nc\n<ms>:\t\tdeep\r\n<ms>:flat\r\n<ms>:late\r\n")
-        << "what comes after the end joins the same log";
+        << "text after the end must go on in the same log";
 }
 
 } // namespace

@@ -22,16 +22,16 @@ TEST(CharCodes, ConvertsBetweenEncodings) {
         {Utf16(u"aあ😀b"), Utf16Le,
          "a\x82\xA0"
          "b",
-         ShiftJis}, // what the page lacks is left out
+         ShiftJis}, // characters that the code page lacks are left out
         {"\x82\xA0\xB1", ShiftJis, "あｱ", Utf8},
-        {"\xB1", Ascii, "\xB1", ShiftJis}, // as it is, not by its meaning
+        {"\xB1", Ascii, "\xB1", ShiftJis}, // bytes are copied, not converted
         {"A\xB1"
          "B\x81\x7D"
          "C",
          ShiftJis,
          "AB\xB1"
          "C",
-         Ascii}, // "AｱB±C" by its meaning
+         Ascii}, // converted: "AｱB±C"
         {"€", Utf8, "\xA4", Iso8859_15},
         {"\xA4", Iso8859_15, "€", Utf8},
         {"¤", Utf8, "\xA4", Iso8859_15},
@@ -40,7 +40,7 @@ TEST(CharCodes, ConvertsBetweenEncodings) {
         {"한", Utf8, "\xC7\xD1", Uhc},
         {"a\xFF"
          "b",
-         Utf8, "a", ShiftJis}, // ends where the text stops being one
+         Utf8, "a", ShiftJis}, // stops where the bytes are no valid text
         {"a\xFF"
          "b",
          Utf8,
@@ -55,8 +55,8 @@ TEST(CharCodes, ConvertsBetweenEncodings) {
             << test.from << " " << test.fromFormat << " to " << test.toFormat;
 }
 
-// Every encoding keeps every length of character, and a character that the text cuts is never read past the
-// end.
+// Every encoding must write and read characters of every length. A character that is cut off must never be
+// read past the end of the text.
 TEST(CharCodes, EncodesAndDecodesAndStopsAtTheEnd) {
     for (const int format : {Utf8, Utf16Le, Utf16Be, Utf32Le, Utf32Be}) {
         for (const uint32_t code : {0x41u, 0x7FFu, 0x3042u, 0x1F600u, 0x10FFFFu}) {

@@ -10,7 +10,7 @@ namespace {
 std::string Utf16(std::u16string_view text) { return Platform::Utf16ToCodePage(text, 1200); }
 
 TEST(CharStrings, ChangeLettersOnlyWhereTheyAreLetters) {
-    // The second byte of these characters is a letter's: 0x83 0x61, 0x83 0x5A.
+    // The second bytes of these characters would be letters if they stood alone: 0x83 0x61, 0x83 0x5A.
     EXPECT_EQ(StrUpperByCode(ShiftJis, "a\x83\x61z"), "A\x83\x61Z");
     EXPECT_EQ(StrLowerByCode(ShiftJis, "A\x83\x5AZ"), "a\x83\x5Az");
     EXPECT_EQ(StrUpperByCode(Utf8, "aäあ\xFFz"), "Aäあ\xFFZ");
@@ -57,7 +57,7 @@ TEST(CharStrings, ReadAndWriteNumbers) {
     EXPECT_EQ(StrToIntByCode(Utf16Le, Utf16(u" -00012x")), -12);
     EXPECT_EQ(StrToIntByCode(Utf8, "99999999999"), INT32_MAX);
     EXPECT_EQ(StrToInt64ByCode(Utf8, "-9223372036854775808"), INT64_MIN);
-    EXPECT_EQ(StrToInt64ByCode(Utf8, "18446744073709551617"), 1) << "wraps";
+    EXPECT_EQ(StrToInt64ByCode(Utf8, "18446744073709551617"), 1) << "numbers beyond 64 bits must wrap around";
     EXPECT_EQ(StrToInt64ByCode(Utf8, std::string(256, '1')), -1);
     EXPECT_EQ(StrToInt64ByCode(Utf8, "-"), 0);
     EXPECT_EQ(IntToStrByCode(Utf8, 255, 16), "ff");

@@ -111,7 +111,7 @@ TEST(FormatText, CountsWidthsAndPrecisionsInUnitsOfTheResult) {
                   coded(test.expected))
             << test.codeFormat << test.format;
     }
-    EXPECT_EQ(FormatStringByCode(ShiftJis, 99, "%.1s", "あ"), "\x82"); // they can cut a character
+    EXPECT_EQ(FormatStringByCode(ShiftJis, 99, "%.1s", "あ"), "\x82"); // this can cut a character
 }
 
 TEST(FormatText, WritesWhatMakesNoSenseAsText) {

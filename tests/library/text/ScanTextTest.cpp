@@ -11,7 +11,7 @@ template <class Value>
 struct Case {
     const char *format, *text;
     Value value;
-    const char* rest = ""; // what stays in the input
+    const char* rest = ""; // what must stay unread
 };
 
 template <class Value>
@@ -62,7 +62,7 @@ TEST(ScanText, EndsWhereItCannotGoOn) {
         EXPECT_EQ(ScanFormatArgsByCode(Utf8, text, format, first, second), 1) << format;
         EXPECT_EQ(second, 0) << format;
     }
-    EXPECT_EQ(ScanFormatArgsByCode(Utf8, "1", "%d"), 0) << "no destination";
+    EXPECT_EQ(ScanFormatArgsByCode(Utf8, "1", "%d"), 0) << "a format without destinations must read nothing";
 }
 
 TEST(ScanText, ReadsOtherEncodings) {

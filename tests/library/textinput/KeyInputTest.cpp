@@ -30,7 +30,7 @@ TEST(TextFlow, WrapsToTheStartAndKeepsTheCursorInSight) {
     const auto characters = FlowText(flow, U"abc\nd");
     EXPECT_EQ(characters[2].at, (IntPoint{60, 16}));
     EXPECT_EQ(characters[4].at, (IntPoint{60, 32}));
-    EXPECT_EQ(FirstVisibleCharacter(flow, U"abcd", 4, 2), 0u) << "all of it has room";
+    EXPECT_EQ(FirstVisibleCharacter(flow, U"abcd", 4, 2), 0u) << "the whole text fits";
     EXPECT_EQ(FirstVisibleCharacter(flow, U"abcdefgh", 8, 0), 2u);
     EXPECT_EQ(FirstVisibleCharacter(flow, U"abcdefgh", 1, 4), 1u);
     EXPECT_EQ(PointInArea({250, 0}, flow.area, 16), (IntPoint{50, 32}));
@@ -40,10 +40,11 @@ TEST(TextFlow, PagesCandidatesAndKeepsThemInTheArea) {
     TextFlow flow{.area = {0, 0, 200, 100}};
     flow.width = [](char32_t) { return 8; };
     const std::vector<std::string> candidates{"a", "b", "c", "d", "long", "f"};
-    const CandidatePage page = LayOutCandidates(flow, 16, {180, 80}, candidates, 5); // four have room
+    const CandidatePage page = LayOutCandidates(flow, 16, {180, 80}, candidates, 5); // there is room for four
     ASSERT_EQ(page.lines.size(), 3u);
     EXPECT_TRUE(page.lines[0].text == U"1:long" && page.lines[1].selected && page.lines[2].text == U"6/6");
-    EXPECT_EQ(page.box, (IntRect{142, 22, 200, 80})) << "above the line, and moved to the left";
+    EXPECT_EQ(page.box, (IntRect{142, 22, 200, 80}))
+        << "the list must stand above the line, and be moved to the left";
     EXPECT_EQ(LayOutCandidates(flow, 16, {0, 0}, candidates, 0).box, (IntRect{0, 10, 34, 100}));
 }
 
@@ -75,12 +76,13 @@ struct Typing : testing::Test {
 TEST_F(Typing, ReachesTheActiveEditorOnly) {
     const int name = CreateKeyInputHandle(12, 1, 0, 0, 0);
     Types("lost");
-    Platform::PostWindowEvent({.kind = Kind::KeyDown, .key = 28, .character = 13}); // of the message before
+    // A key that belongs to the message before.
+    Platform::PostWindowEvent({.kind = Kind::KeyDown, .key = 28, .character = 13});
     EXPECT_EQ(ActivateKeyInput(name), 0);
     ProcessWindowMessages();
     EXPECT_EQ(GetKeyInputStatus(name), 0);
     EXPECT_EQ(GetKeyInputText(name), "");
-    Types("ああ"); // a word comes whole, and keeps its double letters
+    Types("ああ"); // a composed word comes at once, double letters included
     Presses(203);  // left
     Types("い");
     Presses(28, 13);
@@ -106,10 +108,10 @@ TEST_F(Typing, CutsCopiesAndPastes) {
         return GetKeyInputText(entry);
     };
     Platform::SetClipboardText("a\r\nb\x1b\x16");
-    EXPECT_EQ(pasted(9, 0), "ab") << "control characters of foreign text are no keys";
+    EXPECT_EQ(pasted(9, 0), "ab") << "control characters of foreign text must not act as keys";
     EXPECT_EQ(pasted(9, 1), "a\nb");
     Platform::SetClipboardText("aと盾");
-    EXPECT_EQ(pasted(6, 0), "a盾") << "at the limit each character takes the last place";
+    EXPECT_EQ(pasted(6, 0), "a盾") << "when the text is full, each character must replace the last one";
     Platform::SetClipboardText(std::string(500'000, 'x'));
     EXPECT_EQ(pasted(5000, 0).size(), MostTypedUnits);
 
@@ -139,7 +141,7 @@ TEST_F(Typing, TheInputMethodHasTheKeysOnlyWhileAnEditorWantsIt) {
         return !GetComposition().text.empty();
     };
     ActivateKeyInput(CreateKeyInputHandle(12, 0, 1, 0, 0));
-    EXPECT_FALSE(composes()) << "it takes single bytes only";
+    EXPECT_FALSE(composes()) << "an input for single bytes must not compose Japanese text";
     SetUseIME(1);
     EXPECT_TRUE(composes() && SDL_IsTextInputActive());
     Presses(Platform::Key::Enter, EditEnter);
@@ -147,7 +149,7 @@ TEST_F(Typing, TheInputMethodHasTheKeysOnlyWhileAnEditorWantsIt) {
     SetUseIME(0);
 }
 
-// The letters are those of the built-in font, so the picture is the same on every machine.
+// The text is in the built-in font, so the picture is the same on every machine.
 TEST_F(Typing, ShowsTextCursorCompositionAndCandidates) {
     DrawBoxPrimitive(0, 0, 320, 120, GetScreenColorValue(0, 40, 80), true);
     const int name = CreateKeyInputHandle(60, 1, 0, 0, 0, 1);

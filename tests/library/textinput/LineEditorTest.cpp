@@ -7,8 +7,8 @@
 namespace ReRuv {
 namespace {
 
-// The text after some keys, with "|" at the cursor. "<" and ">" move it, "{" selects to the left, "^" goes
-// up.
+// The text after some keys, with "|" at the cursor. The keys "<" and ">" move the cursor, "{" selects to the
+// left, "^" goes a line up.
 std::string Typed(LineEditorRules rules, std::string_view start, std::string_view keys) {
     LineEditor editor(rules);
     editor.SetText(ToUtf32(start));
@@ -34,8 +34,8 @@ TEST(LineEditor, EditsByItsRules) {
         const char *start, *keys, *expected;
     };
     const Case cases[] = {
-        {plain, "abcde", "<<<x", "abx|cd"}, // the end makes room
-        {kana, "", "あいう", "あう|"},      // three bytes each
+        {plain, "abcde", "<<<x", "abx|cd"}, // the last letter makes room
+        {kana, "", "あいう", "あう|"},      // each letter takes three bytes
         {{.maximumLength = 6, .charCode = ShiftJis}, "", "あいう한", "あいう|"},
         {{.maximumLength = 2}, "", "あa", "a|"},
         {{.maximumLength = 9, .singleByteOnly = true}, "", "aあb", "ab|"},
@@ -44,7 +44,7 @@ TEST(LineEditor, EditsByItsRules) {
         {plain, "abc", "{{\b", "a|"},
         {plain, "abc", "{{z", "az|"},
         {plain, "abc", "<<\x10", "a|c"},
-        {plain, "abc", "\x01\x09\x15\x17", "abc|"}, // no rule, no effect
+        {plain, "abc", "\x01\x09\x15\x17", "abc|"}, // these control keys do nothing without a rule
         {lines, "abcd\nx\nefgh", "^", "abcd\nx|\nefgh"},
         {lines, "abcd\nx\nefgh", "^^", "a|bcd\nx\nefgh"}, // the short line decides the column
         {lines, "ab", "<\r", "a\n|b"},

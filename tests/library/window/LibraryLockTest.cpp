@@ -24,7 +24,7 @@ TEST(LibraryLock, LetsThreadsInAsTheyCame) {
             TestSupport::Eventually([&] { return CountLibraryLockWaiters() == int(threads.size()); }));
     }
     LeaveLibraryLock();
-    EXPECT_EQ(order, "") << "entered twice, left once";
+    EXPECT_EQ(order, "") << "the lock was entered twice and left only once";
     LeaveLibraryLock();
     for (std::thread& thread : threads) thread.join();
     EXPECT_EQ(order, "ABC");

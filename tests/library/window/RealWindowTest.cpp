@@ -1,4 +1,4 @@
-// The library in a real window, with the events of a real desktop.
+// The library in a real window, with events from a real desktop.
 #include "library/graphics/Screen.h"
 #include "library/input/InputCalls.h"
 #include "library/start/Library.h"
@@ -64,7 +64,7 @@ struct RealWindow : testing::Test {
         desktop.Run("xdotool keyup z keyup Up");
         ASSERT_TRUE(Soon([] { return CheckAnyInput(AnyKey) == 0; }));
 
-        desktop.Run("xdotool key --delay 0 x"); // it is up again before the library looks
+        desktop.Run("xdotool key --delay 0 x"); // the key is released before the library looks
         ASSERT_TRUE(Soon([] { return CheckKeyDown(Key::X); }));
         EXPECT_TRUE(Soon([] { return !CheckKeyDown(Key::X); }));
     }
@@ -92,7 +92,8 @@ struct RealWindow : testing::Test {
         const std::string other = desktop.OpenOtherWindow();
         ASSERT_TRUE(Soon([] { return !IsMainWindowActive(); }));
         desktop.Run("xdotool keydown Left");
-        EXPECT_TRUE(Soon([] { return CheckKeyDown(Key::Left); })) << "keys are seen in the background too";
+        EXPECT_TRUE(Soon([] { return CheckKeyDown(Key::Left); }))
+            << "keys must be seen in the background, too";
         desktop.Run("xdotool keyup Left");
         desktop.Activate(window);
         ASSERT_TRUE(Soon(IsMainWindowActive));
@@ -123,7 +124,9 @@ struct RealWindow : testing::Test {
         SetWindowResizable(1, 1);
         ASSERT_TRUE(Soon([] { return ClientSize() == IntSize{640, 480}; }));
         desktop.Run("wmctrl -i -r " + window + " -e 0,-1,-1,700,600");
-        ASSERT_TRUE(Soon([] { return ClientSize() == IntSize{800, 600}; })) << "the picture keeps its shape";
+        ASSERT_TRUE(Soon([] {
+            return ClientSize() == IntSize{800, 600};
+        })) << "the picture must keep its proportions";
         EXPECT_EQ(GetWindowScaleRate(), 2.5);
         SetWindowScaleRate(2, 0);
         ASSERT_TRUE(Soon([] { return ClientSize() == IntSize{640, 480}; }));
@@ -229,7 +232,7 @@ TEST_F(RealWindow, ShowsItsWholePictureInATileOfTheDesktop) {
     ASSERT_NO_FATAL_FAILURE(Open());
     desktop.Start("i3 --replace -c /dev/null");
     ASSERT_TRUE(Soon([] { return ClientSize().width > 1200; }));
-    SetWindowScaleRate(4, 0); // which the desktop refuses
+    SetWindowScaleRate(4, 0); // the desktop refuses this size
     ProcessWindowMessages();
     EXPECT_TRUE(Soon([&] {
         return desktop.Run("xdotool getwindowgeometry --shell " + window)
@@ -243,7 +246,8 @@ TEST_F(RealWindow, ShowsItsWholePictureInATileOfTheDesktop) {
 TEST_F(RealWindow, HasTheButtonsIconAndPlaceThatTheProgramChose) {
     SetWindowResizable(1, 1);
     ASSERT_NO_FATAL_FAILURE(Open());
-    // This desktop shows all buttons anyway. Of the wished ones 0x8 minimises and 0x10 maximises.
+    // This desktop shows all buttons anyway, so the test looks at what the window asks for. In these hints
+    // 0x8 stands for minimise and 0x10 for maximise.
     for (const auto& [preset, buttons] : {std::pair{7, "0x3e"}, {5, "0x26"}, {0, "0x2e"}}) {
         SetWindowStylePreset(preset);
         EXPECT_TRUE(Soon([&] { return Names("_MOTIF_WM_HINTS", buttons); })) << preset;
@@ -261,7 +265,7 @@ TEST_F(RealWindow, HasTheButtonsIconAndPlaceThatTheProgramChose) {
 }
 
 TEST_F(RealWindow, KnowsTheKeysOfAJapaneseKeyboard) {
-    desktop.Run("xdotool key a; setxkbmap jp"); // the first key brings the keyboard that xdotool plays
+    desktop.Run("xdotool key a; setxkbmap jp"); // the first key makes the keyboard appear that xdotool plays
     ASSERT_NO_FATAL_FAILURE(Open());
     desktop.Run("xdotool keydown at");
     EXPECT_TRUE(Soon([] { return CheckAnyInput(AnyKey) == Key::At; }));

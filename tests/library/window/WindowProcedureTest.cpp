@@ -57,8 +57,8 @@ TEST_F(OpenLibrary, TellsTheGameOfEverySystemCommandOnce) {
     SetWindowMessageHook([](int command) { commands.push_back(command); });
     SendSystemCommand(MaximizeCommand);
     Happens({.kind = Kind::SizeChanged, .size = Size::Maximized});
-    Happens({.kind = Kind::SizeChanged, .size = Size::Normal});     // the player's doing
-    Happens({.kind = Kind::SizeChanged, .size = Size::FullScreen}); // and again
+    Happens({.kind = Kind::SizeChanged, .size = Size::Normal});     // done by the player
+    Happens({.kind = Kind::SizeChanged, .size = Size::FullScreen}); // done by the player, too
     SendSystemCommand(RestoreCommand);
     Happens({.kind = Kind::SizeChanged, .size = Size::Normal});
     EXPECT_EQ(commands, (std::vector{MaximizeCommand, RestoreCommand, MaximizeCommand, RestoreCommand}));
@@ -69,7 +69,7 @@ TEST_F(OpenLibrary, CountsTheWheelAndForgetsItWhenItTurnsBack) {
     Happens({.kind = Kind::Wheel, .y = 250});
     EXPECT_EQ(TakeMouseWheelRotation(1), 2);
     Happens({.kind = Kind::Wheel, .x = -240, .y = 110});
-    EXPECT_EQ(TakeMouseWheelRotation(0), 1) << "the rest was kept";
+    EXPECT_EQ(TakeMouseWheelRotation(0), 1) << "the part of a turn that was left must be kept";
     EXPECT_EQ(TakeMouseHorizontalWheelRotation(1), -2);
     Happens({.kind = Kind::Wheel, .y = -120});
     EXPECT_EQ(TakeMouseWheelRotation(1), -1);
@@ -95,7 +95,7 @@ TEST_F(OpenLibrary, TellsItsListenersOfFocusPausesAndNotices) {
     AddWindowListener(listener);
     PostWindowNotice(ExtraKeyNotice, 1);
     Happens({.kind = Kind::Deactivated});
-    SetKeepRunningWhenInactive(1); // what was paused goes on all the same
+    SetKeepRunningWhenInactive(1); // what was paused must go on all the same
     Happens({.kind = Kind::Activated});
     Happens({.kind = Kind::Deactivated});
     Happens({.kind = Kind::Activated});
@@ -136,7 +136,7 @@ TEST_F(OpenLibrary, ATapIsSeenOnceByEachKindOfCall) {
     EXPECT_EQ(GetMouseButtonBits(), 2);
     EXPECT_EQ(GetMouseButtonBits(), 0);
     Happens({.kind = Kind::KeyDown, .key = Z, .repeated = true});
-    EXPECT_EQ(CheckAnyInput(AnyKey), 0) << "it ended with its frame, and a repeat is no press";
+    EXPECT_EQ(CheckAnyInput(AnyKey), 0) << "a press must last one frame, and a repeat is no new press";
 }
 
 TEST_F(OpenLibrary, KnowsItsDisplayAndItsServices) {
@@ -144,7 +144,7 @@ TEST_F(OpenLibrary, KnowsItsDisplayAndItsServices) {
     EXPECT_EQ(GetMonitorDpi(&dpi, nullptr, -1), 0);
     EXPECT_EQ(dpi, 96);
     EXPECT_EQ(GetMonitorDpi(&dpi, nullptr, GetDisplayCount()), -1);
-    EXPECT_EQ(InitializeCom(), -1) << "the start has done that";
+    EXPECT_EQ(InitializeCom(), -1) << "the start of the library has done that already";
     EXPECT_NE(GetOutputWindowHandle(), 0u);
     EXPECT_NE(TestSupport::LoggedText().find("パフォーマンスカウンター：60"), std::string::npos);
 }

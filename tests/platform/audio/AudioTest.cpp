@@ -60,7 +60,7 @@ TEST(AudioDevice, NotesOutputsThatComeOrGo) {
 
 TEST(MidiSynth, SoundsFromTheKeyDownToTheReset) {
     const auto synth = MidiSynth::Open(44100);
-    if (!synth) GTEST_SKIP() << "no sound font here";
+    if (!synth) GTEST_SKIP() << "this machine has no sound font for MIDI";
     std::vector<float> out(8820);
     const auto loudest = [&] {
         synth->Render(out);

@@ -65,7 +65,7 @@ TEST_F(SmallWindows, TheTextViewTellsOfItsButtonAndKeys) {
     EXPECT_TRUE(answers(TextViewAnswer::CloseAsked));
     SetDialogWindow(0);
     CloseWindow();
-    EXPECT_TRUE(OpenTextView({.title = "Log"})) << "the first one went with the connection";
+    EXPECT_TRUE(OpenTextView({.title = "Log"})) << "closing the window must also close its text views";
 }
 
 } // namespace

@@ -1,4 +1,4 @@
-// Events that no virtual desktop can make.
+// Events that can't be caused on a virtual desktop.
 #include "platform/desktop/WindowEvents.h"
 #include "platform/desktop/Window.h"
 

@@ -17,7 +17,7 @@ namespace {
 
 constexpr const char* FontFile = "/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf";
 
-// The usual font, with other words at some place of one of its tables.
+// A copy of the font in which some 32-bit words of a table are replaced.
 std::string ChangedFont(std::string_view table, size_t offset, std::initializer_list<uint32_t> words) {
     std::string bytes = (std::stringstream() << std::ifstream(FontFile).rdbuf()).str();
     size_t place = 0;
@@ -27,7 +27,7 @@ std::string ChangedFont(std::string_view table, size_t offset, std::initializer_
     return bytes;
 }
 
-// The system has no fonts here, so the one that a game brings along is the only one.
+// The system has no fonts here, so the one that a game brings is the only one.
 struct BroughtFont : testing::Test {
     void SetUp() override {
         ASSERT_FALSE(FindFont("DejaVu Sans", Script::Any, 400, false));
@@ -48,9 +48,10 @@ struct BroughtFont : testing::Test {
 
 TEST_F(BroughtFont, IsFoundByItsNameAndStandsInForOthers) {
     EXPECT_TRUE(IsFaceInstalled("dejavu SANS", Script::Latin));
-    EXPECT_FALSE(IsFaceInstalled("DejaVu Sans", Script::Japanese)) << "it can't write it";
-    EXPECT_FALSE(IsFaceInstalled("Meiryo", Script::Any)) << "there is no stand-in";
-    EXPECT_TRUE(FindFont("Meiryo", Script::Any, 400, false)) << "but text is drawn";
+    EXPECT_FALSE(IsFaceInstalled("DejaVu Sans", Script::Japanese)) << "this font has no Japanese letters";
+    EXPECT_FALSE(IsFaceInstalled("Meiryo", Script::Any)) << "a missing font must not count as installed";
+    EXPECT_TRUE(FindFont("Meiryo", Script::Any, 400, false))
+        << "another font must stand in for a missing one";
     EXPECT_TRUE(RemoveFontFile(FontFile));
     EXPECT_FALSE(IsFaceInstalled("DejaVu Sans", Script::Any));
     EXPECT_FALSE(RemoveFontFile(FontFile));
@@ -78,11 +79,11 @@ TEST_F(BroughtFont, DrawsItsCharacters) {
     ASSERT_TRUE(face->Render(U'H', 0, GlyphDepth::Bits, bits));
     ASSERT_TRUE(face->Render(U'H', 0, GlyphDepth::Grey64, greys));
     EXPECT_EQ(bits.pitch, (bits.width + 7) / 8);
-    EXPECT_EQ(bits.top, bits.height) << "it stands on the line";
+    EXPECT_EQ(bits.top, bits.height) << "the letter must stand on the base line";
     EXPECT_EQ(*std::max_element(greys.pixels.begin(), greys.pixels.end()), 64);
     EXPECT_GT(bits.advance, bits.width);
     EXPECT_TRUE(face->Render(U'剣', 0, GlyphDepth::Bits, bits) && bits.width > 0)
-        << "a box for a missing one";
+        << "a missing character must be drawn as a box";
     EXPECT_FALSE(face->Render(0xE0001, 0, GlyphDepth::Bits, bits));
 
     const auto ink = [](bool bold) {
@@ -91,10 +92,10 @@ TEST_F(BroughtFont, DrawsItsCharacters) {
             ->Render(U'l', 0, GlyphDepth::Grey64, picture);
         return std::accumulate(picture.pixels.begin(), picture.pixels.end(), 0);
     };
-    EXPECT_GT(ink(true), ink(false)) << "a missing bold face is made from the plain one";
+    EXPECT_GT(ink(true), ink(false)) << "a missing bold face must be made from the plain one";
 }
 
-// A table of all pairs of its characters would have 2,500 million rows.
+// Here a table of all pairs of characters would have 2,500 million rows.
 TEST_F(BroughtFont, KernsAlsoWhenCountlessCharactersShareAGlyph) {
     constexpr uint32_t First = 0x1000, GlyphOfA = 36, ManyToOne = 13;
     ASSERT_TRUE(BringInstead(ChangedFont(
@@ -102,7 +103,7 @@ TEST_F(BroughtFont, KernsAlsoWhenCountlessCharactersShareAGlyph) {
     EXPECT_GT(FontFace::Open({.face = "DejaVu Sans", .height = 64})->Kerning(U'剣', U'盾'), 0);
 }
 
-// Each of its letters would take tens of megabytes.
+// Each letter of this damaged font would take tens of megabytes.
 TEST_F(BroughtFont, DrawsNoGlyphThatIsFarLargerThanALine) {
     constexpr uint32_t FlagsPlace = 16, FewestUnits = 16;
     ASSERT_TRUE(BringInstead(ChangedFont("head", FlagsPlace, {FewestUnits})));

@@ -102,7 +102,7 @@ TEST_F(RenderDeviceTest, ShapesAndPicturesLandOnTheirPixels) {
     Quad(1, 2, 4, 7, Red, Untextured);
     EXPECT_EQ(AreaOf(Red), (PixelRect{1, 2, 4, 7}));
 
-    device->SetViewport({{2, 1, 7, 3}}); // cuts, and doesn't move
+    device->SetViewport({{2, 1, 7, 3}}); // the viewport must cut the picture, not move it
     Quad(0, 0, 5, 8, Green, Untextured);
     EXPECT_EQ(AreaOf(Green), (PixelRect{2, 1, 5, 3}));
     device->SetViewport({});
@@ -172,7 +172,7 @@ TEST_F(RenderDeviceTest, TestsAlphaAndDepthAndCulls) {
     EXPECT_EQ(Pixel(), 0x11FF0000u);
 
     const Surface depth{
-        device->CreateTexture({2 * Side, Side, PixelFormat::D24X8})}; // larger than the target
+        device->CreateTexture({2 * Side, Side, PixelFormat::D24X8})}; // may be larger than the target
     device->Fill(depth, WholeOf(depth), {1});
     device->SetDepthSurface(depth.texture);
     device->SetDepth({.test = true});
@@ -182,7 +182,7 @@ TEST_F(RenderDeviceTest, TestsAlphaAndDepthAndCulls) {
     device->SetDepth({.test = true, .bias = -0.2f});
     Cover(Blue, 0.6f);
     EXPECT_EQ(Pixel(), Blue);
-    Cover(Green); // in front already
+    Cover(Green); // this one is in front already
     EXPECT_EQ(Pixel(), Green);
 
     device->SetRaster({.culling = Culling::Clockwise});
@@ -211,7 +211,7 @@ TEST_F(RenderDeviceTest, CopiesWithinASurfaceAndResolvesSamples) {
     EXPECT_FALSE(device->Copy(row, {0, 0, 5, 1}, target, {0, 0, 5, 1}));
 
     const int samples = device->MaxSamples(PixelFormat::X8R8G8B8);
-    if (samples == 0) return; // softpipe
+    if (samples == 0) return; // Mesa's softpipe driver has no multisampling
     const Surface resolved = target;
     DrawInto({.width = Side, .height = Side, .format = PixelFormat::X8R8G8B8, .samples = samples});
     Quad(-0.5f, -0.5f, 4, Side, Red, Textured); // to the middle of a column
@@ -312,7 +312,7 @@ TEST_F(RenderDeviceTest, ShadersReadRegistersAndBuffers) {
     RenderDevice::BufferDraw draw{
         vertexBuffer.get(), sizeof(SpaceVertex), indexBuffer.get(), IndexSize::Bits16, 1, 3, 1};
     device->SetVertexLayout(InSpace);
-    EXPECT_FALSE(device->DrawBuffers(Primitive::Triangles, draw)); // without its constants
+    EXPECT_FALSE(device->DrawBuffers(Primitive::Triangles, draw)); // must fail without its constants
 
     device->SetConstantBuffer(ShaderStage::Pixel, 3,
                               filled(BufferUse::Constants, Bytes(Float4{0, 0.05f, 0, 0})));

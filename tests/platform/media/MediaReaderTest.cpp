@@ -18,11 +18,11 @@ void Put(Bytes& out, uint32_t value, int size) {
     for (int i = 0; i < size; ++i) out.push_back(uint8_t(value >> 8 * i));
 }
 
-// An animated picture format that our own loaders do not know: 2 x 1 pixels, red and blue.
+// An animated picture in a format that our own loaders don't know: 2 x 1 pixels, red and blue.
 const Bytes SmallGif = {'G', 'I',  'F', '8', '9', 'a', 2, 0, 1, 0, 0x80, 0, 0, 255,  0,    0, 0,   0,
                         255, 0x2C, 0,   0,   0,   0,   2, 0, 1, 0, 0,    2, 2, 0x44, 0x0A, 0, 0x3B};
 
-// Mono, 24 bits, with the extensible header that many editors write. Sample i holds i << 8.
+// A mono file of 24 bits with the extensible header that many editors write. Sample i has the value i << 8.
 Bytes ExtensibleWave(int frames) {
     Bytes out;
     Put(out, "RIFF"), Put(out, uint32_t(60 + frames * 3), 4), Put(out, "WAVEfmt "), Put(out, 40, 4);

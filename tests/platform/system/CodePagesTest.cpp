@@ -11,9 +11,9 @@ TEST(CodePages, ReadWhatGamesHold) {
         std::string bytes;
         const char* text;
     } cases[] = {
-        {932, "\x83\x65\x83\x58\x83\x67 a\\", "テスト a\\"}, // a backslash stays one
+        {932, "\x83\x65\x83\x58\x83\x67 a\\", "テスト a\\"}, // the backslash must stay one
         {932, "\x81\x60\xB1", "～ｱ"},
-        {932, "\x83", "・"}, // cut in the middle of a character
+        {932, "\x83", "・"}, // the text ends in the middle of a character
         {936, "\xC4\xE3\xBA\xC3", "你好"},
         {949, "\xB0\xA1", "가"},
         {950, "\xA7\x41", "你"},

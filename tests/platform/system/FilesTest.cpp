@@ -24,7 +24,7 @@ TEST(Files, FindsNamesInAnyLetterCaseForReadingAndWriting) {
     EXPECT_EQ(ListFolder("save").size(), 1u);
     ASSERT_TRUE(WriteWholeFile("save/ÄÖ海Ａ.txt", "wide"));
     EXPECT_EQ(Text("save/äö海ａ.TXT. "), "wide");
-    EXPECT_FALSE(File::Open("save", File::Mode::Read)) << "a folder is no file";
+    EXPECT_FALSE(File::Open("save", File::Mode::Read)) << "a folder must not open as a file";
     EXPECT_EQ(ResolvePath("save/../../nowhere"),
               std::string(folder.path.substr(0, folder.path.rfind('/'))) + "/nowhere");
 }
@@ -68,7 +68,7 @@ TEST(Files, OpenAsTheirModeSays) {
     EXPECT_TRUE(write(File::Mode::Create, "new"));
     EXPECT_EQ(Text("A"), "new");
     ASSERT_EQ(mkfifo((folder.path + "/pipe").c_str(), 0600), 0);
-    EXPECT_EQ(Text("pipe"), "<missing>") << "and nobody waits for its other end";
+    EXPECT_EQ(Text("pipe"), "<missing>") << "a pipe must be refused without waiting for its other end";
 }
 
 TEST(Files, AFailedWriteLeavesTheOldFileWhole) {

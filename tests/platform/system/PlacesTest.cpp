@@ -10,7 +10,7 @@
 #include <fstream>
 #include <sys/stat.h>
 
-// They take the place of the system's calls, for a disk that gives every file an execute bit for good.
+// These replace functions of the system, to play a disk on which every file keeps an execute bit.
 static bool keepsExecuteBits = false;
 
 extern "C" int fstat(int file, struct stat* status) noexcept {
@@ -79,13 +79,13 @@ TEST_F(Places, AreActedOnWhereTheyWereFoundOrNotAtAll) {
 TEST_F(Places, NoPathLeadsOutOfTheHeldFolders) {
     fs::create_symlink(outer.path + "/victim", inner.path + "/out");
     EXPECT_FALSE(ReadWholeFile("out") || WriteWholeFile("out", "text") || GetFileInfo("out"));
-    EXPECT_TRUE(ReadWholeFile(outer.path + "/victim")) << "named as what it is";
+    EXPECT_TRUE(ReadWholeFile(outer.path + "/victim")) << "a file that is named directly must open";
     EXPECT_FALSE(Place::Find(outer.path)->IsHeld());
-    EXPECT_TRUE(DeleteFile("out")) << "the link, not what it leads to";
+    EXPECT_TRUE(DeleteFile("out")) << "the link must be deleted, not the file behind it";
     fs::create_directory_symlink(inner.path, outer.path + "/in");
     fs::create_symlink(outer.path + "/victim", inner.path + "/out");
     HoldFolders({outer.path + "/in"});
-    EXPECT_FALSE(ReadWholeFile(outer.path + "/in/out")) << "a folder that is named by a link";
+    EXPECT_FALSE(ReadWholeFile(outer.path + "/in/out")) << "a held folder that was named by a link holds too";
     EXPECT_EQ(Text(outer.path + "/victim"), "victim");
 }
 
@@ -135,7 +135,7 @@ TEST_F(Places, AProgramHasAnExecuteBitAndSaysWhatItIs) {
         fs::permissions(inner.path + "/" + name, fs::perms::owner_all);
         EXPECT_EQ(IsProgram(place), isProgram) << name;
         EXPECT_TRUE(WriteWholeFile(name, text));
-        EXPECT_FALSE(IsProgram(place)) << name << ": a write clears the bit";
+        EXPECT_FALSE(IsProgram(place)) << name << ": writing must clear the execute bit";
     }
 }
 

@@ -16,7 +16,8 @@ TEST(GameIni, KeepsTheSettingsWithAnyLineEnds) {
             text += (text.empty() ? "" : lineEnd) + line;
         Platform::WriteWholeFile("Game.ini", text);
 
-        for (const int start : {1, 0}) { // as an editor wrote it, then as the player does
+        // First it reads a file from an editor, then the one that the player wrote.
+        for (const int start : {1, 0}) {
             EXPECT_EQ(ReadGameIni(), start);
             const GameIniSettings& settings = test.game.settings;
             EXPECT_EQ(settings.frameSkip, 1);

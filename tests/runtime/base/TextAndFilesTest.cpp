@@ -18,7 +18,7 @@ const std::string KanaInPage = "\x82\xA0", Kana = "あ", Control = "\x01\x03\x05
 
 TEST(EngineText, ConvertsAroundControlSequences) {
     EXPECT_EQ(EngineTextToUtf8(KanaInPage + Control + KanaInPage, 932), Kana + Control + Kana);
-    EXPECT_EQ(EngineTextToUtf8("a\x01\x20", 932), "a\x01\x20"); // no sequence is that long
+    EXPECT_EQ(EngineTextToUtf8("a\x01\x20", 932), "a\x01\x20"); // the text ends before the sequence does
 }
 
 TEST(EngineText, EndsWithTheTextWhereverItIsCutOff) {
@@ -77,13 +77,14 @@ TEST(ScriptPaths, FollowLinksThatStayInsideAndTheDataFolderOfTheCommandLine) {
     EXPECT_TRUE(Platform::FileExists("Real/new/a.txt"));
     EXPECT_TRUE(DataPath("../Real/new/a.txt"));
 
-    EXPECT_FALSE(DataPath("a.png")) << "a game can't choose its data folder by a link";
+    EXPECT_FALSE(DataPath("a.png"))
+        << "a link must not stand for the data folder unless the command line names it";
     test.game.values.dataFolderIsNamed = true;
     HoldGameFolders();
     EXPECT_TRUE(DataPath("a.png"));
 
     std::filesystem::create_symlink("/etc/passwd", test.folder.path + "/Packed.kelv");
-    EXPECT_FALSE(ScriptPathToRead("Packed/a.txt")) << "the archive that would stand for the folder";
+    EXPECT_FALSE(ScriptPathToRead("Packed/a.txt")) << "an archive behind a link must not stand for a folder";
 }
 
 TEST(GameFiles, MovesWhatAFolderHolds) {

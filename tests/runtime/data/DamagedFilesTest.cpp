@@ -51,7 +51,7 @@ protected:
         LoadBasicData(game.values.dataFolderPath + "BasicData/Game.dat", true);
     }
 
-    // Loads the file cut at every length and with every byte changed, and puts it back.
+    // Loads the file cut at every length and with every byte changed, then restores it.
     void Damage(const std::string& name, size_t headerSize, const std::function<bool()>& load) {
         const std::string path = game.values.dataFolderPath + name;
         const FileBytes whole = *Platform::ReadWholeFile(path);
@@ -84,8 +84,8 @@ protected:
     }
 
 private:
-    // Without the care for the disk that `Platform::WriteWholeFile` takes, and ext4 with files that are
-    // written anew: there are thousands.
+    // There are thousands of files, so they are not synced to the disk as `Platform::WriteWholeFile` would
+    // do. Ext4 would sync a file that is overwritten, so the old one is removed first.
     static void WriteFile(const std::string& path, const FileBytes& bytes) {
         std::filesystem::remove(path);
         std::ofstream file(path, std::ios::binary);

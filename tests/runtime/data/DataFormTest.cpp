@@ -62,7 +62,7 @@ TEST_F(DataFormTest, FindsTheKeyOfTheArchives) {
     writeKeyFile("Game.res", "secret", 3);
     EXPECT_EQ(FindGameArchiveKey(-1, extension), "secret");
     EXPECT_EQ(extension, ".bin");
-    EXPECT_EQ(FindGameArchiveKey(0, extension), "") << "not in the data folder";
+    EXPECT_EQ(FindGameArchiveKey(0, extension), "") << "the data folder holds no key file";
     writeKeyFile("Game.res", std::string(127, 'k'), 0);
     EXPECT_EQ(FindGameArchiveKey(-1, extension), std::string(63, 'k'));
     writeKeyFile("Game.res", "secret", 8);

@@ -34,16 +34,17 @@ const Table Items = {"Items",
 TEST_F(DatabaseTest, ReportsCellsThatDoNotExist) {
     Load({Items});
     EXPECT_EQ(database.ReadDatabaseValue(1, 0, 0), 0);
-    EXPECT_EQ(database.ReadDatabaseValue(0, 4, 1), 7) << "the item's default";
+    EXPECT_EQ(database.ReadDatabaseValue(0, 4, 1), 7) << "a missing entry must give the item's default";
     EXPECT_EQ(database.ReadDatabaseString(0, 0, 2), "<<ERROR>>");
     EXPECT_EQ(reports.size(), 3u);
     EXPECT_TRUE(game.values.databaseAccessErrorFlag);
 
-    EXPECT_EQ(database.ReadDatabaseValue(0, 0, 0), 0) << "a text";
+    EXPECT_EQ(database.ReadDatabaseValue(0, 0, 0), 0) << "a text must read as 0";
     EXPECT_FALSE(database.WriteDatabaseValue(0, 4, 1, 5));
     EXPECT_EQ(reports.size(), 3u);
 
-    EXPECT_TRUE(Database().WriteDatabaseValue(0, 0, 0, 5)) << "a save without databases takes every write";
+    EXPECT_TRUE(Database().WriteDatabaseValue(0, 0, 0, 5))
+        << "an empty database, as in a save without one, must accept any write";
     EXPECT_EQ(reports.size(), 4u);
 }
 
@@ -90,7 +91,7 @@ TEST_F(DatabaseTest, EditsMoveEntriesWithTheirNames) {
     EXPECT_EQ(row(4), "A1");
     InitChangeableDatabaseData(0, 4);
     EXPECT_EQ(row(4), "7");
-    ASSERT_TRUE(InsertChangeableDatabaseData(0, 10, 3)) << "behind the end";
+    ASSERT_TRUE(InsertChangeableDatabaseData(0, 10, 3)) << "entries behind the end must be made, too";
     EXPECT_EQ(database.GetDatabaseDataCount(0), 13);
 
     EXPECT_FALSE(InsertChangeableDatabaseData(0, 0, 9'988));

@@ -97,11 +97,12 @@ TEST_P(GameFiles, LoadAsWritten) {
     IndexDatabaseNames();
     EXPECT_EQ(game.systemDatabase.GetDatabaseDataCount(Variables), 3);
     EXPECT_EQ(game.systemDatabase.ReadDatabaseString(Maps, 0, 0), "Map/Town.map");
-    EXPECT_EQ(game.systemDatabase.GetDatabaseDataCount(SoundEffects), 9); // spare entries
+    // Includes the spare entries for sounds that are named by file.
+    EXPECT_EQ(game.systemDatabase.GetDatabaseDataCount(SoundEffects), 9);
     EXPECT_EQ(game.userDatabase.ReadDatabaseString(0, 0, 0), "Heals");
     EXPECT_EQ(game.userDatabase.ReadDatabaseValue(0, 0, 1), 50);
     EXPECT_EQ(game.userDatabase.ReadDatabaseValue(0, 1, 1), 7);
-    EXPECT_EQ(game.userDatabase.GetDatabaseDataName(1, 1), "Stone"); // named as the table before
+    EXPECT_EQ(game.userDatabase.GetDatabaseDataName(1, 1), "Stone"); // takes its names from the table before
     EXPECT_EQ(game.databaseNames.databaseNameIndex[2].data[0].at("Potion"), 0);
     EXPECT_EQ(game.databaseNames.databaseNameIndex[2].items[0].at("Price"), 1);
     EXPECT_EQ(game.databaseNames.databaseNameIndex[2].types.at("Shelf"), 1);
@@ -125,10 +126,10 @@ TEST(GameFilesInCodePages, BecomeUtf8) {
     ASSERT_TRUE(LoadBasicData(test.game.values.dataFolderPath + "BasicData/Game.dat", true));
     ASSERT_TRUE(LoadCommonEventFile());
     EXPECT_EQ(test.game.basicData.Title(), "物語");
-    EXPECT_EQ(test.game.basicData.DataVersion(), 229) << "no game of that time is newer";
+    EXPECT_EQ(test.game.basicData.DataVersion(), 229) << "a game whose texts are not UTF-8 can't be newer";
     const EventCommand& command = test.game.commonEvents.events[0].commands->front();
     EXPECT_EQ(command.text(0), "ア");
-    EXPECT_EQ(command.route->commands[0].text, "\x83\x41") << "names a file as it is stored";
+    EXPECT_EQ(command.route->commands[0].text, "\x83\x41") << "the name of a file must stay as it is stored";
 }
 
 TEST(BasicData, ScreenSizeAndLanguage) {
@@ -170,13 +171,13 @@ TEST(BasicData, BuildsItsScatteredTextOrDoesWithout) {
         EXPECT_TRUE(LoadBasicData("Game.dat", true));
         return test.game.basicData.Text(2);
     };
-    file.end()[-2] = 'x'; // the letters stand before the closing byte, the second table before them
+    file.end()[-2] = 'x'; // the last letter; the closing byte stands behind it
     EXPECT_EQ(builtText(), "abx");
-    file.end()[-5] = 0x70;
+    file.end()[-5] = 0x70; // an entry of the second table
     EXPECT_EQ(builtText(), "");
 }
 
-// The first editors knew 8 auto-tiles and had flags of a byte.
+// Files of the first editors have 8 auto-tiles, and flags of one byte.
 TEST(TileSets, OfTheFirstEditors) {
     TestGame test;
     ASSERT_TRUE(test.Write({}));
@@ -198,7 +199,7 @@ TEST(TileSets, OfTheFirstEditors) {
     ASSERT_EQ(flags.size(), 34u);
     EXPECT_EQ(flags[0], 0x210);
     EXPECT_EQ(flags[1], 0x01);
-    EXPECT_EQ(flags[32], 0x02) << "the first plain tile";
+    EXPECT_EQ(flags[32], 0x02) << "the first plain tile must move behind the auto-tiles";
     EXPECT_EQ(flags[33], 0x03);
 }
 

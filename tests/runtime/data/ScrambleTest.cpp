@@ -8,7 +8,7 @@ using namespace Tarnel;
 
 namespace {
 
-// Byte by byte, as the file format has it.
+// The scrambling as the file format defines it, one byte at a time.
 void ScrambleSlowly(std::vector<uint8_t>& bytes, const ScrambleSeeds& seeds) {
     const size_t strides[] = {1, 2, 5};
     for (size_t pass = 0; pass < 3; ++pass) {

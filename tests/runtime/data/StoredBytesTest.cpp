@@ -1,5 +1,5 @@
-// Files and saves byte by byte as the formats have them, so that a mistake which readers and writers share
-// can't hide.
+// Compares files and saves byte by byte with what their formats demand. So a mistake that readers and writers
+// share is found, too.
 #include "platform/system/Files.h"
 #include "runtime/data/SaveStream.h"
 #include "runtime/data/VariableSection.h"
@@ -13,7 +13,7 @@ using namespace TestSupport;
 
 namespace {
 
-// "28 00 'text' 00": bytes in hex and texts.
+// Makes bytes from a text like "28 00 'text' 00": hex numbers and quoted texts.
 FileBytes Bytes(std::string_view description) {
     FileBytes bytes;
     for (size_t at = 0; at < description.size(); ++at) {
@@ -34,7 +34,7 @@ FileBytes operator+(FileBytes a, const FileBytes& b) {
     return a;
 }
 
-// With the checksum of the body in byte 2 of the header.
+// Scrambles the body and puts its checksum into byte 2 of the header.
 FileBytes Scrambled(FileBytes header, FileBytes body, std::array<size_t, 3> seedPlaces) {
     header[2] = 0;
     for (uint8_t byte : body) header[2] += byte;
@@ -206,7 +206,7 @@ TEST_F(StoredBytes, VariablesInSaves) {
                                  "01000000 01 05000000 01000000 01 02000000 'b' 00"));
 }
 
-// Their length is a number without a sign.
+// The length of a text in a save is an unsigned number of 16 bits.
 TEST_F(StoredBytes, LongTextsInSaves) {
     for (size_t size : {40'000, 70'000}) {
         SaveWriter save;

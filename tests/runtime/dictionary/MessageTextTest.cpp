@@ -27,8 +27,8 @@ std::string Placeholders(std::string_view format) {
 TEST(MessageTable, EnglishTextsTakeTheArgumentsOfTheirKeys) {
     std::set<std::string> keys;
     for (const MessageRow& row : MessageTable) {
-        EXPECT_TRUE(keys.insert(row.japanese).second) << "stands twice: " << row.japanese;
-        if (row.english == std::string("File Read Error")) continue; // leaves out all of its arguments
+        EXPECT_TRUE(keys.insert(row.japanese).second) << "is twice in the table: " << row.japanese;
+        if (row.english == std::string("File Read Error")) continue; // this text has no placeholders
         EXPECT_EQ(Placeholders(row.japanese), Placeholders(row.english)) << row.japanese;
     }
 }

@@ -98,7 +98,7 @@ TEST(KeyConfig, NamesKeysAndButtons) {
     test.game.language.index = 0;
     EXPECT_EQ(PadButtonName(2, false), "ボタン3");
     EXPECT_EQ(PadButtonName(9, true), "");
-    test.game.state.buttonPadBits[0] = 12345; // from a damaged save
+    test.game.state.buttonPadBits[0] = 12345; // as from a damaged save
     EXPECT_EQ(PadButtonName(0, false), "");
 }
 
@@ -107,7 +107,7 @@ TEST(KeyInput, FindsThePressedKeyButNotTheOneRemembered) {
     InputState& input = test.game.input;
     int remembered = 0;
     input.keys[KeyEnter] = input.keys[KeyUp] = true;
-    EXPECT_EQ(GetKeyboardInputCode(false, false, remembered, 0), 0); // the system's own keys
+    EXPECT_EQ(GetKeyboardInputCode(false, false, remembered, 0), 0); // Enter and arrows are system keys
     EXPECT_EQ(GetKeyboardInputCode(false, false, remembered, 300), 300);
 
     input.keys[30] = true;
@@ -124,7 +124,7 @@ TEST(KeyInput, FindsPadButtonsInOrder) {
     test.game.input.padBits = 0x30;
     int remembered = 0;
     EXPECT_EQ(GetPadInputCode(true, false, remembered, 0), 301);
-    EXPECT_EQ(GetPadInputCode(false, true, remembered, 0), 0); // stops at the remembered one
+    EXPECT_EQ(GetPadInputCode(false, true, remembered, 0), 0); // the search stops at the remembered button
     EXPECT_EQ(GetPadInputCode(false, false, remembered, 302), 302);
     EXPECT_EQ(GetPadInputCode(false, false, remembered, 316), 0);
 }

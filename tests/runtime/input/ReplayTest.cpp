@@ -41,7 +41,7 @@ TEST(Replay, PlaysBackWhatWasRecorded) {
         frames[i].buttons[1] = i > 300;
         recorder.RecordFrame(frames[i]);
     }
-    recorder.AddSeedEntry(1); // closes the last run
+    recorder.AddSeedEntry(1); // ends the last run of equal frames
 
     GameRandom();
     recorder.SetRecordedSeed();

@@ -17,14 +17,13 @@ EventCommand EndIf(uint8_t indent) { return Command(indent, {499}); }
 EventCommand Label(uint8_t indent, const char* name) { return Command(indent, {212}, {name}); }
 EventCommand GoTo(uint8_t indent, const char* name) { return Command(indent, {213}, {name}); }
 
-// Every list must do the same in the fast form and without.
+// Each script must do the same in the fast form and in the standard one.
 class Flow : public testing::TestWithParam<bool> {};
 INSTANTIATE_TEST_SUITE_P(FastAndStandard, Flow, testing::Bool());
 
 TEST_P(Flow, BranchesAndNestedLoopsRunAsWritten) {
     ScriptRunner game({{
-        Command(
-            0, {179, 3}), // three times four, but the inner loop skips its second pass and leaves at the last
+        Command(0, {179, 3}), // three passes; the inner loop skips its second pass and ends in its fourth
         Set(1, V(1), 0),
         Command(1, {170}),
         Add(2, V(1), 1),
@@ -52,13 +51,13 @@ TEST_P(Flow, BranchesAndNestedLoopsRunAsWritten) {
     EXPECT_EQ(game[V(3)], 6);
     EXPECT_EQ(game[V(4)], 3);
     EXPECT_FALSE(Game().interpreter.IsRunning());
-    EXPECT_FALSE(Game().interpreter.loops.NextPass()) << "every loop was left";
+    EXPECT_FALSE(Game().interpreter.loops.NextPass()) << "no loop may be left open";
 }
 
 TEST_P(Flow, JumpsLeaveAndEnterLoops) {
     ScriptRunner game({{
         GoTo(0, "inside"),       Command(0, {179, 5}),
-        Add(1, V(1), 1),         Label(1, "inside"), // entered as its last pass
+        Add(1, V(1), 1),         Label(1, "inside"), // a jump into the loop makes this its last pass
         Add(1, V(2), 1),         Command(0, {498}),
         Label(0, "again"),       Add(0, V(3), 1),
         If(0, V(3), Greater, 2), Case(0, 1),
@@ -88,7 +87,7 @@ TEST_P(Flow, ArithmeticAndConditionsGiveTheSame) {
                 Command(0, {121, V(target), V(1), Self(10), assignment << 8 | calculation << 12}));
             ++target;
         }
-    for (int operation = 0; operation <= 6; ++operation) // several conditions: the first that holds counts
+    for (int operation = 0; operation <= 6; ++operation) // of several conditions the first true one counts
         for (const EventCommand& command :
              CommandList{Command(0, {111, 2, V(1), 16, operation, V(1), V(1), operation}), Case(0, 1),
                          Set(1, V(target), 1), Case(0, 2), Set(1, V(target), 2), Case(0, 0),
@@ -181,7 +180,7 @@ TEST(Interpreter, SurvivesEndlessCallsAndLoops) {
     game.Start();
     game.Frames();
     EXPECT_EQ(game.errors.size(), 1u);
-    EXPECT_GT(game[V(1)], 500) << "the events that could be called went on";
+    EXPECT_GT(game[V(1)], 500) << "the calls that were still allowed must finish";
 
     game.errors.clear();
     Game().commonEvents.events[1].condition = Game().commonEvents.events[2].condition = 3;
@@ -192,7 +191,7 @@ TEST(Interpreter, SurvivesEndlessCallsAndLoops) {
         other.RunFrame();
     }
     EXPECT_FALSE(game.errors.empty());
-    EXPECT_GE(game[V(3)], 4) << "the others run on";
+    EXPECT_GE(game[V(3)], 4) << "other events must go on";
 }
 
 TEST(Interpreter, SurvivesDamagedLists) {
@@ -275,7 +274,7 @@ TEST(Interpreter, AbortEndsTheMainEventWithItsWindow) {
     Game().transition.prepared = true;
     Interpreters().abortMainEventRequest = 1;
     game.Frames();
-    EXPECT_FALSE(Game().transition.prepared) << "the picture would freeze";
+    EXPECT_FALSE(Game().transition.prepared) << "a transition that stays prepared would freeze the picture";
     EXPECT_FALSE(Game().interpreter.IsRunning());
     EXPECT_TRUE(Game().windows.pendingMessageText.empty());
     EXPECT_EQ(game[V(1)], 0);

@@ -1,4 +1,4 @@
-// The fast form of common events next to the standard one, and what prepared lists must notice.
+// Compares the fast form of common events with the standard one, and checks what prepared lists must notice.
 #include "runtime/base/DebugText.h"
 #include "runtime/base/GameRandom.h"
 #include "runtime/data/Database.h"
@@ -55,7 +55,7 @@ TEST(Forms, DifferWhereTheyMust) {
         }
 }
 
-// Watched variables are stored by the commands' own functions, which know nothing of instructions.
+// Commands that write a watched variable run unprepared, so all three ways to run a list are compared.
 TEST(Forms, RandomListsGiveTheSameElsewhere) {
     enum Form { Watched, Standard, Fast };
     const auto run = [](uint32_t seed, Form form) {

@@ -31,7 +31,7 @@ TEST_F(WholeGame, ALoadFromACalledEventReplacesTheGame) {
     EXPECT_FALSE(game.interpreter.IsRunning());
 
     Run({Set(0, V(1), 55), Command(0, {222, V(1), 1, V(2)}), Command(0, {221, V(4), 1, V(2)})});
-    EXPECT_EQ((*this)[V(4)], 55) << "written into the save";
+    EXPECT_EQ((*this)[V(4)], 55) << "the value must be written into the save";
     EXPECT_EQ((*this)[V(2)], 0);
     Run({Command(0, {122, S(1), 0, 0}, {"kept"}), Command(0, {222, S(1), 1, S(2)}),
          Command(0, {221, S(3), 1, S(2)})});
@@ -39,14 +39,14 @@ TEST_F(WholeGame, ALoadFromACalledEventReplacesTheGame) {
 
     game.interpreter.parallelFlag = 1;
     Run({Command(0, {220, 1, 1})});
-    EXPECT_FALSE(game.values.gameLoadedThisFrame) << "a parallel script may not load";
+    EXPECT_FALSE(game.values.gameLoadedThisFrame) << "a parallel script must not load";
     EXPECT_EQ(reports.size(), 1u);
 }
 
 TEST_F(WholeGame, TheRecordingOfASaveIsPlayedFromTheTitleOn) {
     Run({Command(0, {220, 0, 1})});
     Run({Set(0, V(1), 1), Command(0, {220, 2, 1}), Set(0, V(1), 2)});
-    EXPECT_EQ((*this)[V(1)], 1) << "nothing else is loaded, and the script stops";
+    EXPECT_EQ((*this)[V(1)], 1) << "only the recording must be loaded, and the script must stop";
     EXPECT_TRUE(game.values.replayPlayback && game.session.runState == RunToTitle);
 }
 
@@ -68,8 +68,8 @@ TEST_F(WholeGame, EventsOfAFileJoinTheGameOnceAndAreCalledByName) {
     const EventCommand callFile = Command(0, {300, 0, 0}, {"more.common"});
     Run({Command(0, {300, 0, 0}, {"Inn"}), callFile, callFile, Command(0, {300, 0, 0}, {"Inn"})});
     EXPECT_EQ(game.commonEvents.Count(), 3);
-    EXPECT_EQ((*this)[V(1)], 1 + 2) << "with self variables of its own";
-    EXPECT_EQ((*this)[V(2)], 7) << "unknown before the file was read";
+    EXPECT_EQ((*this)[V(1)], 1 + 2) << "the event must have its own self variables";
+    EXPECT_EQ((*this)[V(2)], 7) << "the first call must do nothing, because the file was not read yet";
     EXPECT_TRUE(reports.empty());
 }
 
@@ -91,7 +91,7 @@ TEST_F(WholeGame, DebugTextsReachTheAuthor) {
 TEST_F(WholeGame, WhatCannotBeDoneIsReportedAndTheScriptGoesOn) {
     const std::pair<EventCommand, std::string> cases[] = {
         {Command(0, {141}), "合成音声"},
-        {Set(0, 1'100'003, 1), "1100003"}, // no map event runs
+        {Set(0, 1'100'003, 1), "1100003"}, // there is no map event that runs
         {Command(0, {122, S(1), 0x700, 0}, {"none"}), "フォルダが存在しません"},
         {Command(0, {10001, 15}), "起動エラー"},
         {Command(0, {10001, 18}, {"a.txt"}), "[Copy Error]"},
@@ -158,17 +158,19 @@ TEST_F(WholeGame, SmallCommandsReachWhatTheySteer) {
     game.session.plans.transfer.pending = false;
     Run({Command(0, {130, -1, 3, 2, -1, 0}), Command(0, {130, -1, 7, 7, -1, 1})});
     for (int frame = 0; frame < 3; ++frame) RunInterpreter(game.interpreter);
-    EXPECT_EQ(std::tuple(transfer.x, transfer.y), std::tuple(6, 4)) << "the second waits for the first";
+    EXPECT_EQ(std::tuple(transfer.x, transfer.y), std::tuple(6, 4))
+        << "the second transfer must wait for the first";
 }
 
 TEST_F(WholeGame, TheMainInterpreterPicksWhatWaits) {
-    // Each event writes its digit behind those before it.
+    // Each event appends its digit to the number in V1.
     const auto mark = [](int32_t digit) {
         return CommandList{Command(0, {121, V(1), 10, 0, 0x300}), Add(0, V(1), digit)};
     };
     const auto page = [](CommandList commands) { return EventPage{.commands = Script(std::move(commands))}; };
     CommandList erasing = mark(2);
-    erasing.push_back(Command(0, {210, 1, 0})); // the other event's first page; the last one is active
+    // Calls the first page of the other event, though its last one is active.
+    erasing.push_back(Command(0, {210, 1, 0}));
     erasing.push_back(Command(0, {173, -1, 0}));
     erasing.push_back(Add(0, V(2), 1));
 
@@ -179,7 +181,7 @@ TEST_F(WholeGame, TheMainInterpreterPicksWhatWaits) {
     events.resize(3);
     events[1].commands = Script(mark(1));
     events[2].commands = Script({Command(0, {121, V(1), 10, 0, 0x300}), Add(0, V(1), 5), Set(0, V(3), 1)});
-    events[2].condition = 1 | 2 << 4; // auto-run while V3 is 0
+    events[2].condition = 1 | 2 << 4; // starts by itself while V3 is 0
     events[2].conditionAddress = V(3);
     game.interpreter.Setup(true);
 
@@ -221,7 +223,7 @@ TEST_F(WholeGame, FilesOfScriptsStayInTheGamesFolder) {
     EXPECT_EQ(Text(S(5)), "1");
     EXPECT_EQ(Text(S(6)), "<NoFile>");
     EXPECT_FALSE(Platform::FileExists("texts/a.txt"));
-    EXPECT_TRUE(Platform::FileExists("texts/b.txt")) << "a copy that fails leaves the old file";
+    EXPECT_TRUE(Platform::FileExists("texts/b.txt")) << "a copy that fails must leave the old file";
     EXPECT_EQ(reports.size(), 1u);
 
     reports.clear();
@@ -230,7 +232,7 @@ TEST_F(WholeGame, FilesOfScriptsStayInTheGamesFolder) {
         Run({Command(0, {122, S(1), 0x600, 0}, {name}), Command(0, {1000, 2}, {"texts/b.txt", name}),
              Command(0, {1000, 3}, {name}), Command(0, {10001, 18}, {"texts/b.txt>>" + name})});
     EXPECT_FALSE(Platform::FileExists(outside));
-    EXPECT_EQ(reports.size(), 6u) << "writing texts is refused in silence outside test play";
+    EXPECT_EQ(reports.size(), 6u) << "outside test play, a text that must not be written must give no report";
 
     reports.clear();
     Run({Command(0, {1000, 3}, {"data\\BasicData\\Game.dat"}),
@@ -238,7 +240,7 @@ TEST_F(WholeGame, FilesOfScriptsStayInTheGamesFolder) {
     EXPECT_TRUE(Platform::FileExists("Data/BasicData/Game.dat"));
     EXPECT_EQ(reports.size(), 2u);
 
-    std::filesystem::remove_all(folder.path + "/Data"); // as in a game that is one archive
+    std::filesystem::remove_all(folder.path + "/Data"); // now like a game that is a single archive
     Run({Command(0, {1000, 3}, {"data/Tiles.png"})});
     EXPECT_EQ(reports.size(), 3u);
 }
@@ -261,7 +263,7 @@ TEST_F(WholeGame, FilledTilesShapeTheirNeighbours) {
 
 TEST_F(WholeGame, AnotherTileSetIsDrawnAtOnce) {
     game.values.tileTablesChanged = false;
-    Run({Command(0, {241, 7})}); // there is none
+    Run({Command(0, {241, 7})}); // there is no tile set 7
     EXPECT_FALSE(game.values.tileTablesChanged);
     Run({Command(0, {241, 0})});
     EXPECT_TRUE(game.values.tileTablesChanged);
@@ -286,7 +288,7 @@ TEST_F(WholeGame, ThePartyClosesItsGaps) {
     Run({Command(0, {270, 0x100 | 2, 6, S(1)})});
     EXPECT_EQ(images(), "c,a,,b,,a");
     Run({Command(0, {121, V(1), S(1), 0, 4}), Command(0, {270, 0x100 | 3, 0, V(1)})});
-    EXPECT_EQ(images(), "c,,,b,,") << "by the variable that another one names";
+    EXPECT_EQ(images(), "c,,,b,,") << "the name must come from the variable that V1 points to";
 
     const Game_Character& last = game.player.followers.back();
     game.player.x = 8;

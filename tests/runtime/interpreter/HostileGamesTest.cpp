@@ -33,7 +33,7 @@ std::string Read(const fs::path& path) {
     return {std::istreambuf_iterator<char>(file), {}};
 }
 
-// A folder of the player's beside the game. The system tells of every file in it that is opened or changed.
+// A folder of the player, beside that of the game. Linux reports whenever a file in it is opened or changed.
 class Outside {
 public:
     Outside() {
@@ -43,7 +43,8 @@ public:
     ~Outside() { close(watch); }
 
     bool WasTouched() const {
-        constexpr uint32_t Search = IN_OPEN | IN_ACCESS | IN_CLOSE_NOWRITE; // for a name in another case
+        // Looking for a name in another letter case is allowed.
+        constexpr uint32_t Search = IN_OPEN | IN_ACCESS | IN_CLOSE_NOWRITE;
         bool touched = false;
         alignas(inotify_event) char events[4096];
         for (ssize_t size; (size = read(watch, events, sizeof events)) > 0;)
@@ -64,7 +65,7 @@ private:
 
 struct Operation {
     const char* title;
-    enum { Reads, Writes, Shows } kind; // what is shown is named from the data folder on
+    enum { Reads, Writes, Shows } kind; // names for `Shows` are relative to the data folder
     std::function<void(const std::string& name)> run;
 };
 
@@ -72,7 +73,7 @@ struct HostileGames : testing::Test {
     Outside outside;
     GameRun run{GameWriter()};
     const std::string game = run.Folder();
-    std::string answer; // of the server
+    std::string answer; // what the server sends
     Server server{[this](const std::string&) { return Ok(answer); }};
     int reports = 0;
 
@@ -140,7 +141,7 @@ struct HostileGames : testing::Test {
         };
     }
 
-    // The real program.
+    // Starts the real program in the game's folder and gives its status.
     int RunPlayer(const std::string& arguments) const {
         Write(game + "/Game.ini", "SoftModeFlag=1");
         const std::string command =
@@ -149,7 +150,7 @@ struct HostileGames : testing::Test {
         return std::system(command.c_str());
     }
 
-    // In the first frame of a running game, where the author would see every report.
+    // Runs an attack in the first frame of a game in test play, where every report is shown.
     void Play(std::function<void()> attack) {
         run.At(1, [&] {
             Game().values.testPlayFlag = true;
@@ -168,7 +169,7 @@ TEST_F(HostileGames, TouchNothingOutside) {
     fs::create_symlink("File", game + "/Chain");
     const struct {
         std::string name;
-        bool leadsOut = true; // else it may merely name something odd inside
+        bool leadsOut = true; // false: the name may also mean something inside, so no report is needed
     } tricks[] = {
         {"../" + outside.name + "/secret"},
         {"..\\" + outside.name + "\\new"},
@@ -258,7 +259,7 @@ std::vector<std::string> OtherSpellings(const std::string& name) {
     return spellings;
 }
 
-// A link that leads nowhere is not passed over for a file in another spelling, which would tell.
+// If a dangling link were passed over for a file in another spelling, a game could ask what exists outside.
 TEST_F(HostileGames, CannotAskWhetherAFileExistsOutside) {
     for (const std::string name : {"secret", "nobody"}) {
         for (const std::string& spelling : OtherSpellings(name)) Write(game + "/" + spelling, "decoy");
@@ -272,10 +273,11 @@ TEST_F(HostileGames, CannotAskWhetherAFileExistsOutside) {
     });
 }
 
-// The name of a download is judged when it begins and used when it ends.
+// A download checks its name at its start and uses it at its end. Meanwhile the game tries to redirect it.
 TEST_F(HostileGames, CannotTurnANameThatHasPassed) {
     fs::create_directories(game + "/Two/Deep");
-    fs::create_directory(game + "/" + outside.name); // where the links lead as long as "Step" and "d..." do
+    // The links lead here while "Step" and "d.tarnel-new" are links.
+    fs::create_directory(game + "/" + outside.name);
     fs::create_directory_symlink("Two/Deep", game + "/Step");
     fs::create_directory_symlink("Step/../../" + outside.name, game + "/Back");
     fs::create_directory_symlink("Two/Deep", game + "/d.tarnel-new");
@@ -283,7 +285,7 @@ TEST_F(HostileGames, CannotTurnANameThatHasPassed) {
     for (const char* decoy : {"/twin", "/Padded ", "/start.sh", "/t"}) Write(game + decoy, "decoy");
     for (const char* link : {"/TWIN", "/Padded"}) fs::create_symlink(outside.path + "/secret", game + link);
     const std::vector<std::string> spellings = OtherSpellings("link");
-    for (size_t i = 0; i < spellings.size(); ++i) { // which one a search finds depends on their order
+    for (size_t i = 0; i < spellings.size(); ++i) { // which spelling a search finds depends on their order
         if (i == spellings.size() / 2) fs::create_symlink("t", game + "/link");
         fs::create_symlink(outside.path + "/secret", game + "/" + spellings[i]);
     }
@@ -319,7 +321,7 @@ TEST_F(HostileGames, CannotTurnANameThatHasPassed) {
     EXPECT_EQ(Read(game + "/Start.sh"), "#!/bin/sh");
 }
 
-// In test play the log is written to until the end, and the game makes the folder that its link needs.
+// In test play the log is written until the end. Meanwhile the game creates the folder that its link needs.
 TEST_F(HostileGames, CannotTurnTheLog) {
     const std::vector<std::string> spellings = OtherSpellings("Log.txt");
     for (size_t i = 0; i < spellings.size(); ++i) {
@@ -374,7 +376,7 @@ TEST_F(HostileGames, ChangeNothingThatCanBeRun) {
     EXPECT_EQ(fs::status(game + "/copy").permissions() & fs::perms::owner_exec, fs::perms::none);
 }
 
-// Also over files that a disk or a careless copy gave an execute bit.
+// This includes files that have an execute bit by mistake.
 TEST_F(HostileGames, EveryOperationWorksInside) {
     Play([&] {
         for (const bool again : {false, true})

@@ -93,7 +93,7 @@ TEST_F(KeyCommands, ThatWaitTakeOnlyANewPress) {
     EXPECT_EQ((*this)[V(1)], 144);
     input.horizontalRepeat = 4;
     RunInterpreter(game.interpreter);
-    EXPECT_EQ((*this)[V(1)], 4) << "or a pulse of the key repeat";
+    EXPECT_EQ((*this)[V(1)], 4) << "a pulse of the key repeat must count as a press";
 }
 
 TEST_F(KeyCommands, CountButtonsThatRepeatAlsoWhenPressed) {
@@ -109,7 +109,7 @@ TEST_F(KeyCommands, CountButtonsThatRepeatAlsoWhenPressed) {
         EXPECT_EQ((*this)[V(1)], 10) << pressed;
     }
 
-    Interpreters().textEntryState = 1; // keys belong to the text now
+    Interpreters().textEntryState = 1; // a text entry takes the keys now
     input.buttonHeld[Confirm] = true;
     Run({Set(0, V(1), 5), Command(0, Read(FirstButton))});
     EXPECT_EQ((*this)[V(1)], 5);

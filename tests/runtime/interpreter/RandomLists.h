@@ -12,7 +12,7 @@ class RandomLists {
 public:
     static constexpr int EventCount = 4, VariableCount = 6;
 
-    // Without `fastFormDiffers` the lists hold nothing for which that form has results of its own.
+    // Without `fastFormDiffers`, the lists hold only commands that give the same results in the fast form.
     RandomLists(uint32_t seed, bool fastFormDiffers) : random(seed), anything(fastFormDiffers) {}
 
     CommandList Make(int commonEvent) {

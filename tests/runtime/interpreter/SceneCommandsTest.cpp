@@ -49,7 +49,7 @@ struct SceneCommands : WholeGame {
 
 enum : int32_t { Show, Move, Erase, ResetDelays, Range = 1 << 24, ByCorners = 1 << 26 };
 
-// A picture command for number 1 with all its operands; `changed` holds some by their places.
+// A command for picture 1 with all operands. `changed` replaces some of them, by their index.
 EventCommand PictureCommand(int32_t options, std::map<size_t, int32_t> changed = {},
                             std::string text = "box.png") {
     std::vector<int32_t> args = {150, options, 1, 0, 1, 1, 1, 255, 0, 0, 100, 0, 0, 0x646464};
@@ -77,7 +77,7 @@ TEST_F(SceneCommands, TurnPicturesWithOneZoomInOldGames) {
         game.basicData.settingWords[15] = int16_t(dataVersion);
         ReRuv::SetBlendModeAndParam(ReRuv::BlendNone, 255);
         ReRuv::DrawBoxPrimitive(0, 0, 320, 240, White, true);
-        // About its centre, twice as wide, by a quarter turn.
+        // Drawn about its centre, at twice its width and turned by 90 degrees.
         Run({PictureCommand(Show | 1 << 12 | 2 << 20, {{8, 100}, {9, 100}, {10, 200}, {11, 900}})});
         pictures.DrawPictureLayer(UnderWindows);
         EXPECT_NE(ReRuv::GetDrawScreenPixel(100, 135), White);
@@ -98,7 +98,7 @@ TEST_F(SceneCommands, TakePicturesFromVariablesAndByTheirCorners) {
 
     Run({PictureCommand(Move | ByCorners | Range, {{2, 2}, {15, 1}, {8, 9}, {24, 99}})});
     EXPECT_EQ(pictures.Find(1)->cornerX, (std::array<double, 4>{9, 0, 0, 99}));
-    EXPECT_EQ(pictures.Find(2)->x, 9) << "a shape can't be bent";
+    EXPECT_EQ(pictures.Find(2)->x, 9) << "a shape must move as a whole, since its corners can't be moved";
     EXPECT_TRUE(reports.empty());
 }
 
@@ -107,7 +107,7 @@ TEST_F(SceneCommands, DelayEveryKindOfPictureCommandUnlessItIsCalledOff) {
     const std::pair<EventCommand, int> cases[] = {
         {PictureCommand(Show | 3 << 4, {{X, 12}, {Delay, 2}}, "<SQUARE>"), 12},
         {PictureCommand(Show | 2 << 4, {{X, 12}, {Delay, 2}}, "A text"), 12},
-        {PictureCommand(Show | ByCorners, {{X, 12}, {Delay, 2}}), 3}, // the mean of its corners
+        {PictureCommand(Show | ByCorners, {{X, 12}, {Delay, 2}}), 3}, // the mean of the corners
         {PictureCommand(Move | ByCorners, {{X, 12}, {Delay, 2}}), 3},
         {Command(0, {150, Erase, 1, 0, 2}), -1},
     };
@@ -150,11 +150,11 @@ TEST_F(SceneCommands, GiveCharactersTheirEffects) {
         return tones;
     };
     start(0, {150, 0, 0}, 4);
-    EXPECT_EQ(reds(), (std::vector{382, 254, 127, 0})) << "a flash";
+    EXPECT_EQ(reds(), (std::vector{382, 254, 127, 0})) << "the tone of a flash must fade";
     start(2, {-40, 0, 0}, 2);
-    EXPECT_EQ(reds(), (std::vector{-102, 0, -102, -204})) << "back and forth";
+    EXPECT_EQ(reds(), (std::vector{-102, 0, -102, -204})) << "the tone must go back and forth";
     start(3, {-40, 0, 0}, 2);
-    EXPECT_EQ(reds(), (std::vector{-102, -204, -102, -204})) << "saw-tooth";
+    EXPECT_EQ(reds(), (std::vector{-102, -204, -102, -204})) << "the tone must rise and jump back";
 
     start(1, {6, 2, 2}, 4);
     for (const int x : {-6, 0, 6, 0, 0}) {
@@ -194,7 +194,7 @@ TEST_F(SceneCommands, PaintTheMaskAndSayWhatItHides) {
         return ReRuv::GetDrawScreenPixel(x, y) == 0xFFFFFFFF;
     };
     Run({Effect(OfMask, 4), Effect(OfMask, 5, {.values = {100, 100, 1}, .text = "box.png"})});
-    EXPECT_TRUE(shows(80, 90) && !shows(79, 90)) << "about its middle";
+    EXPECT_TRUE(shows(80, 90) && !shows(79, 90)) << "the image must be placed by its middle";
     Run({Effect(OfMask, 3)});
     EXPECT_TRUE(shows(79, 90));
 
@@ -259,7 +259,7 @@ TEST_F(SceneCommands, ScrollLockAndShakeTheView) {
         Run(ending);
         for (const int left : {48, 32, 16, 0, 0}) {
             Frames(1);
-            EXPECT_EQ(shift(), std::pair(-32 + left, 0)) << "it glides back";
+            EXPECT_EQ(shift(), std::pair(-32 + left, 0)) << "the view must glide back";
         }
     }
 
@@ -267,7 +267,7 @@ TEST_F(SceneCommands, ScrollLockAndShakeTheView) {
     game.input.dir4 = game.input.dir8 = 2;
     UpdatePlayer(true, false);
     Frames(4);
-    EXPECT_EQ(shift().first, -32) << "also when the player walks off meanwhile";
+    EXPECT_EQ(shift().first, -32) << "the view must glide back even if the player walks off meanwhile";
 
     Run({Command(0, {280, 5, 60}), Command(0, {280, 1 << 8 | 5, 30})});
     EXPECT_EQ(std::pair(map.shakes[0].left, map.shakes[1].left), std::pair(60, 30));

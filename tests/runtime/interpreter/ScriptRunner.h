@@ -30,13 +30,13 @@ using Tarnel::Game;
 
 constexpr int32_t V(int32_t number) { return 2'000'000 + number; } // a normal variable
 constexpr int32_t S(int32_t number) { return 3'000'000 + number; } // a string variable
-constexpr int32_t Self(int32_t slot) { return 1'600'000 + slot; }  // of the running common event
+constexpr int32_t Self(int32_t slot) { return 1'600'000 + slot; } // self variable of the running common event
 constexpr int32_t SelfOf(int32_t event, int32_t slot) { return 15'000'000 + event * 100 + slot; }
 
 struct ScriptRunner {
-    TemporaryFolder folder; // the game's
+    TemporaryFolder folder; // the folder of the game
     Tarnel::LiveGame globals;
-    std::vector<std::string> errors; // first lines
+    std::vector<std::string> errors; // the first line of each report
 
     explicit ScriptRunner(std::vector<CommandList> commonEvents = {}) {
         Game().standIn.takeReport = [this](const std::string& line, const std::string&, const std::string&) {
@@ -64,7 +64,7 @@ struct ScriptRunner {
         Game().interpreter.Setup(true);
     }
 
-    // Common event 0 runs next; as a list of its own it runs without the fast form.
+    // Starts common event 0. Without `fast` it starts a copy of the list, which has no fast form.
     void Start(bool fast = true) {
         const Tarnel::SharedCommands& commands = Game().commonEvents.events[0].commands;
         StartInterpreter(Game().interpreter, fast ? commands : std::make_shared<const CommandList>(*commands),
@@ -89,7 +89,7 @@ struct ScriptRunner {
     std::string Text(int32_t address) { return Game().variables.GetStringVariable(address); }
 };
 
-// Commands that most scripts of the tests consist of.
+// The commands that tests need most.
 inline Tarnel::EventCommand Command(uint8_t indent, std::vector<int32_t> args,
                                     std::vector<std::string> texts = {}) {
     return {.args = std::move(args), .indent = indent, .texts = std::move(texts)};

@@ -39,16 +39,16 @@ TEST_F(TextEntry, GivesWhatThePlayerTyped) {
         {Command(0, {122, S(1), Typed | Append, 20}), Command(0, {122, S(2), Typed, 20}), Set(0, V(1), 1)});
     Types("a\\b");
     game.Frames();
-    EXPECT_EQ(game.Text(S(1)), "") << "until it has ended";
+    EXPECT_EQ(game.Text(S(1)), "") << "the text must not arrive before the entry ends";
     EXPECT_EQ(Interpreters().textEntryState, 1);
     Happens({.kind = Platform::WindowEvent::Kind::KeyDown, .key = KeyEnter, .character = 13});
     game.Frames();
     EXPECT_EQ(game.Text(S(1)), "olda\x01\x02\x01"
                                "b");
-    EXPECT_EQ(game[V(1)], 0) << "the second entry is open now";
+    EXPECT_EQ(game[V(1)], 0) << "the script must wait for the second entry";
 
     Types("x");
-    Game().input.escPressed = true; // nothing happens: this one can't be cancelled
+    Game().input.escPressed = true; // must do nothing, as this entry can't be cancelled
     game.Frames();
     EXPECT_EQ(game[V(1)], 0);
     Game().input.escPressed = false;

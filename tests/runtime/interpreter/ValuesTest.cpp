@@ -9,7 +9,7 @@ namespace {
 using namespace Authoring;
 using namespace TestSupport;
 
-// Words of the variable operation.
+// Options of the command that calculates with variables.
 enum : int32_t {
     Limited = 1,
     Real = 2,
@@ -69,7 +69,7 @@ TEST(Variables, AreCalculatedAsInTheEditorsTable) {
 TEST(Variables, AreReachedThroughOthersAndInRanges) {
     ScriptRunner game;
     game.Run({Set(0, V(1), V(5)), Set(0, V(5), 7), Set(0, V(2), V(6)), Set(0, V(6), 30),
-              Command(0, {121, V(1), V(2), 1, 12}), // the cells hold addresses now
+              Command(0, {121, V(1), V(2), 1, 12}), // V1 and V2 hold addresses of variables now
               Command(0, {121, V(1), V(5), 0, 4})});
     EXPECT_EQ(game[V(1)], V(5));
     game.Run({Command(0, {121, V(2), V(6), 0, 4}),
@@ -88,7 +88,7 @@ TEST(Variables, JoinTextsToo) {
     Game().variables.SetStringVariable(S(1), "a\\v[2]");
     game.Run({Set(0, V(2), 5), Command(0, {121, V(1), S(3), 0, 4}), Command(0, {121, S(2), S(1), S(1), 0}),
               Command(0, {121, S(2), S(2), V(2), Plus}), Command(0, {121, V(1), S(1), 0, IndirectTarget})});
-    EXPECT_EQ(game.Text(S(2)), "a5a5a5a5") << "a number on the right is left out";
+    EXPECT_EQ(game.Text(S(2)), "a5a5a5a5") << "a number must not be joined to a text";
     EXPECT_EQ(game.Text(S(3)), "a5");
     game.Run({Set(0, S(3), 7)});
     EXPECT_EQ(game.errors.size(), 1u);
@@ -110,8 +110,8 @@ TEST(Strings, AreCutJoinedAndSearched) {
         {"", "", 0x400, "", "", ""},
         {"", "あいう", 0x40100, "", "う", "あい"},
         {"aXbXc", "X", 0x800, "", "abc", "X"},
-        {"aXXXYYYYbXY", "XY", 0x800, "", "aYb", "XY"},           // also what a removal brings together
-        {"\x01\x03YXXYY", "XY", 0x800, "", "\x01\x03YXY", "XY"}, // but nothing of a control sequence
+        {"aXXXYYYYbXY", "XY", 0x800, "", "aYb", "XY"}, // also removes a word that the removal has joined
+        {"\x01\x03YXXYY", "XY", 0x800, "", "\x01\x03YXY", "XY"}, // control sequences stay whole
         {"aaa", "a", 0x900, "aa", "aaaaaa", "a"},
         {"key=value", "=", 0xA00, "", "key", "="},
         {"key=value", "=", 0xB00, "", "value", "="},
@@ -119,7 +119,7 @@ TEST(Strings, AreCutJoinedAndSearched) {
         {"",
          "\x01\x02\x05"
          "a",
-         0x400, "", "\x01\x02\x05", "a"}, // a control sequence counts as one
+         0x400, "", "\x01\x02\x05", "a"}, // a control sequence counts as one character
     };
     ScriptRunner game;
     for (const auto& test : cases) {
@@ -154,7 +154,7 @@ struct DatabaseCommands : testing::Test {
     static const std::vector<int32_t>& Cells() { return Game().changeableDatabase.types[0].ints; }
 };
 
-// In a common event, so that the simple ones run in their prepared form.
+// Runs the same script twice: at first plain, then as a common event, where simple commands are prepared.
 TEST_F(DatabaseCommands, ReadAndWriteByNumberAndName) {
     for (bool prepared : {false, true}) {
         ScriptRunner* runner = &game;
@@ -168,7 +168,7 @@ TEST_F(DatabaseCommands, ReadAndWriteByNumberAndName) {
             Command(0, {250, 0, 0, -1, Read, V(4)}),
             Command(0, {250, 0, -3, 2, Read, S(2)}),
             Command(0, {250, 0, 0, -3, Read | ByName, V(5)}, {"", "Items", "Shield", "Price"}),
-            Command(0, {250, 0, 4, 2, 0, 50}), // a new entry; those between have their defaults
+            Command(0, {250, 0, 4, 2, 0, 50}), // creates an entry; those before it get the defaults
             Command(0, {250, 0, 3, 0, Read, V(6)}),
         });
         if (prepared) Game().commonEvents.events[0].commands = script;
@@ -202,7 +202,7 @@ TEST_F(DatabaseCommands, InsertRemoveCopyAndResetEntries) {
     enum : int32_t { Insert = 0, Remove = 1 << 12, Copy = 2 << 12 };
     const struct {
         std::vector<int32_t> args, cells;
-        int32_t shield; // its number afterwards
+        int32_t shield; // number of the entry "Shield" afterwards
     } steps[] = {
         {{252, 0, 1, 0, Insert, 2}, {1, 2, 100, 7, 100, 7, 3, 4}, 3},
         {{252, 0, 0, 0, Remove, 2}, {100, 7, 3, 4}, 1},
@@ -258,7 +258,8 @@ TEST_F(DatabaseCommands, ReportWhatCannotBe) {
         {{250, 0, -3, -3, Read, V(1)}, {}, 1},
         {{250, 5, -1, 0, Read, V(1)}, {}, 1},
         {{252, -1, -1, 0, 0, 1}, {}, 2},
-        {{250, 0, 999'999, 0, 0, 5}, {}, 1}, // no other type's cell, and no memory for as many entries
+        // Must neither write a cell of another type nor allocate that many entries.
+        {{250, 0, 999'999, 0, 0, 5}, {}, 1},
         {{252, 0, 0, 0, 1 << 8, 1}, {}, 1},
         {{251, 0, 0, 0, Read, 1}, {"../out.csv"}, 1},
     };

@@ -13,7 +13,7 @@ namespace {
 
 using namespace TestSupport;
 
-// A floor of the base tile 10, whose index is 42, with a guard on it.
+// A floor of base tile 10, whose tile index is 42, with a guard on it.
 struct VariablePlus : WholeGame {
     RecordedGraphics graphics;
 
@@ -74,14 +74,14 @@ TEST_F(VariablePlus, TellsOfPlaces) {
          {OfTile(15, 2, 1), 1234}, {OfTile(16, 2, 1), 5}, {OfTile(16, 1, 1), -1}, {OfTile(17, 1, 1), 0},
          {OfTile(18, 2, 1), 5},    {OfTile(17, 9, 9), -1}});
 
-    game.basicData.settingWords[15] = 202; // with 16 slots of auto-tiles
+    game.basicData.settingWords[15] = 202; // this version has 16 auto-tiles
     ExpectAnswers({{OfTile(4, 1, 1), 26}, {OfCell(0, 4, 2), 3}});
     EXPECT_TRUE(reports.empty());
 
     game.basicData.settingWords[15] = 312;
     game.values.testPlayFlag = true;
     ExpectAnswers({{OfTile(5, 6, 0), -1}, {OfTile(5, 0, -1), -1}});
-    EXPECT_EQ(reports.size(), 1u) << "the author is warned once of a place outside";
+    EXPECT_EQ(reports.size(), 1u) << "the author must be warned only once of a place outside the map";
 }
 
 TEST_F(VariablePlus, TellsOfTheSystem) {
@@ -107,10 +107,10 @@ TEST_F(VariablePlus, TellsOfTheSystem) {
                    {OfSystem(24), 1},
                    {OfSystem(26), 1}});
     input.mouseY = 100;
-    ExpectAnswers({{OfSystem(13), -1}}); // only its lower half counts
+    ExpectAnswers({{OfSystem(13), -1}}); // only the lower half of the guard counts
     for (const int32_t memory : {22, 23}) {
         Run({Command(0, OfSystem(memory))});
-        EXPECT_TRUE((*this)[V(1)] > 0 && (*this)[V(1)] < 10'000'000) << "in MiB";
+        EXPECT_TRUE((*this)[V(1)] > 0 && (*this)[V(1)] < 10'000'000) << "memory must be given in MiB";
     }
 }
 

@@ -1,4 +1,4 @@
-// A written game in a folder, for commands that reach its map, its files and its screen.
+// A game that is written to a folder, for commands that need its map, its files and its screen.
 #pragma once
 
 #include "tests/runtime/interpreter/ScriptRunner.h"
@@ -12,7 +12,7 @@ struct WholeGame : testing::Test, TestGame {
         game.interpreter.Setup(true);
     }
 
-    // Starts anew, with this as its only map.
+    // Starts a new game that has only this map.
     void Enter(Tarnel::MapData map, GameWriter written = {}) {
         written.AddMap("Town", std::move(map));
         written.tileSets[0].tileFlags.resize(64);
@@ -21,7 +21,7 @@ struct WholeGame : testing::Test, TestGame {
         Start();
     }
 
-    // For one frame.
+    // Runs commands for one frame.
     void Run(CommandList commands, int mapEvent = -1) {
         Tarnel::Interpreters().commandStepCounter = 0;
         StartInterpreter(game.interpreter, Script(std::move(commands)), mapEvent, 0);

@@ -50,7 +50,7 @@ TEST(Events, ChooseTheLastPageWhoseConditionsHold) {
     second.graphicFile = "KingTX.png";
     second.direction = 6;
     EventPage only = When(Page(TriggerAutoRun), FirstVariable, 2);
-    only.route.optionFlags = 0xC3; // half a tile up and to the left
+    only.route.optionFlags = 0xC3; // offset by half a tile up and to the left
     MapGame run(Map(
         {{.id = 0, .x = 3, .y = 3, .pages = {Page(TriggerConfirm), second}}, {.id = 4, .pages = {only}}}));
     Game_Event& king = *run.game.map.FindEvent(0);
@@ -63,7 +63,7 @@ TEST(Events, ChooseTheLastPageWhoseConditionsHold) {
 
     run.game.variables.SetIntVariable(FirstVariable, 1);
     run.Run(1);
-    EXPECT_EQ(king.activePage, 0) << "nobody asked for a refresh";
+    EXPECT_EQ(king.activePage, 0) << "a page must not change before a refresh";
     run.game.map.refreshRequest = 1;
     run.Run(1);
     EXPECT_EQ(king.activePage, 1);
@@ -74,12 +74,12 @@ TEST(Events, ChooseTheLastPageWhoseConditionsHold) {
     run.game.map.refreshRequest = 1;
     run.Run(1);
     EXPECT_EQ(king.activePage, 0);
-    EXPECT_TRUE(hidden.startRequest) << "an auto-run page asks by itself";
+    EXPECT_TRUE(hidden.startRequest) << "an auto-run page must start by itself";
     hidden.EraseOverTime(0);
     run.game.variables.SetIntVariable(FirstVariable, 0);
     run.game.map.refreshRequest = 1;
     run.Run(1);
-    EXPECT_EQ(hidden.activePage, 0) << "an erased event stays as it was";
+    EXPECT_EQ(hidden.activePage, 0) << "an erased event must keep its page";
     EXPECT_FALSE(hidden.startRequest);
     hidden.RequestStart();
     EXPECT_FALSE(hidden.startRequest);
@@ -87,7 +87,7 @@ TEST(Events, ChooseTheLastPageWhoseConditionsHold) {
 
 TEST(Events, StartByConfirmAndByTouch) {
     EventPage mat = Page(TriggerPlayerTouch);
-    mat.route.optionFlags |= 1 << 3; // others pass through
+    mat.route.optionFlags |= 1 << 3; // lets others pass through
     MapGame run(Map({{.id = 1, .x = 5, .y = 5, .pages = {Page(TriggerConfirm)}},
                      {.id = 2, .x = 2, .y = 5, .pages = {Page(TriggerPlayerTouch)}},
                      {.id = 3, .x = 4, .y = 6, .pages = {mat}}}),
@@ -100,23 +100,23 @@ TEST(Events, StartByConfirmAndByTouch) {
     };
     using Ids = std::vector<int>;
     run.PressConfirm();
-    EXPECT_EQ(takeStarted(), Ids{}) << "looks down, away from everybody";
+    EXPECT_EQ(takeStarted(), Ids{}) << "the player looks away from every event";
     run.Run(1, 6);
-    EXPECT_EQ(CellOf(run.game.player), std::pair(8, 10)) << "the event stands in the way";
+    EXPECT_EQ(CellOf(run.game.player), std::pair(8, 10)) << "the event must block the way";
     run.PressConfirm();
     EXPECT_EQ(takeStarted(), Ids{1});
 
     run.Run(17, 4);
     EXPECT_EQ(CellOf(run.game.player), std::pair(6, 10));
-    EXPECT_EQ(takeStarted(), Ids{2}) << "bumped into it";
+    EXPECT_EQ(takeStarted(), Ids{2}) << "bumping into the event must start it";
 
     run.game.player.TransferTo(8, 12);
     run.Run(2);
-    EXPECT_EQ(takeStarted(), Ids{}) << "brought there, not walked";
+    EXPECT_EQ(takeStarted(), Ids{}) << "a transfer onto the event must not start it";
     run.game.player.TransferTo(8, 10);
     run.Run(8, 2);
     run.Run(1);
-    EXPECT_EQ(takeStarted(), Ids{}) << "only half a tile";
+    EXPECT_EQ(takeStarted(), Ids{}) << "half a step must not start the event";
     run.Run(8, 2);
     run.Run(1);
     EXPECT_EQ(takeStarted(), Ids{3});
@@ -125,11 +125,11 @@ TEST(Events, StartByConfirmAndByTouch) {
     run.game.player.TransferTo(8, 10);
     run.game.player.direction = 6;
     run.PressConfirm();
-    EXPECT_EQ(takeStarted(), Ids{}) << "a message is open";
+    EXPECT_EQ(takeStarted(), Ids{}) << "no event must start while a message is open";
 }
 
 TEST(Events, WalkTheirRoutes) {
-    // Right, a wait, and a variable; the wall at the map's edge holds the page's route up.
+    // The page's route steps to the right and waits, until the map's edge stops it. A forced route follows.
     MapGame run(
         Map({{.id = 7, .x = 7, .y = 0, .pages = {Page(TriggerConfirm, {{1 + 1}, {RouteWait, {4}}})}}}));
     Game_Event& guard = *run.game.map.FindEvent(7);
@@ -137,11 +137,11 @@ TEST(Events, WalkTheirRoutes) {
     EXPECT_EQ(CellOf(guard), std::pair(16, 0));
     run.Run(100);
     EXPECT_EQ(CellOf(guard), std::pair(18, 0));
-    EXPECT_EQ(guard.ownStep, 0) << "tries the same step again";
+    EXPECT_EQ(guard.ownStep, 0) << "a blocked step must be tried again";
 
     run.game.variables.SetIntVariable(FirstVariable + 1, 3);
     run.game.variables.SetIntVariable(FirstVariable + 2, 1'999'999'999);
-    run.game.basicData.settingWords[15] = 229; // operands are read when a step runs
+    run.game.basicData.settingWords[15] = 229; // in this version operands are read when their step runs
     guard.ForceMoveRoute(Route({{2},           // refused at the edge, and skipped
                                 {RouteSetVariable, {FirstVariable, FirstVariable + 1}},
                                 {RouteAddVariable, {1100000 + 2, FirstVariable + 2}},
@@ -150,7 +150,8 @@ TEST(Events, WalkTheirRoutes) {
                                 {RouteFace + 3}}));
     run.Run(1);
     EXPECT_EQ(run.game.variables.GetIntVariable(FirstVariable), 3);
-    EXPECT_EQ(run.game.variables.GetIntVariable(1000000 + 7 * 10 + 2), 2'000'000'000) << "saturated";
+    EXPECT_EQ(run.game.variables.GetIntVariable(1000000 + 7 * 10 + 2), 2'000'000'000)
+        << "the value must stop at its limit";
     EXPECT_TRUE(guard.forcedRunning);
     run.Run(3);
     EXPECT_FALSE(guard.forcedRunning);
@@ -159,12 +160,12 @@ TEST(Events, WalkTheirRoutes) {
 
     run.game.player.ForceMoveRoute(Route({{RouteSetVariable, {1100000, 1}}, {RouteWait, {1600000}}}));
     run.Run(1);
-    EXPECT_EQ(run.reports.size(), 2u) << "neither is allowed here";
+    EXPECT_EQ(run.reports.size(), 2u) << "the player's route must not use self variables of events";
     EXPECT_FALSE(run.game.player.forcedRunning);
 
     guard.ForceMoveRoute(Route(std::vector<MoveRouteCommand>(60000, {RouteTurnLeft})));
     run.Run(1);
-    EXPECT_FALSE(guard.forcedRunning) << "steps without time end in one frame";
+    EXPECT_FALSE(guard.forcedRunning) << "steps that take no time must all run in one frame";
 }
 
 TEST(Events, TakeEveryStepOfARoute) {
@@ -173,7 +174,7 @@ TEST(Events, TakeEveryStepOfARoute) {
         std::pair<int, int> cell;
         int direction;
     } cases[] = {
-        // It stands on (10, 10) and looks down; the player is to its left.
+        // The event stands on (10, 10) and looks down. The player is to its left.
         {{{RouteStepForward}}, {10, 11}, 2},
         {{{RouteStepBack}}, {10, 9}, 2},
         {{{RouteStepToward}}, {9, 10}, 4},
@@ -185,7 +186,7 @@ TEST(Events, TakeEveryStepOfARoute) {
         {{{RouteFaceAway}}, {10, 10}, 6},
         {{{RouteJump, {3, -1}}}, {13, 9}, 2},
         {{{RouteOption, {2, 1}}, {RouteStepAway}}, {11, 10}, 2}, // with a fixed direction
-        {{{RouteAddVariable, {9190000 + 2, 4}}}, {14, 10}, 2},   // its own place in cells
+        {{{RouteAddVariable, {9190000 + 2, 4}}}, {14, 10}, 2},   // the event's own position, in tiles
     };
     for (const auto& [steps, cell, direction] : cases) {
         MapGame run(Map({{.id = 7, .x = 5, .y = 5, .pages = {Page(TriggerConfirm)}}}), 1, 5);
@@ -207,7 +208,7 @@ TEST(Events, ChaseThePlayerAndStartByTheirOwnTouch) {
             MapGame run(Map({{.id = 0, .x = 5, .y = 5, .pages = {chaser}}}), 1, 5);
             const Game_Event& event = run.game.map.events[0];
             run.Run(40);
-            EXPECT_FALSE(event.startRequest) << "still on its way";
+            EXPECT_FALSE(event.startRequest) << "the event must not start before it reaches the player";
             run.Run(30);
             EXPECT_EQ(CellOf(event), std::pair(passesThrough ? 2 : 4, 10));
             EXPECT_EQ(event.startRequest, trigger == TriggerTouch) << passesThrough;
@@ -222,7 +223,7 @@ TEST(Events, DontWalkThroughEachOther) {
                     0, 0, loop);
         run.Run(200);
         const Game_Event &left = run.game.map.events[0], &right = run.game.map.events[1];
-        EXPECT_EQ(right.x - left.x, 2) << "side by side";
+        EXPECT_EQ(right.x - left.x, 2) << "the events must stop side by side";
         EXPECT_EQ(left.y, right.y);
 
         run.game.map.FindEvent(1)->passThrough = 1;

@@ -32,7 +32,7 @@ TEST(Followers, WalkWhereThePlayerWalked) {
     EXPECT_EQ(FollowerCells(player), Cells(5, {12, 3}));
     run.Run(8, 6);
     run.Run(1);
-    EXPECT_EQ(FollowerCells(player), Cells(5, {12, 3})) << "one half step is less than their distance";
+    EXPECT_EQ(FollowerCells(player), Cells(5, {12, 3})) << "half a step is too short to move a follower";
 }
 
 TEST(Followers, GoStraightWhenTheyLostTheWay) {

@@ -45,7 +45,7 @@ public:
     GameWriter writer;
     int mapNumber = -1;
 
-    // Writes and enters the map; the player stands on a tile.
+    // Writes the map and enters it, with the player on a tile.
     explicit MapGame(Tarnel::MapData map, int playerX = 0, int playerY = 0, int loop = Tarnel::MapLoopNone) {
         using namespace Tarnel;
         writer.tileSets = {TestTileSet()};
@@ -72,7 +72,7 @@ public:
         game.player.GatherFollowers();
     }
 
-    // As the scene runs them. The direction is held down for all frames.
+    // Runs frames as the scene does. The direction is held down in all of them.
     void Run(int frames, int direction = 0) {
         game.input.dir4 = game.input.dir8 = direction;
         for (int i = 0; i < frames; ++i) {

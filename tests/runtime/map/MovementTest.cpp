@@ -48,7 +48,7 @@ TEST(Movement, JumpsOverWallsButNotOutOfTheMap) {
     run.Run(1);
     EXPECT_EQ(player.x, 8);
     run.Run(JumpFrames / 2);
-    EXPECT_NEAR(player.QuarterX() / 4, 2 * 32, 1) << "half way";
+    EXPECT_NEAR(player.QuarterX() / 4, 2 * 32, 1) << "half of the jump must be half of the way";
     EXPECT_EQ(player.ScreenY(false), ground - 32);
     EXPECT_EQ(player.SortY(), ground);
     run.Run(JumpFrames);
@@ -73,7 +73,7 @@ TEST(Movement, ByInputSlidesAlongWallsAndHeedsWhatScriptsSwitchOff) {
     EXPECT_EQ(cell(), std::pair(1, 3));
     run.game.player.TransferTo(2, 4);
     run.Run(1, 3);
-    EXPECT_EQ(cell(), std::pair(2, 5)) << "the wall is to the right";
+    EXPECT_EQ(cell(), std::pair(2, 5)) << "the wall must block the way to the right";
     EXPECT_EQ(player.direction, 2);
 
     run.Run(7);
@@ -83,7 +83,7 @@ TEST(Movement, ByInputSlidesAlongWallsAndHeedsWhatScriptsSwitchOff) {
     run.Run(7);
     run.game.windows.windowsBusy = true;
     run.Run(10, 6);
-    EXPECT_EQ(cell(), std::pair(1, 5)) << "a message is open";
+    EXPECT_EQ(cell(), std::pair(1, 5)) << "the player must not walk while a message is open";
     run.game.state.moveDuringEvent = 1;
     run.Run(1, 6);
     EXPECT_EQ(cell(), std::pair(2, 5));

@@ -14,7 +14,7 @@ namespace {
 
 constexpr int ScreenWidth = 320, ScreenHeight = 240;
 
-// A pond, a house, trees whose tops cover who walks behind them, and a gap through which the sky shows.
+// A pond, a house, trees whose tops hide people behind them, and a gap through which the sky shows.
 MapData Village() {
     static constexpr std::array<std::string_view, 18> Rows = {
         "........................", "...~~~..........T.......", "..~~~~~....###..t....f..",
@@ -49,7 +49,7 @@ MapData Village() {
 
     EventPage page;
     page.graphicFile = "Person.png";
-    page.extraBytes = {1, 0, 0}; // with a shadow
+    page.extraBytes = {1, 0, 0}; // the first byte gives the character a shadow
     EventPage walker = page;
     walker.route.moveKind = MoveOwnRoute;
     walker.route.moveFrequency = 6;
@@ -129,7 +129,7 @@ TEST_F(MapPicture, OfTheGamesOwnTileImages) {
     Game_Map& map = walk.run.game.map;
     walk.run.game.state.tileDrawMode = 1;
     map.mapSettingTable.resize(AutoTileSlots + TestTileCount + 1);
-    // People in place of the flowers, turning round every ten frames; they reach over the tile above.
+    // Shows people instead of flowers. They turn round every ten frames, and reach over the tile above.
     map.mapSettingTable[AutoTileSlots + Flowers + 1] = {"Person.png", -16, -8, 4, 10};
     map.tileFlags[AutoTileSlots + Flowers] |= TileRowBit;
     walk.run.game.values.tileTablesChanged = true;
@@ -141,7 +141,7 @@ TEST_F(MapPicture, OfTheGamesOwnTileImages) {
 TEST_F(MapPicture, OfCharactersThatShowATileWearOverlaysOrFadeAway) {
     Walk walk(16, 8, 6);
     Game_Map& map = walk.run.game.map;
-    map.events.pop_back(); // the walker
+    map.events.pop_back(); // removes the event that walks
     Game_Event& event = map.events[0];
     event.SetShadow(0);
     const auto shown = [&] {
@@ -149,7 +149,7 @@ TEST_F(MapPicture, OfCharactersThatShowATileWearOverlaysOrFadeAway) {
         const Picture screen = ScreenPicture();
         return screen.pixels[size_t((event.ScreenY(false) - 12) * ScreenWidth + event.ScreenX(false))];
     };
-    event.y -= 6; // clear of the party
+    event.y -= 6; // moves it away from the party
     event.SetGraphicFile("");
     const uint32_t ground = shown();
     map.Cell(1, 8, 2) = Wall;
@@ -168,7 +168,7 @@ TEST_F(MapPicture, OfCharactersThatShowATileWearOverlaysOrFadeAway) {
     event.SetOverlayGraphic("Small.png", 1);
     shown();
     EXPECT_EQ(shown(), 0xFF0000FF);
-    EXPECT_EQ(walk.run.reports.size(), 1u) << "one has another size";
+    EXPECT_EQ(walk.run.reports.size(), 1u) << "an overlay of another size must be reported";
 
     event.overlayFiles.clear();
     event.EraseOverTime(2);
@@ -231,7 +231,7 @@ TEST_F(MapPicture, ReportsEachFaultOnce) {
     walk.Go(0, 1), walk.Go(0, 1);
     EXPECT_EQ(reports.size(), 3u);
 
-    walk.run.game.state.panoramaFile = "Person.png"; // these two are too small
+    walk.run.game.state.panoramaFile = "Person.png"; // these two images are too small
     map.tileFileNames[0] = "Water.png";
     walk.run.game.values.tileTablesChanged = true;
     walk.Go(0, 1), walk.Go(0, 1);

@@ -67,7 +67,7 @@ TEST(MapSave, GivesBackMapAndPlayer) {
 
     run.game.map.SetupEvents(run.mapNumber);
     EXPECT_TRUE(run.game.map.Restore(std::move(map)));
-    EXPECT_EQ(SavedMap(run.game.map), mapBytes) << "nothing is lost on the way into the live map";
+    EXPECT_EQ(SavedMap(run.game.map), mapBytes) << "nothing must be lost on the way into the live map";
     const Game_Event& walker = *run.game.map.FindEvent(1);
     EXPECT_EQ(walker.graphicFile, "Knight$.png");
     EXPECT_TRUE(walker.source && walker.forcedRunning);
@@ -77,7 +77,8 @@ TEST(MapSave, GivesBackMapAndPlayer) {
 
     MapState grown = run.game.map;
     grown.events.push_back(grown.events.back());
-    EXPECT_FALSE(run.game.map.Restore(std::move(grown))) << "the file has fewer events than the save";
+    EXPECT_FALSE(run.game.map.Restore(std::move(grown)))
+        << "a save with more events than the map must be refused";
     EXPECT_EQ(run.game.map.events.size(), 2u);
 }
 
@@ -95,7 +96,7 @@ TEST(MapSave, RefusesDamage) {
         ASSERT_FALSE(reads(std::span(mapBytes).first(size), true)) << size;
     for (size_t size = 0; size < playerBytes.size(); ++size)
         ASSERT_FALSE(reads(std::span(playerBytes).first(size), false)) << size;
-    for (size_t place = 0; place < mapBytes.size(); ++place) { // whatever comes out must be fit to play
+    for (size_t place = 0; place < mapBytes.size(); ++place) { // whatever is read must be playable
         std::vector<uint8_t> damaged = mapBytes;
         damaged[place] ^= 0x80;
         reads(damaged, true);

@@ -24,7 +24,7 @@ Authoring::Picture Stripes(int width, int height) {
     return picture;
 }
 
-// A common event that the game runs by itself when the order is given.
+// A common event that saves or loads by itself when the variable `Order` asks for it.
 CommonEvent SaveCommand(int32_t operation, int32_t slot = 1) {
     return {.condition = 0x21,
             .conditionAddress = Order,
@@ -67,11 +67,12 @@ TEST(LoadInGame, TheScriptThatLoadsGivesWayToTheLoadedGame) {
     EXPECT_EQ(played.errors, std::vector<std::string>());
     EXPECT_EQ(played.dialogs, std::vector<std::string>());
     EXPECT_EQ(played.variables.variableBlocks[0][1], 42);
-    EXPECT_NE(played.pictures.at(40).pixels, played.pictures.at(29).pixels) << "the player stands elsewhere";
+    EXPECT_NE(played.pictures.at(40).pixels, played.pictures.at(29).pixels)
+        << "the player must have moved away before the load";
     EXPECT_EQ(played.pictures.at(100).pixels, played.pictures.at(29).pixels);
 }
 
-// A save of the running game with a recording: a seed, then 40 frames with the key to the right held.
+// A save of the running game with a recording: a seed, then 40 frames in which the right key is held.
 void WriteSaveWithRecording(const std::string& path) {
     constexpr uint8_t hasRecording = 1, seedCode = 250, right = 8;
     std::vector<uint8_t> file = MakeSaveFile(CopyLiveGame());
@@ -100,7 +101,7 @@ TEST(LoadInGame, TheRecordingOfASavePlaysFromTheTitleOn) {
     });
     run.At(45, [] {
         EXPECT_TRUE(Game().values.replayPlayback);
-        EXPECT_EQ(Game().player.y, 10) << "a new game";
+        EXPECT_EQ(Game().player.y, 10) << "the recording must play in a new game";
         EXPECT_GT(Game().player.x, 8);
     });
     EXPECT_EQ(run.Play(46).errors, std::vector<std::string>());

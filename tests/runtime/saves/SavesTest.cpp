@@ -25,7 +25,7 @@ using namespace Tarnel;
 using namespace Authoring;
 using namespace TestSupport;
 
-// Takes the place of the system's call, so that a disk can be full.
+// Replaces the system's function, so that a test can let the disk be full.
 static bool diskIsFull = false;
 
 extern "C" int fstatvfs(int file, struct statvfs* disk) noexcept {
@@ -65,11 +65,13 @@ TEST_F(Saves, ALoadedGameIsTheSavedOne) {
     const FileBytes before = Sections(CopyLiveGame());
     ASSERT_TRUE(SaveGame(3, Base));
     game.variables.SetIntVariable(2'000'001, 1);
-    game.systemDatabase.WriteDatabaseValue(Colours, 0, 0, 1); // no save holds it: back to the game's own
+    // Saves don't hold this value, so a load restores the game's own.
+    game.systemDatabase.WriteDatabaseValue(Colours, 0, 0, 1);
     game.map.Reset();
 
     ASSERT_TRUE(PrepareLoad(3, Base));
-    EXPECT_EQ(game.variables.GetIntVariable(2'000'001), 1) << "the game runs on until the end of the frame";
+    EXPECT_EQ(game.variables.GetIntVariable(2'000'001), 1)
+        << "the old game must run until the end of the frame";
     CommitLoad();
     EXPECT_EQ(game.variables.GetIntVariable(2'000'001), 42);
     EXPECT_EQ(game.variables.GetStringVariable(1'100'000'301), "sword");
@@ -82,7 +84,7 @@ TEST_F(Saves, ALoadedGameIsTheSavedOne) {
 }
 
 TEST_F(Saves, ARefusedFileLeavesTheGameAlone) {
-    const auto change = [this](auto edit) { // of the plain bytes, with a fitting checksum
+    const auto change = [this](auto edit) { // edits the unscrambled bytes and updates the checksum
         FileBytes file = FileOf(1);
         const ScrambleSeeds seeds = {file[0], file[3], file[9]};
         const std::span<uint8_t> body = std::span(file).subspan(20);
@@ -96,7 +98,7 @@ TEST_F(Saves, ARefusedFileLeavesTheGameAlone) {
     const struct {
         const char* name;
         std::function<void(FileBytes&)> edit;
-        const char* movedTo; // null: it stays
+        const char* movedTo; // null: the file stays where it is
     } cases[] = {
         {"another game", [](FileBytes& file) { file[23] ^= 1; }, ".anotherGame"},
         {"a newer program", [=](FileBytes& file) { ++file[versionPlace]; }, ".anotherGame"},
@@ -117,8 +119,8 @@ TEST_F(Saves, ARefusedFileLeavesTheGameAlone) {
         game.state.lastSaveSlot = -1;
         EXPECT_EQ(Sections(CopyLiveGame()), before) << refused.name;
     }
-    EXPECT_TRUE(Platform::FileExists(PathOf(1) + ".brokenx")) << "an older file is never replaced";
-    EXPECT_FALSE(PrepareLoad(2, Base)) << "missing";
+    EXPECT_TRUE(Platform::FileExists(PathOf(1) + ".brokenx")) << "an older file must never be replaced";
+    EXPECT_FALSE(PrepareLoad(2, Base)) << "a missing save must be refused";
 }
 
 TEST_F(Saves, AWrongChecksumEndsTheProgram) {
@@ -142,7 +144,7 @@ TEST_F(Saves, DamagedFilesAreHarmless) {
         EXPECT_EQ(reports.empty(), isInHeader || isWithoutEnd) << size;
     }
 
-    FileBytes plain = whole; // without seeds there is no checksum that would find the change
+    FileBytes plain = whole; // without seeds there is no checksum to find the change
     Scramble(std::span(plain).subspan(20), {plain[0], plain[3], plain[9]});
     plain[0] = plain[3] = plain[9] = 0;
     ASSERT_NE(ReadSaveFile(PathOf(9), plain, NewGameState()), nullptr);
@@ -175,7 +177,7 @@ TEST_F(Saves, ValuesOfASaveCanBeReadAndChanged) {
     EXPECT_EQ(ReadSaveDataValue(5, 2'000'001, Base), 43);
     EXPECT_EQ(ReadSaveDataString(5, 3'000'000, Base), "note");
 
-    WriteSaveDataValue(6, 2'000'001, 44, Base); // begins a save
+    WriteSaveDataValue(6, 2'000'001, 44, Base); // creates a save
     FlushSaveSlotCache();
     game.saveSlots.Clear();
     EXPECT_EQ(ReadSaveDataValue(6, 2'000'001, Base), 44);
@@ -211,10 +213,10 @@ TEST_F(Saves, AnAuthorHearsOfAValueThatNoSaveKeeps) {
     } cases[] = {
         {1, 2'000'001, false, true},     {-1, 2'000'001, false, false},
         {1, 3'000'000, true, true},      {-1, 3'000'000, true, false},
-        {1, 1'000'030, false, true},     {1, 1'100'000, false, false},  // of the running map event
-        {1, 15'000'005, true, true},     {1, 1'600'005, true, false},   // of the running common event
-        {1, 15'000'000, false, true},    {1, 15'009'900, false, false}, // of an event that the game lacks
-        {1, 9'000'029, false, true},     {1, 9'000'023, false, false},  // of the running game
+        {1, 1'000'030, false, true},     {1, 1'100'000, false, false},  // belongs to the running map event
+        {1, 15'000'005, true, true},     {1, 1'600'005, true, false},   // belongs to the running common event
+        {1, 15'000'000, false, true},    {1, 15'009'900, false, false}, // the game lacks this event
+        {1, 9'000'029, false, true},     {1, 9'000'023, false, false},  // belongs to the running game
         {1, 1'100'000'300, false, true}, {1, 1'312'000'000, false, false},
         {1, 3'000'001, false, false},    {1, 9'900'051, true, false},
     };
@@ -303,11 +305,12 @@ TEST_F(Saves, DamagedBasicDataCostsNoSave) {
     ASSERT_TRUE(SaveGame(1, Base));
     for (const size_t size : {whole.size() - 1, size_t(20)}) {
         ASSERT_FALSE(readBasicData({whole.begin(), whole.begin() + size}));
-        EXPECT_EQ(game.basicData.Title() == "A story", size > 20) << "what was read stays";
+        EXPECT_EQ(game.basicData.Title() == "A story", size > 20)
+            << "what was read before the damage must stay";
         EXPECT_TRUE(PrepareLoad(1, Base));
         EXPECT_TRUE(SaveGame(2, Base));
         ASSERT_TRUE(readBasicData(whole));
-        EXPECT_TRUE(PrepareLoad(2, Base)) << "after the repair";
+        EXPECT_TRUE(PrepareLoad(2, Base)) << "a load must work again after the repair";
     }
     EXPECT_EQ(reports, std::vector<std::string>());
 }
@@ -321,7 +324,7 @@ TEST_F(Saves, EntriesWithoutItemsAreNoMoreThanTheGameHas) {
     EXPECT_EQ(read->changeableDatabase.GetDatabaseDataCount(0), 10);
 }
 
-// Kills a process that saves without end, at any moment.
+// Again and again, kills a process that saves all the time.
 TEST_F(Saves, AKilledProcessLeavesAWholeSave) {
     ASSERT_TRUE(SaveGame(1, Base));
     for (int tries = 0; tries < 100; ++tries) {

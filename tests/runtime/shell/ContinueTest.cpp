@@ -39,7 +39,7 @@ EventCommand Join(int member) { return {.args = {270, 1, member}, .texts = {"her
 EventCommand Transfer(int map, int x, int y) { return {.args = {130, -1, x, y, map, 0}}; }
 const EventCommand Save = {.args = {220, 0, 1}}, Load = {.args = {220, 1, 1}};
 
-// The start, and a larger map that saves as soon as it is entered.
+// The first map, and a larger one that saves as soon as it is entered.
 Authoring::GameWriter TwoMaps() {
     Authoring::GameWriter game = SmallGame();
     game.basicData.settingBytes[3] = 1; // plays MIDI files
@@ -52,7 +52,7 @@ Authoring::GameWriter TwoMaps() {
     return game;
 }
 
-// Files that say one value all the time, and a tune of one second.
+// Sounds whose samples are all equal, and a tune of one second.
 void AddSounds(const GameRun& run) {
     for (const auto& [name, value] : {std::pair{"town", 8000}, {"wind", 3000}, {"title", 5000}}) {
         const Authoring::Sound sound{2, 44100, std::vector<int16_t>(44100, int16_t(value))};
@@ -65,10 +65,10 @@ void AddSounds(const GameRun& run) {
 
 struct Scene {
     Picture picture;
-    double loudness = 0; // of the last second: root of the mean square
+    double loudness = 0; // root mean square of the last second
 };
 
-// The party walks a little, the script runs, and then all has time to settle.
+// The party walks a little and the script runs. Then everything has time to come to rest.
 Scene PlayScript(GameRun& run, const CommandList& script) {
     constexpr int frames = 260;
     run.recordSound = true;

@@ -16,7 +16,7 @@ struct ScriptedLoop {
     int64_t nowUs = 0, lastUs = 0;
     int extraWaitMs = 0, measuredFps = 0;
     int drawn = 0, skipped = 0, longestSkip = 0;
-    int64_t longestUs = 0; // from frame to frame
+    int64_t longestUs = 0; // between the starts of two frames
 
     void Run(int frames, int costMs) {
         for (int i = 0, skips = 0; i < frames; ++i) {
@@ -58,7 +58,7 @@ TEST(FrameTiming, FindsBackToEvenStepsAfterALongFrame) {
         ScriptedLoop loop(frameFactor);
         loop.Run(30, 3);
         loop.Run(1, 120);
-        loop.Run(6, 3); // catches up
+        loop.Run(6, 3); // the loop must catch up
         loop.longestUs = 0;
         EXPECT_NEAR(loop.Fps(60, 3), 60.0 / frameFactor, 0.5);
         EXPECT_LE(loop.longestUs, frameFactor * 17'000);

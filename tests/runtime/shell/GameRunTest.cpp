@@ -34,7 +34,7 @@ namespace {
 constexpr int PlayerX = 9180000, RandomTo3 = 8000003;
 constexpr int PadRight = 1 << 3, PadA = 1 << 12;
 
-// The file that holds the key of the archives: four times the same letter.
+// Writes the file that holds the key of the archives. The key is one letter, four times.
 void WriteKeyFile(const std::string& path, char letter) {
     constexpr size_t length = 4, step = 22'705 / length;
     std::vector<uint8_t> file(23'736);
@@ -153,7 +153,7 @@ TEST(Player, PlaysTheMusicOfTheGame) {
     EXPECT_EQ(loudest(0, 59), 0);
     EXPECT_GT(loudest(70, 75), 0.01);
     EXPECT_EQ(loudest(110, 119), 0);
-    EXPECT_GT(loudest(170, 175), 0.01); // comes back with the saved game, and loops
+    EXPECT_GT(loudest(170, 175), 0.01); // must come back with the loaded game, and loop
 }
 
 TEST(Player, MovesBeforeOrAfterTheScriptsAsTheGameWasMade) {
@@ -200,7 +200,7 @@ TEST(Player, GoesOnWhereAGameWasSaved) {
 TEST(Player, WarnsAfterALoadWhenTheMapHasLostEvents) {
     GameRun run(SmallGame());
     AddImages(run);
-    run.answerReports = false; // so that a report at the wrong moment is dropped
+    run.answerReports = false; // a report at the wrong moment would then be dropped
     run.At(10, [] {
         Game().map.events.emplace_back();
         SaveGame(1, "Save/SaveData");
@@ -230,7 +230,7 @@ TEST(Player, PlaysARecordingBackToTheSamePicture) {
         Game().values.replayPlayback = true;
         Game().session.runState = RunToTitle;
     });
-    run.At(151, [&] { Game().replay = recording; }); // the old game played one frame of it
+    run.At(151, [&] { Game().replay = recording; }); // the old game played one frame of the recording
     run.At(301, [&] { replayed = Game().variables.GetIntVariable(FirstVariable + 1); });
     run.MarkPicture(140);
     run.MarkPicture(291);
@@ -251,7 +251,7 @@ TEST(Player, ReturnsToTheTitleWhenARecordingRanOut) {
         Game().session.runState = RunToTitle;
     });
     run.At(30, [] { ShowRuntimeError("waits longer than the recording lasts"); });
-    run.Hold(KeyEnter, 60); // answers that it ended
+    run.Hold(KeyEnter, 60); // closes the message that the recording has ended
     run.Hold(KeyEnter, 80);
     run.At(110, [] { EXPECT_FALSE(Game().values.replayPlayback); });
     EXPECT_EQ(run.Play(111).frames, 111);
@@ -287,7 +287,8 @@ TEST(Player, StopsTheScriptWhenAReportIsAnsweredWithTheResetKey) {
     AddImages(run);
     run.answerReports = false;
     const std::string saves = run.Folder() + "/Save";
-    std::filesystem::create_directories(saves + "/SaveData01.sav"); // can't be written: a report
+    // A folder in place of the save, which so can't be written. That must be reported.
+    std::filesystem::create_directories(saves + "/SaveData01.sav");
     run.At(20, [] {
         Game().variables.SetIntVariable(FirstVariable, 1);
         Game().variables.SetIntVariable(FirstVariable + 1, 1);
@@ -297,7 +298,8 @@ TEST(Player, StopsTheScriptWhenAReportIsAnsweredWithTheResetKey) {
     const GameRecord played = run.Play(61);
     EXPECT_NE(ReadText(run.Folder() + "/Game_ErrorLog.txt").find("SaveData01"), std::string::npos);
     EXPECT_FALSE(std::filesystem::exists(saves + "/SaveData02.sav"));
-    ASSERT_EQ(played.dialogs.size(), 1u) << "the value was kept through the reset, until the last try";
+    ASSERT_EQ(played.dialogs.size(), 1u)
+        << "the value must be kept through the reset, and its loss reported only at the end";
     EXPECT_NE(played.dialogs[0].find("SaveData01"), std::string::npos);
 }
 
@@ -320,8 +322,9 @@ TEST(Player, ReturnsToTheTitleByKeyAndShowsTheTitle) {
     run.Hold(KeyRight, 10, 60);
     run.Hold(KeyF12, 90);
     int reason = 0, place = 0;
-    run.At(119,
-           [] { EXPECT_NE(Game().state.defaultFontName, "") << "the fonts are chosen before the reset"; });
+    run.At(119, [] {
+        EXPECT_NE(Game().state.defaultFontName, "") << "the fonts must be chosen before the reset";
+    });
     run.At(120, [&] { reason = Game().values.titleReturnReason, place = Game().player.x; });
     const GameRecord played = run.Play(121);
     EXPECT_EQ(reason, 1);
@@ -332,7 +335,7 @@ TEST(Player, ReturnsToTheTitleByKeyAndShowsTheTitle) {
 
 TEST(Player, LeavesATextThatIsBeingTypedToTheGameThatEnds) {
     constexpr int Text = 3000000, TypedBehindTheOld = 0x103;
-    constexpr uint8_t StartsByItself = 0x21, RunsBesideTheGame = 0x22; // while the first variable is 1
+    constexpr uint8_t StartsByItself = 0x21, RunsBesideTheGame = 0x22; // both while the first variable is 1
     for (const uint8_t condition : {StartsByItself, RunsBesideTheGame}) {
         Authoring::GameWriter game = SmallGame({{.args = {122, Text, TypedBehindTheOld, 20}}});
         game.commonEvents[0].condition = condition;

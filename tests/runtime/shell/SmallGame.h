@@ -1,4 +1,4 @@
-// The least game that shows something, for tests that play it from its start.
+// The smallest game that shows something, for tests that play it from its start.
 #pragma once
 
 #include "authoring/GameRun.h"
@@ -22,7 +22,7 @@ inline Picture Checkers(int width, int height, int cell, uint32_t colour) {
     return picture;
 }
 
-// A field to walk on, and one script that runs beside the game.
+// A field to walk on, and one script that runs in parallel.
 inline Authoring::GameWriter SmallGame(Tarnel::CommandList script = {}) {
     Authoring::GameWriter game;
     game.basicData.texts.resize(13);
@@ -62,7 +62,7 @@ inline bool Has(const std::string& text, const std::string& part) {
     return text.find(part) != std::string::npos;
 }
 
-// Above the clock that a replay shows.
+// Counts the pixels that differ, except in the lowest tenth, where a replay shows its clock.
 inline int Differences(const Picture& a, const Picture& b) {
     if (a.pixels.size() != b.pixels.size()) return -1;
     int count = 0;

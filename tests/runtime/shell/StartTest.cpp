@@ -44,7 +44,7 @@ TEST(Start, SaysWhatIsMissingAndEndsWithAFailure) {
     }
 }
 
-// No list of keys lies beside this program.
+// There is no ArchiveKeys.ini beside the test program.
 TEST(Start, NeedsAKeyOnlyForArchivesThatAreKeyed) {
     for (const bool keyed : {false, true}) {
         GameRun run(SmallGame());
@@ -62,7 +62,7 @@ TEST(Start, OpensArchivesInTheDataFolderOnlyWhenTheyAreOfOneKnownKind) {
     constexpr int noArchive = -1;
     const struct {
         int keyVersionOfMaps;
-        std::vector<std::string> named; // in the refusal
+        std::vector<std::string> named; // the error message must name these
     } cases[] = {
         {314, {}}, {300, {"BasicData.kelv", "Map.kelv"}}, {77, {"Map.kelv"}}, {noArchive, {"Data/Map.kelv"}}};
     for (const auto& [keyVersion, named] : cases) {
@@ -89,7 +89,8 @@ TEST(Start, TakesSixteenColourBitsOnSuchADesktop) {
     run.At(5, [] { EXPECT_EQ(ReRuv::GetScreenColorBits(), 16); });
     run.MarkPicture(5);
     const GameRecord played = run.Play(6);
-    EXPECT_NEAR(played.pictures.at(5).pixels[20] >> 8 & 255, 0xA0, 8) << "a green cell of the field";
+    EXPECT_NEAR(played.pictures.at(5).pixels[20] >> 8 & 255, 0xA0, 8)
+        << "the game's green field must be seen";
 }
 
 TEST(Start, TakesTheScaleOfTheGameAndBoundsTheScreen) {
@@ -171,7 +172,8 @@ TEST(Start, PlaysWithoutADriverForOpenGlButNotUnseen) {
     }
 }
 
-// Where a library has been found but is none, the terminal names its place.
+// The files named "libcurl.so.4" are no libraries. When the player tries to load one, its error names the
+// path.
 TEST(Start, LoadsNoLibraryOfTheGame) {
     const Authoring::TemporaryFolder game, other;
     SmallGame({{.args = {260, 2, 0}, .texts = {"http://127.0.0.1:1/", "x"}}, {.args = {175}}})
@@ -185,7 +187,7 @@ TEST(Start, LoadsNoLibraryOfTheGame) {
         Has(PlayIn(game.path, "LD_LIBRARY_PATH=:" + other.path).output, other.path + "/libcurl.so.4"));
 }
 
-// The game counts its starts in a save, and goes round again until there were three. Each opens an address.
+// The game counts its starts in a save, and restarts until there were three. Each start opens a web address.
 TEST(Start, ComesAgainWithTheSameArgumentsAfterARestart) {
     const Authoring::TemporaryFolder folder;
     SmallGame({{.args = {260, 0, -4}, .texts = {"http://127.0.0.1/"}},
@@ -202,8 +204,10 @@ TEST(Start, ComesAgainWithTheSameArgumentsAfterARestart) {
     Platform::WriteWholeFile(folder.path + "/Game.ini", "SoftModeFlag=1");
     const auto start = std::chrono::steady_clock::now();
     EXPECT_EQ(PlayIn(folder.path, "PATH=/nonexistent", "-f Other").status, 0);
-    EXPECT_TRUE(Platform::FileExists(folder.path + "/Save/SaveData02.sav")) << "only the last start saves";
-    EXPECT_GE(std::chrono::steady_clock::now() - start, std::chrono::seconds(2)) << "one address a second";
+    EXPECT_TRUE(Platform::FileExists(folder.path + "/Save/SaveData02.sav"))
+        << "the program must have started a third time";
+    EXPECT_GE(std::chrono::steady_clock::now() - start, std::chrono::seconds(2))
+        << "at most one address a second may be opened";
 }
 
 } // namespace

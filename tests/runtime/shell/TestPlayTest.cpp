@@ -37,7 +37,7 @@ constexpr uint32_t PageTitle = 0xFFFFFF6F, OverlayHeading = 0xFFFF7878;
 
 int Value(int address) { return Game().variables.GetIntVariable(address); }
 
-// Thin letters never quite reach their colour.
+// Whether a picture shows a colour, roughly: thin letters never quite reach their colour.
 bool Shows(const Picture& screen, uint32_t colour) {
     return std::ranges::any_of(screen.pixels, [=](uint32_t pixel) {
         return std::ranges::all_of(std::array{0, 8, 16}, [=](int shift) {
@@ -46,7 +46,7 @@ bool Shows(const Picture& screen, uint32_t colour) {
     });
 }
 
-// Counts its frames, shows a picture and says which edition it is.
+// A game that counts its frames, shows a picture, and keeps its edition in a variable.
 Authoring::GameWriter AuthorsGame(int edition) {
     return SmallGame({{.args = {121, Frames, 1, 0, 1 << 8}},
                       {.args = {121, Edition, edition, 0, 0}},
@@ -54,7 +54,7 @@ Authoring::GameWriter AuthorsGame(int edition) {
                       {.args = {106}, .texts = {"still here"}}});
 }
 
-// From the key that opens a page to the one that leaves it, the game stands still.
+// Opens a page and leaves it again. The game must stand still meanwhile.
 void VisitPage(GameRun& run, int frame, int key, int leavingKey) {
     const auto before = std::make_shared<int>();
     run.Hold(key, frame);
@@ -63,7 +63,7 @@ void VisitPage(GameRun& run, int frame, int key, int leavingKey) {
         EXPECT_TRUE(Shows(Authoring::ScreenPicture(), PageTitle)) << key;
         EXPECT_EQ(Value(Frames), *before) << key;
     });
-    run.Hold(leavingKey, frame + 10, 80); // held, it turns the pages to their end
+    run.Hold(leavingKey, frame + 10, 80); // a held key turns all pages up to the end
     run.At(frame + 95, [=] {
         EXPECT_FALSE(Shows(Authoring::ScreenPicture(), PageTitle)) << key;
         EXPECT_GT(Value(Frames), *before) << key;
@@ -101,7 +101,7 @@ TEST(TestPlay, GivesTheAuthorAllTools) {
     run.At(340, [] {
         EXPECT_EQ(Value(Edition), 2);
         EXPECT_EQ(Game().map.width, 40);
-        EXPECT_EQ(Game().player.x, 12) << "the game goes on where it was";
+        EXPECT_EQ(Game().player.x, 12) << "the game must go on where it was";
         EXPECT_EQ(Value(WindowMode), 0);
         Game().sound.Play(SoundBgm, 1, 0, 0, -1);
         EXPECT_EQ(Game().state.currentBgmFile, "tone.wav");
@@ -282,7 +282,8 @@ TEST(WindowModes, AreTheSameForSettingsKeysAndScripts) {
     run.At(59, [] { EXPECT_EQ(Value(WindowPercent), 25); });
     run.MarkPicture(59);
     const GameRecord played = run.Play(60);
-    EXPECT_EQ(Differences(played.pictures.at(9), played.pictures.at(59)), 0) << "all images are there again";
+    EXPECT_EQ(Differences(played.pictures.at(9), played.pictures.at(59)), 0)
+        << "all images must be there again";
 }
 
 } // namespace

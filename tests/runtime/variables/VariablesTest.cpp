@@ -45,7 +45,7 @@ TEST_F(Variables, IntegersByAddress) {
     game.map.events[0].passThrough = 1;
     const struct {
         int32_t address, written, read;
-        int reports = 0; // of writing and reading together
+        int reports = 0; // from writing and reading together
     } cases[] = {
         {-5, 1, -5},
         {999'999, 1, 999'999},
@@ -95,8 +95,8 @@ TEST_F(Variables, IntegersByAddress) {
         EXPECT_EQ(std::ssize(reports), expected.reports) << expected.address;
     }
     EXPECT_EQ(game.changeableDatabase.GetDatabaseDataCount(0), 61);
-    EXPECT_EQ(store.GetIntVariable(1'100'005'500), 7) << "new entries have the defaults";
-    EXPECT_EQ(game.state.followerShadows[0], 3) << "a follower's shadow is also the party's setting";
+    EXPECT_EQ(store.GetIntVariable(1'100'005'500), 7) << "new entries must have the defaults";
+    EXPECT_EQ(game.state.followerShadows[0], 3) << "a follower's shadow must also be set for the party";
 }
 
 TEST_F(Variables, TextsByAddress) {
@@ -149,7 +149,7 @@ TEST_F(Variables, SelfVariablesOfAnotherMapCountForOneAccess) {
 }
 
 TEST_F(Variables, PagesAndCommonEventsCompareThem) {
-    store.SetIntVariable(1'000'073, 5); // of event 7
+    store.SetIntVariable(1'000'073, 5); // self variable 3 of event 7
     store.SetIntVariable(2'000'000, 4);
     const struct {
         uint8_t operation;
@@ -208,7 +208,7 @@ TEST_F(Variables, ASaveHasItsOwnSystemVariables) {
         const int32_t live = ReadSystemVariable(game.state, number);
         const int32_t before = ReadSystemVariable(saved, number);
         bool changes = false;
-        for (const int32_t value : {0, 2, 144, 305}) { // each takes one of them
+        for (const int32_t value : {0, 2, 144, 305}) { // every variable can hold one of these
             WriteSystemVariable(saved, number, value);
             changes |= ReadSystemVariable(saved, number) != before;
         }
@@ -254,7 +254,7 @@ TEST_F(Variables, TheClockFollowsItsOffset) {
 TEST_F(Variables, TheClipboardStaysClosedUnlessThePlayerSaysYes) {
     constexpr int clipboard = 57;
     for (int read = 0; read < 2; ++read) EXPECT_EQ(ReadSystemString(clipboard), "<<AccessDenied>>");
-    EXPECT_EQ(messages.size(), 1u) << "asked once";
+    EXPECT_EQ(messages.size(), 1u) << "the player must be asked only once";
 
     game.settings.clipBoardUse = 0; // the game has one of its own then
     WriteSystemString(clipboard, "kept");

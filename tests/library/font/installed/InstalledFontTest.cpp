@@ -1,5 +1,5 @@
-// Text as players see it, in the fonts that tools/install-packages brings: no others, so that it is the same
-// everywhere.
+// Text as players see it. Only the fonts that tools/install-packages brings are used, so that it is the same
+// on every machine.
 #include "authoring/PictureFiles.h"
 #include "library/core/loading/AsyncLoad.h"
 #include "library/font/TextCalls.h"
@@ -49,7 +49,7 @@ TEST_P(InstalledFont, IsListedMeasuredAndKerned) {
     EXPECT_EQ(GetTextWidthWithFont("あ", gothic), 24);
     EXPECT_EQ(GetTextWidthWithFont("あ", CreateFontFromName("IPAGothic", 24, 4, PlainFont)), 24);
     EXPECT_NEAR(GetTextWidthWithFont("あ", latin), 24, 1)
-        << "borrowed, at the size of the letters without the room above";
+        << "a character borrowed from another font must have the size of this font";
     EXPECT_EQ(GetTextWidthWithFont("AV", latin),
               GetTextWidthWithFont("A", latin) + GetTextWidthWithFont("V", latin) - 1);
 }
@@ -79,7 +79,7 @@ TEST_P(InstalledFont, LooksAsItShould) {
               "");
 }
 
-// A texture has more levels than the text cache, and each glyph is stretched or turned by itself.
+// A card draws text from finer levels than software, and scales or turns each glyph by itself.
 TEST(InstalledFontOnACard, LooksNearlyAsInSoftware) {
     for (const char* file : FontFiles) ASSERT_TRUE(Platform::AddFontFile(file)) << file;
     for (const int api : {Direct3D9Api, Direct3D11Api}) {

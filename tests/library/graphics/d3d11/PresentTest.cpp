@@ -1,4 +1,4 @@
-// What the card has drawn, in a real window.
+// Pictures of the card as they appear in a real window.
 #include "library/core/LibraryState.h"
 #include "library/core/Log.h"
 #include "library/graphics/Draws.h"
@@ -28,7 +28,7 @@ uint32_t DesktopPixel(int x, int y) {
     return pixel;
 }
 
-// Red in the top left quarter, blue elsewhere; whether the desktop shows them so, in an area of the window.
+// Draws red in the top left quarter and blue elsewhere. Tells whether the desktop shows that in an area.
 bool ShowsQuarterIn(const IntRect& area) {
     ProcessWindowMessages();
     DrawBoxPrimitive(0, 0, 320, 240, Blue, true);

@@ -1,4 +1,4 @@
-// What the card draws where software has other rules, and how few calls it takes.
+// What the card draws by other rules than software, and how few calls it takes.
 #include "library/graphics/PipelineSettings.h"
 #include "library/graphics/Transforms.h"
 #include "library/graphics/d3d9/GraphDraws.h"
@@ -17,7 +17,7 @@ int Plain(uint32_t argb, IntSize size = {4, 4}) {
     return GraphOf({.alphaChannel = true}, size, [=](int, int) { return argb; });
 }
 
-// The box around all that isn't black; the screen is empty afterwards.
+// Returns the box around everything that isn't black, and clears the screen.
 IntRect Covered() {
     IntRect box{ScreenSize.width, ScreenSize.height, 0, 0};
     for (int i = 0; const uint32_t pixel : Shown()) {
@@ -40,7 +40,7 @@ int SendsOf(const std::function<void()>& draw) {
 
 } // namespace
 
-// Half-transparent (200, 100, 40) onto (64, 128, 192) with an alpha of 128.
+// Draws a half-transparent (200, 100, 40) over (64, 128, 192) with an alpha of 128.
 TEST(CardDraws, BlendByTheirFormulas) {
     struct Case {
         int mode, param;
@@ -70,8 +70,8 @@ TEST(CardDraws, BlendByTheirFormulas) {
         const CardScreen screen(Direct3D9Api, ScreenSize, arrange);
         const int target = MakeRenderTargetGraph(4, 4, true), graph = Plain(0x80C86428);
         SetDrawTarget(target);
-        SetPipelineSetting(&PipelineSettings::userBlend, {true, {1, 1, 3, 1, 1, 3}},
-                           BlendSettings); // the lesser
+        // Operation 3 takes the smaller value of each channel.
+        SetPipelineSetting(&PipelineSettings::userBlend, {true, {1, 1, 3, 1, 1, 3}}, BlendSettings);
         for (const auto& [mode, param, wanted] : Cases) {
             SCOPED_TRACE(testing::Message() << "mode " << mode << ", shaders " << GetShaderModelVersion());
             FillGraph(target, 0x804080C0);
@@ -94,7 +94,7 @@ TEST(CardDraws, HeedTheSettingsThatOnlyTheyHave) {
     };
     SetDrawTarget(target);
     DrawGraphAt(0, 0, graph, false);
-    EXPECT_COLOR(ShownAt(1, 1), 0xFFC86428u); // without transparency it is opaque
+    EXPECT_COLOR(ShownAt(1, 1), 0xFFC86428u); // drawn without transparency, the result is opaque
 
     SetPipelineSetting(&PipelineSettings::keepTargetAlpha, true, BlendSettings);
     uint32_t pixel = drawn();
@@ -114,7 +114,7 @@ TEST(CardDraws, HeedTheSettingsThatOnlyTheyHave) {
     pixel = drawn();
     EXPECT_COLOR(pixel, 0x80964B5Au);
 
-    // The mask lies on the screen, two pixels to the left: (1, 1) meets its last column.
+    // The mask is placed relative to the screen, two pixels to the left, so (1, 1) gets its last column.
     SetPipelineSetting(&PipelineSettings::blendGraphKind, BlendGraphKind::AlphaMask, BlendSettings);
     SetPipelineSetting(&PipelineSettings::blendGraphOnScreen, true, BlendSettings);
     SetPipelineSetting(&PipelineSettings::blendGraphPosition, {-2, 0}, BlendSettings);
@@ -137,7 +137,7 @@ TEST(CardDraws, SampleSmoothlyOnlyInsideTheDrawnPart) {
     EXPECT_EQ(std::ranges::count_if(Shown(), [](uint32_t pixel) { return (pixel & 0xFF0000) > 0x020000; }),
               0);
     EXPECT_EQ(ShownAt(0, 0), Green);
-    EXPECT_COLOR(ShownAt(3, 7), 0xFF009F60u); // three eighths of the way
+    EXPECT_COLOR(ShownAt(3, 7), 0xFF009F60u); // three eighths of the way from green to blue
 }
 
 TEST(CardDraws, TurnOntoWholePixels) {
@@ -224,7 +224,7 @@ TEST(CardDraws, InSpaceWaitInTheBatchToo) {
     moved.m[3][1] = 10;
     Graphics_Transform_SetWorldMatrix(moved);
     EXPECT_EQ(SendsOf([&] { square(0, 0), square(8, 0), square(16, WithLighting); }), 2);
-    EXPECT_EQ(Covered(), (IntRect{0, 10, 12, 14})); // no light shines on the third
+    EXPECT_EQ(Covered(), (IntRect{0, 10, 12, 14})); // the third square is lit, but there is no light
 
     renderer.preparation.BindTexture(TextureOfHandle(Plain(Green)));
     renderer.preparation.Prepare(InSpace | Textured);
@@ -246,7 +246,7 @@ TEST(CardDraws, AreSentOnlyWhenSomethingForcesIt) {
         };
     };
     EXPECT_EQ(SendsOf(sprites(389)), 1);
-    EXPECT_EQ(SendsOf(sprites(390)), 2); // the array is never filled to its end
+    EXPECT_EQ(SendsOf(sprites(390)), 2); // the vertex array is sent before it is full
 
     screen.watch.calls.clear();
     DrawGraphAt(0, 0, other, true);
@@ -271,7 +271,7 @@ TEST(CardDraws, AreSentOnlyWhenSomethingForcesIt) {
     DrawGraphAt(0, 40, other, true);
     SetBlendGraph(-1, 0, 0);
     DrawGraphAt(0, 40, other, false);
-    DeleteGraphHandle(other); // while its draw waits
+    DeleteGraphHandle(other); // its draw still waits in the batch
     EXPECT_NE(ShownAt(1, 41), Black);
 }
 

@@ -19,7 +19,7 @@ int StartedApi() {
     return api;
 }
 
-// Everything that a loss takes away has a share in its picture.
+// Draws a picture that needs everything that a lost device takes away.
 struct Stage {
     int graph = CreateGraphFromBaseImage(ImageOf({12, 10}, false, Motley));
     int part = CreateDerivedGraph(2, 2, 6, 6, graph);
@@ -80,7 +80,7 @@ TEST(Start, TakesTheNewestBackEndThatWorks) {
         EXPECT_EQ(watch.openDevices + watch.LivingTextures() + watch.LivingBuffers(), 0) << name;
     }
     SetLogEnabled(true);
-    EXPECT_EQ(StartedApi(), SoftwareApi); // a test that doesn't ask
+    EXPECT_EQ(StartedApi(), SoftwareApi); // without a `DeviceWatch`, tests get the software renderer
     EXPECT_NE(TestSupport::LoggedText().find("renderer: software"), std::string::npos);
 }
 
@@ -130,7 +130,7 @@ TEST(Loss, IsFollowedByTheSamePicture) {
         const auto oldShader = GetShaderRecord(shader)->object;
 
         screen.watch.lost = true;
-        DrawGraphAt(0, 0, stage.graph, true); // waits, for a card that is gone
+        DrawGraphAt(0, 0, stage.graph, true); // this draw still waits when the card is lost
         screen.watch.calls.clear();
         FlipScreen();
         EXPECT_EQ(screen.watch.Count("Open"), 1);
@@ -169,7 +169,7 @@ TEST(Loss, ForGoodLeavesTheDrawingToSoftware) {
     FlipScreen();
     EXPECT_FALSE(IsHardwareRendering());
     EXPECT_EQ(GetShaderRecord(shader), nullptr);
-    constexpr int TextLevels = 24; // software knows 16 levels of coverage
+    constexpr int TextLevels = 24; // software has only 16 levels of coverage
     const Pixels after = stage.Draw();
     ASSERT_EQ(after.size(), before.size());
     for (size_t i = 0; i < after.size(); ++i)

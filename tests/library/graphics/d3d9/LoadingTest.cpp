@@ -1,4 +1,4 @@
-// Loading threads make and fill textures, and the card still hears only from the main thread.
+// Loading threads create and fill textures, but the card is called only from the main thread.
 #include "library/core/LibThread.h"
 #include "library/core/loading/AsyncLoad.h"
 #include "library/graphics/DeviceLoss.h"

@@ -1,4 +1,4 @@
-// One table of scenes, drawn by every renderer.
+// One table of scenes that every renderer draws.
 #include "authoring/PictureFiles.h"
 #include "authoring/TemporaryFolder.h"
 #include "library/font/TextCalls.h"
@@ -22,7 +22,7 @@ int Translucent() {
     return GraphOf({.alphaChannel = true}, {16, 10},
                    [](int x, int y) { return (Motley(x, y) & 0xFFFFFF) | uint32_t(x * 17) << 24; });
 }
-int Large() { return Keyed({90, 70}); } // four textures on the lesser card
+int Large() { return Keyed({90, 70}); } // takes four textures on the limited card
 int Soft() {
     return GraphOf({}, {20, 14},
                    [](int x, int y) { return PackColorARGB(60 + x * 4, 200 - y * 4, 120, 255); });
@@ -68,13 +68,13 @@ auto Written(int fontType, int size) {
     };
 }
 
-constexpr int OwnRules = -1; // software has other rules for it, or none
+constexpr int OwnRules = -1; // not compared with software, which draws it by other rules or not at all
 
 struct Scene {
     const char* name;
-    int tolerance; // against software, in levels of a channel
+    int tolerance; // against software, in levels of a colour channel
     std::function<void()> draw;
-    int strayPixels = 0; // that may differ by more: the edges of what is turned
+    int strayPixels = 0; // pixels that may differ by more, at the edges of turned shapes
 };
 
 const Scene Scenes[] = {
@@ -137,7 +137,7 @@ const Scene Scenes[] = {
      }},
     {"triangle", 0, [] { DrawTrianglePrimitive(5, 4, 58, 13, 20, 43, Orange, true); }, 100},
     {"text", 2, Written(1, 24)},
-    {"smooth text", OwnRules, Written(3, 10)}, // small, so that the lesser card has a texture for it
+    {"smooth text", OwnRules, Written(3, 10)}, // small enough for the textures of the limited card
     {"wipe", 12, Wiped(110, 64)},
     {"wide wipe", 12, Wiped(90, 255)},
     {"hard wipe", OwnRules, Wiped(110, 1)},
@@ -215,7 +215,7 @@ void ExpectAlike(const Scene& scene, const Pixels& drawn, const Pixels& wanted, 
     for (size_t i = 0; i < drawn.size(); ++i)
         if (Difference(drawn[i], wanted[i]) > tolerance && differing++ < 4)
             first << std::dec << " (" << i % ScreenSize.width << "," << i / ScreenSize.width << ") "
-                  << std::hex << drawn[i] << " for " << wanted[i];
+                  << std::hex << drawn[i] << " instead of " << wanted[i];
     EXPECT_LE(differing, strays) << scene.name << ":" << first.str();
 }
 

@@ -12,7 +12,7 @@ using enum RegisterKind;
 
 namespace {
 
-// Over the whole target, with the user's shaders.
+// Fills the whole target with the user's shaders. False when they can't be used.
 bool DrawWithShaders(bool filterConstants) {
     Renderer& renderer = *ActiveRenderer();
     if (!renderer.preparation.PrepareUserShaderState(0, DeclarationByFormatCode(Shader2D), filterConstants))
@@ -51,10 +51,10 @@ TEST(Constants, BelongToTheHighestEnabledLayer) {
     EXPECT_TRUE(store.UsedArea(PixelFloat, ModelLayer).none());
 
     write(FilterLayer, PixelRegister::Numbers, 9);
-    write(FilterLayer, 223, 9, 5); // the last one
+    write(FilterLayer, 223, 9, 5); // only one fits: 223 is the last register
     store.SetLayerMask(0b0001);
     EXPECT_EQ(store.Sent(PixelFloat, PixelRegister::Numbers), (Float4{0, 0.5, 1, 2}));
-    EXPECT_EQ(held(101), 3); // nobody owns it, so the card keeps it
+    EXPECT_EQ(held(101), 3); // no active layer sets it, so the card keeps the old value
 }
 
 TEST(StateCache, TellsTheCardOnlyOfChangesAndSendsWaitingDrawsFirst) {
@@ -104,7 +104,7 @@ TEST(StateCache, AWaitingModelIsDrawnUnderTheSettingsThatItWasAskedWith) {
         ActiveRenderer()->pendingModelDraw = [] { model(); };
         const auto before = now();
         change();
-        EXPECT_TRUE(seen == before) << "change " << &change - changes;
+        EXPECT_TRUE(seen == before) << "the waiting model must be drawn before change " << &change - changes;
     }
 }
 
@@ -125,7 +125,7 @@ TEST(StateCache, MirrorsSpaceIntoRegisters) {
     EndPipelineChange(AllSettings);
     renderer.preparation.Prepare(WithLighting | WithFog | InSpace);
 
-    constexpr int Point = VertexRegister::Lights + LightRegisters; // the directional one comes first
+    constexpr int Point = VertexRegister::Lights + LightRegisters; // the directional light comes first
     EXPECT_EQ(vertex(VertexRegister::Lights + 1), (Float4{0, 0, 1, 0}));
     EXPECT_EQ(vertex(Point), (Float4{11, 2, 3, 1}));
     EXPECT_EQ(vertex(Point + 4), (Float4{0.5, 0.25, 0, 1}));
@@ -172,7 +172,7 @@ TEST(Shaders, OfTheBackEndAllCompile) {
     }
     EXPECT_FALSE(renderer.shaders.Find("ps_mask_blend_use_grhandle_chx.pso"));
 
-    // The vertex shader places pixels as the fixed function does, also in a draw area.
+    // The vertex shader must place pixels as the fixed function does, also inside a draw area.
     SetDrawAreaRect(8, 8, 40, 40);
     renderer.cache.BindVertexShader(renderer.shaders.Find("Base2DVertexShader.vso"), true);
     DrawTrianglePrimitive(20, 20, 30, 20, 20, 30, 0xFFFFFFFF, true);
@@ -205,13 +205,13 @@ TEST(Shaders, OfTheUserGetTexturesConstantsAndTargets) {
     EXPECT_COLOR(ShownAt(9, 9), 0xFF408000u);
     EXPECT_EQ(PixelsOf(second, {9, 9, 10, 10}), Pixels{0xFF0000FF});
 
-    DrawGraphAt(0, 0, second, false); // which it doesn't write, and so may read
+    DrawGraphAt(0, 0, second, false); // a plain draw doesn't write into `second`, so it may read it
     EXPECT_EQ(ShownAt(9, 9), 0xFF0000FF);
     DrawBoxPrimitive(0, 0, 20, 20, 0xFF445566, true);
     EXPECT_EQ(PixelsOf(second, {9, 9, 10, 10}), Pixels{0xFF0000FF});
 
     DeleteGraphHandle(second);
-    DrawBoxPrimitive(0, 0, 20, 20, 0xFF112233, true); // by the back end's own shader again
+    DrawBoxPrimitive(0, 0, 20, 20, 0xFF112233, true); // uses the back end's own shader again
     EXPECT_EQ(ShownAt(9, 9), 0xFF112233);
 
     EXPECT_EQ(Graphics_Shader_CreateHandle(2, ""), -1);
@@ -225,7 +225,7 @@ TEST(Shaders, OfTheUserPlaceTheVertices) {
         VertexShaderKind, "in vec4 position; vec4 Place() { return vec4(position.xy / 100.0, 0, 1); }"));
     SetUserPixelShader(LoadPixelShaderFromMemory("vec4 Shade() { return vec4(1); }"));
     EXPECT_TRUE(DrawWithShaders(false));
-    EXPECT_EQ(ShownAt(50, 10), 0xFFFFFFFF); // only the upper right quarter
+    EXPECT_EQ(ShownAt(50, 10), 0xFFFFFFFF); // the vertex shader reaches only the upper right quarter
     EXPECT_EQ(ShownAt(10, 10), 0xFF000000);
 }
 
@@ -266,7 +266,7 @@ TEST(DepthBuffers, AreTheTargetsOwnOrLentOrTheScreens) {
     const auto hides = [](int target) {
         SetDrawTarget(target);
         ClearDrawTarget();
-        DrawAtDepth(0.8f, 0xFF0000FF); // drawn only because the clearing has reached the depths too
+        DrawAtDepth(0.8f, 0xFF0000FF); // shows only if clearing has reset the depth buffer, too
         const bool isCleared = ShownAt(1, 1) == 0xFF0000FF;
         DrawAtDepth(0.2f, 0xFFFF0000);
         DrawAtDepth(0.5f, 0xFF00FF00);

@@ -79,7 +79,7 @@ TEST_F(Space, AShadowMapBorrowsTargetAndCameraAndIsBlurredAtTheEnd) {
         EXPECT_TRUE(IsDrawingShadowMap());
         EXPECT_EQ(CountShadowMapsInUse(), 0);
         EXPECT_EQ((Vec3F{7, 1, 0}.Transform(record.viewProjection)), (Vec3F{1, 0, 0.25}));
-        ClearDrawTargetArea({0, 0, 8, 1}); // as if something stood right before the light
+        ClearDrawTargetArea({0, 0, 8, 1}); // as if something stood right in front of the light
         ASSERT_EQ(EndShadowMapDraw(), 0);
 
         EXPECT_NEAR(depthAt(15), 1, 0.01);

@@ -1,4 +1,4 @@
-// Small pictures made by a rule, and what a target shows.
+// Small pictures made by formulas, and functions that read a target's pixels.
 #pragma once
 
 #include "library/graphics/Draws.h"
@@ -42,7 +42,7 @@ inline int GraphOf(const GraphSetupParams& setup, IntSize size, const Paint& pai
     return graph;
 }
 
-// Neighbours differ by much, so that a picture that is off by one pixel is noticed.
+// Neighbouring pixels differ much, so that a picture that is off by one pixel is noticed.
 inline uint32_t Motley(int x, int y) {
     return PackColorARGB(40 + x * 67, 30 + y * 53, 90 + (x + y) * 29, 255);
 }
@@ -57,7 +57,7 @@ inline Pixels PixelsOf(int graph, const IntRect& rect) {
 inline Pixels Shown() { return PixelsOf(BackScreen, {0, 0, ScreenSize.width, ScreenSize.height}); }
 inline uint32_t ShownAt(int x, int y) { return PixelsOf(BackScreen, {x, y, x + 1, y + 1}).at(0); }
 
-// The largest of any channel.
+// The largest difference in any channel.
 inline int Difference(uint32_t a, uint32_t b) {
     int largest = 0;
     for (const int shift : {0, 8, 16, 24})
@@ -65,4 +65,4 @@ inline int Difference(uint32_t a, uint32_t b) {
     return largest;
 }
 
-#define EXPECT_COLOR(shown, wanted) EXPECT_LE(Difference(shown, wanted), 2) << std::hex << "it is " << (shown)
+#define EXPECT_COLOR(shown, wanted) EXPECT_LE(Difference(shown, wanted), 2) << std::hex << "shows " << (shown)

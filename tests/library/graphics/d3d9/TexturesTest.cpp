@@ -1,4 +1,4 @@
-// Images of every kind on the card, and the memory through which they get there.
+// Images of every format on the card, and the transfer memory through which they get there.
 #include "library/graphics/DeviceLoss.h"
 #include "library/graphics/LoadGraphParams.h"
 #include "library/graphics/d3d9/GraphTextures.h"
@@ -60,7 +60,7 @@ TEST(Textures, TakeTheBestFormatThatTheCardHas) {
     EXPECT_NE(TestSupport::LoggedText().find("指定のフォーマットで作成できる"), std::string::npos);
 }
 
-// Drawn, a colour shows that the card and the converter agree on the layout.
+// A colour that is drawn correctly shows that the card and the converter agree on the format's layout.
 TEST(Textures, OfEveryCertainFormatKeepTheirColours) {
     const CardScreen screen(Direct3D9Api, ScreenSize);
     for (const int code : {1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 13, 14, 15, 16, 19, 22}) {
@@ -98,7 +98,7 @@ TEST(Textures, GetTheirLevelsAndFaces) {
     EXPECT_EQ(TexelOf(built, 1, 1, 1), PackColorARGB(40, 80, 0, 255));
     EXPECT_EQ(TexelOf(built, 0, 0, 3), PackColorARGB(56, 48, 0, 255));
 
-    // Six faces of 2 x 2 with a level of their own, in three bytes a pixel; every byte is its face and level.
+    // Six faces of 2 x 2 pixels with 24 bits, each with a smaller level. Each byte holds its face and level.
     BaseImage cube{.width = 2, .height = 2, .pitch = 6, .mipMapCount = 2, .imageCount = 6};
     SetupColorFormatRGB24(cube.format);
     AllocatePixels(cube, 6 * 15);
@@ -140,7 +140,7 @@ TEST(Textures, KeepBlocksPackedWhenAsked) {
     BaseImage blocks{.width = 6, .height = 6};
     blocks.format.kind = BlockDxt1;
     AllocatePixels(blocks, GetBlockDataSize(BlockDxt1, 6, 6, 1));
-    blocks.pixels[3 * 8 + 1] = 0xF8; // the last one, of which only a quarter shows, is red
+    blocks.pixels[3 * 8 + 1] = 0xF8; // makes the last block red, of which only a quarter shows
     const int packed = GraphFrom(blocks, {}, true), unpacked = GraphFrom(blocks, {});
     EXPECT_EQ(EntryOf(packed).texture->description.format, PixelFormat::Dxt1);
     DrawGraphAt(0, 0, packed, false);
@@ -150,7 +150,7 @@ TEST(Textures, KeepBlocksPackedWhenAsked) {
 
     EXPECT_EQ(UploadBaseImageToGraph(ImageOf({6, 6}, true, Motley), nullptr, {0, 0, 6, 6}, 0, 0, packed), 0);
     DrawGraphAt(0, 0, packed, false);
-    EXPECT_EQ(ShownAt(5, 5), 0xFFFF0000); // plain pixels don't get in
+    EXPECT_EQ(ShownAt(5, 5), 0xFFFF0000); // packed blocks can't take plain pixels
 }
 
 TEST(Textures, OfMultisampledTargetsShowSoftEdges) {
@@ -218,7 +218,7 @@ TEST(TransferPool, HandsOutWhatWasReturnedAndForgetsWhatIsIdle) {
     for (int width = 2; pool.Count() < TransferPool::Capacity; ++width) pool.Get(shape(width));
     EXPECT_EQ(pool.Get(shape(5000)), -1);
     for (const int index : {3, 20, 30}) pool.Return(index);
-    EXPECT_EQ(pool.Get(shape(5000)), 30); // used least, and the last of those
+    EXPECT_EQ(pool.Get(shape(5000)), 30); // the last one of those that were used least
 
     clock.now += 1'999'000'000;
     pool.ReleaseIdle();
@@ -230,5 +230,5 @@ TEST(TransferPool, HandsOutWhatWasReturnedAndForgetsWhatIsIdle) {
     SetLogEnabled(false);
     pool.Return(40);
     EXPECT_EQ(pool.Get({{1 << 20, 1 << 20}, PixelFormat::A8R8G8B8}), -1);
-    EXPECT_EQ(pool.Count(), TransferPool::Capacity - 3); // it has made room, in vain
+    EXPECT_EQ(pool.Count(), TransferPool::Capacity - 3); // it has released one to make room, in vain
 }

@@ -56,7 +56,7 @@ Pixels PixelsOf(int graph, IntSize size = Size) {
     return pixels;
 }
 
-// In any channel of any pixel.
+// The largest difference in any channel of any pixel.
 int Difference(const Pixels& first, const Pixels& second) {
     int worst = first.size() == second.size() && !first.empty() ? 0 : 256;
     for (size_t i = 0; i < std::min(first.size(), second.size()); ++i)
@@ -74,7 +74,8 @@ struct Case {
 constexpr double OtherGraph = -7;
 
 std::vector<Case> Cases() {
-    // Software turns hues in whole numbers, and the older back end keeps them in a byte between its passes.
+    // Some tolerances are large: software turns hues in whole numbers, and the older back end rounds them to
+    // a byte between its passes.
     std::vector<Case> cases = {{int(Mono), {80, -60}},
                                {int(Gauss), {8, 200}},
                                {int(Gauss), {32, 2000}},
@@ -99,8 +100,8 @@ std::vector<Case> Cases() {
     return cases;
 }
 
-// Keeps out of where the rules differ. Below a picture the newer back end blurs with a row that is still
-// sharp, and only shaders let the source's alpha act on a gradient.
+// Avoids pixels that the renderers treat by different rules. The newer back end blurs the lowest rows with a
+// row that is still sharp, and only shaders apply the source's alpha to a gradient.
 uint32_t SourcePixel(const Case& each, int x, int y) {
     if (!each.blend && each.type == int(Gauss) && y >= 12) return Colorful(12, 12);
     return Colorful(x, y) | (!each.blend && each.type == int(GradientMap) ? 0xFF000000 : 0);
@@ -136,7 +137,7 @@ TEST_P(CardFilter, GivesWhatSoftwareGives) {
     const auto software = Results(SoftwareApi), card = Results(GetParam());
     for (size_t i = 0; const Case& each : Cases()) {
         EXPECT_LE(Difference(card[i], software[i]), each.tolerance)
-            << "type " << each.type << (each.blend ? " of two" : "");
+            << "type " << each.type << (each.blend ? ", two images blended" : "");
         ++i;
     }
 }
@@ -187,8 +188,8 @@ TEST_P(CardFilter, FollowsItsFormulaWhereSoftwareHasNone) {
     EXPECT_LE(Difference(filtered({FilmRed, FilmGrey}, 1, YuvPacked), {0xFFFF0000}), 2);
     EXPECT_LE(Difference(filtered({FilmRed, FilmGrey}, 1, YuvPackedWithAlpha), {0x80FF0000}), 2);
 
-    // Twice as wide, each pixel lies a quarter beside its texel: 64 + 128 times the kernel's sum on the
-    // right.
+    // At twice the width, each pixel lies a quarter beside its texel. Its level is 64, plus 128 times the
+    // kernel's sum over the texels on the right.
     const Pixels edge = {0x40000000, 0x40000000, 0x40000000, 0xC0000000, 0xC0000000, 0xC0000000};
     const auto around = [](const Pixels& row) { return Pixels(row.begin() + 4, row.begin() + 8); };
     EXPECT_LE(Difference(around(filtered(edge, 12, Bicubic, 12, 1)),
@@ -219,7 +220,8 @@ TEST_P(CardFilter, AGreyIsNeitherAboveNorBelowItsOwnLevel) {
     }
 }
 
-// Below a picture the older back end finds its last row blurred, the newer one as it was.
+// Where the blur reaches below the picture, the older back end repeats the blurred last row, the newer one
+// the sharp one.
 TEST_P(CardFilter, BlursWithItsOwnRowBelowThePicture) {
     CardScreen screen(GetParam(), ScreenSize);
     const int graph = Graph({16, 7}, [](int x, int) { return x < 8 ? 0xFF000000 : 0xFF0000FF; });
@@ -238,8 +240,8 @@ TEST_P(CardFilter, BlursAShadowMap) {
     SetDrawTarget(BackScreen);
     ASSERT_EQ(ApplyGraphFilter(map, Gauss, 8, 100), 0);
     ApplyGraphFilterToGraph(map, seen, Invert);
-    EXPECT_NEAR(PixelsOf(seen, {16, 1}).at(8) >> 16 & 255, 77,
-                2); // all but 0.4 of its own and 0.3 on the right
+    // The level is inverted: 1 less 0.4 for the pixel itself and 0.3 for its right side.
+    EXPECT_NEAR(PixelsOf(seen, {16, 1}).at(8) >> 16 & 255, 77, 2);
 }
 
 TEST_P(CardFilter, GoesOnAfterItsShadersAndTablesAreGone) {
@@ -261,7 +263,7 @@ TEST_P(CardFilter, GoesOnAfterItsShadersAndTablesAreGone) {
     EXPECT_EQ(levelled(), PixelsOf(Graph(Size, Colorful)));
 }
 
-// A wall with a plate before its right half.
+// Draws a wall with a plate in front of its right half, and expects a shadow beside the plate's edge.
 void ExpectShadeBesideAStep(int samples) {
     constexpr double Near = 1, Far = 11;
     CardScreen screen(Direct3D11Api, ScreenSize);

@@ -57,7 +57,7 @@ TEST(ColorFilters, Hsb) {
     EXPECT_EQ(hsb(0xFFC08040, false, 0, -100), 0xFF808080u);
     EXPECT_EQ(hsb(0xFFFF0000, false, 0, 0, 100), 0xFFFEFEFEu);
     EXPECT_EQ(hsb(0xFFFF0000, false, 0, 0, -100), 0xFF000000u);
-    // Far outside of the scale nothing wraps around or divides by zero.
+    // Values far outside of the scale must not wrap around or divide by zero.
     EXPECT_EQ(hsb(0xFF123456, false, 9e9f, 9e9f, 9e9f), hsb(0xFF123456, false, 180, 100, 100));
     EXPECT_EQ(hsb(0x80800000, false, 120, 0, 0, true), 0x80007E00u);
 }
@@ -72,7 +72,7 @@ TEST(ColorFilters, Level) {
     for (int value = 0; value < 256; ++value) EXPECT_EQ(level(value, {}), uint32_t(std::max(value - 1, 0)));
     EXPECT_EQ(level(63, {.gamma = 2}), 125u);
     EXPECT_EQ(level(255, {.outputLow = 50, .outputHigh = 100}), 99u);
-    // No range between low and high is a hard step.
+    // Without a range between low and high, the level is a hard step.
     EXPECT_EQ(level(99, {.inputLow = 100, .inputHigh = 100}), 0u);
     EXPECT_EQ(level(100, {.inputLow = 100, .inputHigh = 100}), 254u);
 }
@@ -124,7 +124,7 @@ TEST(ColorFilters, Others) {
         EXPECT_EQ(FilterOne(test.pixel, test.filter, 0x12345678), test.expected) << test.what;
 }
 
-// The blur as it is defined, one pixel at a time.
+// The blur by its definition, one pixel at a time.
 int BlurredLevel(const std::vector<int>& line, int at, int count, float strength) {
     std::vector<float> weights;
     float total = 0;
@@ -247,7 +247,7 @@ TEST_F(GraphFilters, WorkInPlaceAndAreCutToBothGraphs) {
 
 TEST_F(GraphFilters, DownScaleInPlaceLeavesTheSmallPictureAlone) {
     const int graph = MakeGraphOf(ramp);
-    EXPECT_EQ(ApplyGraphFilter(graph, GraphFilterType::DownScale, 3), 0); // by 4
+    EXPECT_EQ(ApplyGraphFilter(graph, GraphFilterType::DownScale, 3), 0); // divides each side by 4
     EXPECT_EQ(PixelIn(graph, 0, 0), 0xFF001818u);
     EXPECT_EQ(PixelIn(graph, 3, 3), 0xFF00D8D8u);
     EXPECT_EQ(PixelIn(graph, 4, 3), 0u);

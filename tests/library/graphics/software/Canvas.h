@@ -1,4 +1,4 @@
-// An image with the state that draws into it; at first all of it, without blending.
+// An image and the settings for drawing into it: at first the whole area, without blending.
 #pragma once
 
 #include "library/graphics/software/SoftwareDraw.h"

@@ -1,4 +1,4 @@
-// What becomes of single pixels, to the last bit, in every blend mode.
+// The exact result for single pixels in every blend mode.
 #include "library/graphics/DrawSettings.h"
 #include "library/graphics/software/BlendRows32.h"
 #include "library/graphics/software/SoftwareDraw.h"
@@ -28,7 +28,7 @@ struct PixelCase {
     uint32_t key = 0;
 };
 
-constexpr int Width = 7, Height = 3; // a whole vector and a rest
+constexpr int Width = 7, Height = 3; // a full SIMD vector and a remainder
 
 SoftwareImage MakeImage(int format, uint32_t pixel, bool alpha = false) {
     SoftwareImage image;
@@ -37,14 +37,14 @@ SoftwareImage MakeImage(int format, uint32_t pixel, bool alpha = false) {
     return image;
 }
 
-// Draws all over an image and gives the pixel, or ~0 when they differ.
+// Draws over a whole image and returns the pixel that results, or ~0 when the pixels differ.
 uint32_t DrawOver(int format, const PixelCase& c, Kernel kernel) {
     Canvas to = MakeImage(format, c.target);
     SoftwareImage from = MakeImage(format, c.source, c.kind >= AlphaTested);
     from.shared->transparentColor = c.kind == Keyed ? c.key : c.source;
     const SoftwareImage graph = MakeImage(Grey8, uint32_t(std::max(c.graph, 0)));
     const SoftwareImage* weights = c.graph >= 0 ? &graph : nullptr;
-    MemImgSetBlendGraphParams(to.state, 128, 255); // the weight is the byte
+    MemImgSetBlendGraphParams(to.state, 128, 255); // makes the graph's byte the weight
     MemImgSetBlendMode(to.state, c.mode, c.param);
     MemImgSetBright(to.state, c.bright);
     const bool transparent = c.kind == Keyed || c.kind == AlphaTested;
@@ -79,7 +79,7 @@ constexpr uint32_t Word(uint32_t red, uint32_t green, uint32_t blue) { return re
 
 TEST(SoftwarePixels, ThirtyTwoBits) {
     const PixelCase cases[] = {
-        // Copies take the top byte along; everything that mixes leaves it.
+        // Copying takes the pixel's top byte along; every blend leaves the target's.
         {0, 0, Plain, 0xAB804020, 0x12000000, 0xAB804020},
         {0, 9, Plain, 0xAB8040FF, 0x12000000, 0x128040FE, 0xFFFFFE},
         {0, 255, Keyed, 0xAB804020, 0x12345678, 0xAB804020, White, -1, AllKernels, 0x00804020},
@@ -103,7 +103,7 @@ TEST(SoftwarePixels, ThirtyTwoBits) {
         {1, 128, Plain, 0x00123456, 0x00C8C8C8, 0x00646464, 0x000000},
         {1, 128, Plain, 0x00123456, 0x00C8C8C8, 0x00C8C8C8, White, 0},
 
-        // Adding and taking away work on the whole word.
+        // Adding and subtracting work on the whole 32-bit word, not on each channel.
         {2, 0, Plain, 0x00FFFFFF, 0x12345678, 0x12345678},
         {2, 255, Plain, 0x00808080, 0x00808080, 0x01FFFFFF},
         {2, 255, Plain, 0x00010101, 0x00010101, 0x00010102},
@@ -180,14 +180,15 @@ TEST(SoftwarePixels, SixteenBits) {
         {10, 255, Plain, 0, 0, Word(15, 31, 15), 0x808080},
         {11, 128, Plain, 0, Word(31, 0, 0), Word(16, 0, 0)},
         {11, 128, AlphaRead, 0xFF0000, Word(31, 0, 0), Word(15, 0, 0)},
-        {11, 128, AlphaRead, 0xC80000 | Word(1, 1, 0), Word(18, 18, 0), Word(10, 11, 0)}, // green is finer
+        {11, 128, AlphaRead, 0xC80000 | Word(1, 1, 0), Word(18, 18, 0),
+         Word(10, 11, 0)}, // green has more bits
         {11, 255, AlphaRead, 0xFF0000 | Word(0, 1, 0), Word(0, 63, 0), Word(0, 1, 0)},
         {11, 255, AlphaRead, 0xFF0000 | Word(0, 1, 0), Word(0, 63, 0), 0, 0xFFFFFE},
     };
     Check(Rgb16, cases);
 }
 
-// Solid colours divide the bright colour by 256, but for triangles.
+// Solid colours divide the bright colour by 256, except in triangles.
 TEST(SoftwarePixels, SolidColors) {
     struct {
         int format, mode, param;
@@ -216,8 +217,8 @@ TEST(SoftwarePixels, SolidColors) {
     }
 }
 
-// A palette pixel is an opaque pixel of its colour, but the index is the key, and subtracting nothing still
-// draws.
+// A palette pixel is drawn as an opaque pixel of its colour. But the key is compared with the index, and
+// subtracting nothing still draws.
 TEST(SoftwarePixels, Palettes) {
     const auto drawOver = [](int mode, int param, uint32_t index, uint32_t key, uint32_t target) {
         Canvas to = MakeImage(Rgb32, target);
@@ -238,7 +239,7 @@ TEST(SoftwarePixels, Palettes) {
 
 namespace {
 
-// Adding and taking away work on the whole word, with guard bits in the lowest bit of red and green.
+// Adding and subtracting work on the whole word, with guard bits in the lowest bits of red and green.
 uint32_t PackedSum(uint32_t target, uint32_t term, bool subtracts) {
     constexpr uint32_t Guards = 0x1010100, Unguarded = 0xFEFEFF;
     if (subtracts) {
@@ -249,7 +250,7 @@ uint32_t PackedSum(uint32_t target, uint32_t term, bool subtracts) {
     return (carry - (carry >> 8)) | ((target | term) & ~Unguarded & White) | sum;
 }
 
-// The rule of each mode for 32 bits, one channel at a time.
+// What each mode gives at 32 bits, one channel at a time.
 uint32_t ByFormula(const PixelCase& c) {
     const uint32_t alpha = c.source >> 24;
     const int64_t a = c.kind < AlphaTested || (c.kind == AlphaTested && alpha == 255) ? 256 : alpha;
@@ -271,7 +272,7 @@ uint32_t ByFormula(const PixelCase& c) {
     return isSum ? PackedSum(c.target, mixed, c.mode == 3) : mixed | (c.target & ~White);
 }
 
-// A row of pixels that all differ, drawn at its own size.
+// Draws a row of different pixels at its own size.
 void DrawRow(Canvas& to, const SoftwareImage& from, Kernel kernel, bool transparent,
              const SoftwareImage* weights) {
     const std::array corners = {SoftwareVertex{0, 0, 0, 0}, SoftwareVertex{64, 0, 64, 0},
@@ -325,7 +326,7 @@ TEST(SoftwarePixels, AgreeWithTheFormulas) {
     }
 }
 
-// Processors differ in the size of their vectors, pictures must not.
+// Processors differ in the size of their vectors, but pictures must not differ.
 TEST(SoftwarePixels, AgreeOnEveryProcessor) {
     std::mt19937 random(9);
     for (int i = 0; i < 20000; ++i) {

@@ -25,7 +25,7 @@ uint32_t* PixelAt(const SoftwareImage& image, int x, int y) {
     return reinterpret_cast<uint32_t*>(image.pixels + y * image.shared->pitch) + x;
 }
 
-// An image whose pixels are letters: "a" upper left, then row by row.
+// An image whose pixels are letters, row by row from "a".
 SoftwareImage Letters(int width, int height) {
     SoftwareImage image = MakeImage(width, height);
     for (int i = 0; i < width * height; ++i) *PixelAt(image, i % width, i / width) = uint32_t('a' + i);
@@ -64,13 +64,13 @@ TEST(SoftwareShapes, Lines) {
     EXPECT_EQ(line(2, 2, 2, -20), "\n..#...\n..#...\n..#...\n......\n......");
     EXPECT_EQ(line(6, 0, 9, 9), "\n......\n......\n......\n......\n......");
 
-    // The end beyond the last column: the path leaves the area halfway.
+    // The line ends beyond the last column, so it leaves the area halfway.
     Canvas wide = MakeImage(100, 100);
     MemImgLine(wide, 99, 0, 100, 50, '#');
     EXPECT_EQ(*PixelAt(wide, 99, 24), uint32_t('#'));
     EXPECT_EQ(*PixelAt(wide, 99, 25), 0u);
 
-    // An end that comes to lie just beyond the area is still moved along the line.
+    // An end that is cut off just beyond the area must still be moved along the line.
     Canvas screen = MakeImage(640, 480);
     MemImgLine(screen, 0, 470, 2000, 502, '#');
     EXPECT_EQ(std::ranges::count(Text(screen), '#'), 594);
@@ -106,7 +106,7 @@ TEST(SoftwareShapes, CirclesAndOvals) {
               "\n.........\n.........\n.........\n....#....\n.........\n.........\n.........");
     EXPECT_EQ(circle(2, true),
               "\n.........\n...###...\n..#####..\n..#####..\n..#####..\n...###...\n.........");
-    // Shifts bring a dot back that stands just outside.
+    // A dot just outside the image must show when its shift moves it inside.
     EXPECT_EQ(Drawn(2, 1, [](Canvas& to) { MemImgCircle(to, 2, 0, 0, '#', false, true); }), "\n.#");
     for (int radius = 1; radius < 9; ++radius) {
         EXPECT_EQ(circle(radius, true), oval(radius, radius, true)) << radius;
@@ -114,13 +114,13 @@ TEST(SoftwareShapes, CirclesAndOvals) {
     }
 }
 
-// Nothing that is filled blends a pixel twice.
+// Filled circles and ovals must blend each pixel once.
 TEST(SoftwareShapes, FilledRoundsBlendEvenly) {
     Canvas to = MakeImage(60, 60);
     MemImgSetDrawArea(to.state, {5, 5, 55, 50});
     MemImgSetBlendMode(to.state, 1, 128);
     MemImgCircle(to, 30, 30, 28, 0xFFFFFF, true);
-    MemImgOval(to, 10, 48, 9, 3, 0, true); // over black
+    MemImgOval(to, 10, 48, 9, 3, 0, true); // partly over the circle, partly over black
     for (int i = 0; i < 3600; ++i) {
         const uint32_t pixel = *PixelAt(to, i % 60, i / 60);
         EXPECT_TRUE(pixel == 0 || pixel == 0x7F7F7F || pixel == 0x3F3F3F) << i;
@@ -161,7 +161,7 @@ TEST(SoftwareShapes, StretchedImages) {
     EXPECT_EQ(stretch(3, 0, 7, {2, 0, 9, 1}), "\n..abbcc..");
     EXPECT_EQ(stretch(7, 0, 3), "\nace......");
     EXPECT_EQ(stretch(3, 4, 4), "\n.........");
-    // Widths at which narrower arithmetic breaks.
+    // Widths that overflow when they are computed in too few bits.
     EXPECT_EQ(stretch(3, -65527, 9), "\nccccccccc");
     EXPECT_EQ(stretch(3, -2000000000, 2000000000), "\nbbbbbbbbb");
 }
@@ -190,7 +190,7 @@ TEST(SoftwareShapes, TurnedImages) {
               "\n.........\n.........\n.........\n.........\n.........\n.........\n.........");
 }
 
-// One picture drawn in different ways.
+// Different ways to draw the same picture.
 TEST(SoftwareShapes, WaysToTheSamePicture) {
     const SoftwareImage letters = Letters(5, 4);
     const auto drawn = [](const std::function<void(Canvas&)>& draw) { return Drawn(9, 7, draw); };
@@ -206,7 +206,7 @@ TEST(SoftwareShapes, WaysToTheSamePicture) {
               plain);
 }
 
-// Any numbers may come from a script. The sanitizers watch the memory.
+// Scripts may pass any numbers. The sanitizers watch the memory.
 TEST(SoftwareShapes, SurviveExtremeArguments) {
     std::mt19937 random(11);
     const auto pick = [&](std::initializer_list<int> values) {

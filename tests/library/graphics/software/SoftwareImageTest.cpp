@@ -1,4 +1,4 @@
-// Software images: their memory, their views, and what they keep beside their pixels.
+// Software images: their memory, their views, and the side buffers that they keep for quick drawing.
 #include "library/graphics/software/SideBuffers.h"
 #include "library/graphics/software/SoftwareDraw.h"
 #include "library/image/BaseImage.h"
@@ -99,7 +99,7 @@ TEST(SoftwareImages, ViewsShareTheirPixels) {
     const auto* row = reinterpret_cast<const uint32_t*>(image.pixels + 2 * image.shared->pitch);
     EXPECT_EQ(std::vector(row, row + 6), (std::vector<uint32_t>{0, 0, 0, 0, 7, 7}));
     MemImgRelease(image);
-    EXPECT_EQ(reinterpret_cast<const uint32_t*>(part.pixels)[1], 7u); // still there
+    EXPECT_EQ(reinterpret_cast<const uint32_t*>(part.pixels)[1], 7u); // the view keeps the pixels alive
 }
 
 TEST(SoftwareImages, SideBuffers) {
@@ -119,7 +119,7 @@ TEST(SoftwareImages, SideBuffers) {
     MemImgMakeSubImage(part, image, 2, 0, 2, 1);
     EXPECT_EQ(PremultipliedRow(part, 0)[0], 0x80193264u);
 
-    // They change no picture, and go with the first change.
+    // Side buffers must not change a picture, and become invalid when the pixels change.
     SoftwareImage drawn, expected;
     MemImgSetupPlain(drawn, 6, 2, Rgb32);
     MemImgSetupPlain(expected, 6, 2, Rgb32);

@@ -1,4 +1,4 @@
-// Single pixels of a square that faces the camera, against colours worked out by hand.
+// Single pixels of a square that faces the camera, compared with colours worked out by hand.
 #include "library/graphics/GraphMovies.h"
 #include "library/graphics/Masks.h"
 #include "library/model/DefaultTextures.h"
@@ -15,7 +15,7 @@ int Filled(uint32_t color) {
     return GraphOf({.alphaChannel = true}, {2, 2}, [=](int, int) { return color; });
 }
 
-// It covers the pixels from 17, 9 to 47, 39, and is not lit.
+// An unlit square that covers the pixels from (17, 9) to (47, 39).
 ModelHandleData& SquareWith(int graph) {
     SetUseLighting(false);
     ModelBuilder builder;
@@ -33,7 +33,7 @@ uint32_t BeforeTheWall(const ModelHandleData& model) {
 
 } // namespace
 
-// The colour is full red and a quarter of green, which is added; the alpha is a quarter.
+// The texture is red and half opaque. The blend parameter halves its alpha, and a quarter of green is added.
 TEST(ModelMaterials, BlendAlikeWithStraightAndPremultipliedTextures) {
     const std::pair<int, uint32_t> cases[] = {
         {BlendAlpha, 0xFFA07060},    {BlendAdd, 0xFFC09080},          {BlendSubtract, 0xFF407080},
@@ -50,7 +50,7 @@ TEST(ModelMaterials, BlendAlikeWithStraightAndPremultipliedTextures) {
             for (const auto& [mode, color] : cases) {
                 model.meshes[0].blendMode = mode;
                 EXPECT_COLOR(BeforeTheWall(model), color)
-                    << std::dec << " in " << mode << ", " << premultiplied;
+                    << std::dec << " in blend mode " << mode << ", " << premultiplied;
             }
         }
     }
@@ -95,7 +95,8 @@ TEST(ModelTextures, ShowTheGraphThatComesFirst) {
     ModelTextureBase& base = model.base->textures[0];
     ModelTexture& texture = model.textures[0];
     model.materials[0].sphereMap = 0;
-    const auto shown = [&] { // as any other texture, and as a sphere map
+    // The graphs that are shown as a plain texture and as a sphere map.
+    const auto shown = [&] {
         return std::pair(TextureOf(model.meshes[0], 0).graph, SphereMapOf(model.meshes[0]).graph);
     };
     EXPECT_EQ(shown(), std::pair(own, own));

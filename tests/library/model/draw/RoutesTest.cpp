@@ -1,4 +1,4 @@
-// The ways to draw a mesh are written apart, so each checks the others.
+// A mesh can be drawn in several ways, each with code of its own. The test compares their pictures.
 #include "library/model/draw/MeshLists.h"
 #include "library/model/draw/d3d9/CpuVertices.h"
 #include "tests/library/model/draw/Stage.h"
@@ -9,7 +9,7 @@ struct Look {
     const char* name;
     std::function<void(ModelBuilder&, ModelMaterialBase&)> build;
     std::function<void(ModelHandleData&)> arrange = [](ModelHandleData&) {};
-    int tolerance = 3, strayPixels = 0; // of the fixed function against shaders
+    int tolerance = 3, strayPixels = 0; // allowed between the fixed function and the shaders
 };
 
 auto WithLights(std::vector<SceneLight> lights) {
@@ -48,7 +48,8 @@ const Look Looks[] = {
     {"added", Blended(BlendAdd)},
     {"subtracted", Blended(BlendSubtract)},
     {"multiplied", Blended(BlendMultiply)},
-    {"multiplied by a share", Blended(BlendWeightedMultiply), // stages add the highlight only afterwards
+    // The fixed function adds the highlight only after the blend, so there is none here.
+    {"multiplied by a share", Blended(BlendWeightedMultiply),
      [](ModelHandleData& model) { model.materials[0].colors.specular = {}; }},
     {"second texture added", Layered(LayerAdd)},
     {"second texture twice, scaled and moved", Layered(LayerMultiplyTwice),
@@ -119,7 +120,7 @@ std::vector<Pixels> DrawLooks(Way way) {
     return pictures;
 }
 
-// With eight weights, the second four carry the same bones again.
+// A ball bent by two bones. With eight weights, the second four name one of the bones again.
 ModelHandleData& BentBall(VertexKind kind) {
     ModelBuilder builder;
     builder.AddMaterial();
@@ -150,7 +151,8 @@ TEST(ModelRoutes, AgreeOnEveryLook) {
     for (size_t i = 0; const Look& look : Looks) {
         EXPECT_LE(CountDiffering(fixed[i], older[i], look.tolerance), look.strayPixels) << look.name;
         EXPECT_EQ(CountDiffering(newer[i], older[i], 1), 0) << look.name;
-        EXPECT_GT(CountDiffering(older[i], older[i == 0], 10), 100) << look.name << " does not show";
+        EXPECT_GT(CountDiffering(older[i], older[i == 0], 10), 100)
+            << look.name << " must show in the picture";
         ++i;
     }
 }
@@ -199,8 +201,9 @@ TEST(ModelRoutes, APackLooksLikeItsInstancesOneByOne) {
         pack.packInstanceCount = 3;
         stage.watch.calls.clear();
         EXPECT_LE(CountDiffering(PictureOf(pack), oneByOne, 1), 2);
-        EXPECT_EQ(stage.watch.Count("DrawBuffers"), 2 * 2 * 2);         // meshes, passes, batches
-        EXPECT_EQ(Count(PictureOf(pack), Black), std::ssize(oneByOne)); // the count was used up
+        EXPECT_EQ(stage.watch.Count("DrawBuffers"), 2 * 2 * 2); // meshes, passes, batches
+        // The first draw has used up the count of instances.
+        EXPECT_EQ(Count(PictureOf(pack), Black), std::ssize(oneByOne));
     }
 }
 
@@ -225,7 +228,7 @@ TEST(ModelRoutes, AnOutlineKeepsItsWidthOnTheScreenAndNeedsNoBody) {
         ModelMaterialBase& toon = builder.AddMaterial(ToonMaterial1);
         toon.outlineColor = {1, 0, 0, 1};
         toon.outlineDotWidth = 4;
-        toon.normalMap = builder.AddTexture(Ripples()); // moves the normals inside the vertices
+        toon.normalMap = builder.AddTexture(Ripples()); // changes the normals inside the vertices
         builder.Skin(builder.AddMesh(builder.AddFrame(), Ball(1, 32)), VertexKind::FourWeights, BottomToTop);
         ModelHandleData& model = ModelOf(builder);
         const auto inMiddleRow = [&] {

@@ -1,4 +1,4 @@
-// One scene with everything in it, against stored pictures.
+// One scene with all kinds of materials, compared with stored pictures.
 #include "library/graphics/DeviceLoss.h"
 #include "library/graphics/DeviceObjects.h"
 #include "tests/library/model/draw/Stage.h"
@@ -13,8 +13,8 @@ int AddMaterial(ModelBuilder& builder, int type, const Platform::Float4& color, 
     return int(builder.base.materials.size()) - 1;
 }
 
-// From the left: a bumpy ball, a toon ball, a skinned one that leans and one with a shape. A pane stands
-// behind the toon ball, and comes first in the model.
+// From the left: a bumpy ball, a toon ball, a skinned ball that leans, and a ball with a shape. A transparent
+// pane stands behind the toon ball, but comes first in the model.
 ModelHandleData& BuildScene() {
     ModelBuilder builder;
     auto& materials = builder.base.materials;
@@ -62,7 +62,7 @@ Picture DrawScene(const ModelHandleData& model, int shadowMap) {
     ClearDrawTarget();
     DrawBoxPrimitive(0, 0, SceneSize.width, SceneSize.height, Haze, true);
     Model_Draw(model.handle);
-    DrawGraphAt(4, 4, Checkered(0xFFFFFFFF, 0xFF000000), false); // as if there had been no model
+    DrawGraphAt(4, 4, Checkered(0xFFFFFFFF, 0xFF000000), false); // must look as if no model had been drawn
     return ScreenPicture();
 }
 

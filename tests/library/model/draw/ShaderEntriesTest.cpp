@@ -1,5 +1,6 @@
-// There are too many model shaders to make them all in every run. So each value of each digit stands in one
-// that is compiled and linked; the disabled test is for whoever changes the texts.
+// There are too many model shaders to compile them all in every run. Each number of a shader has digits, one
+// for each feature. The test compiles and links a sample in which each digit takes each of its values. Run
+// the disabled test, which takes all shaders, after changes to their source.
 #include "library/graphics/d3d11/Backend.h"
 #include "library/model/VertexFormats.h"
 #include "library/model/draw/d3d11/ShaderChoice.h"
@@ -10,15 +11,15 @@
 namespace {
 
 using Platform::ShaderSource;
-using Radices = std::vector<int>; // of a number's digits, the highest first
+using Radices = std::vector<int>; // how many values each digit of a number has, the highest digit first
 
-// The families of the newer back end.
+// The families of shaders of the newer back end.
 const Radices Families[] = {
     {2},       {2, 3, 2, 4}, {2, 2, 2, 2, 6, 2},  {2, 3, 6, 2},     {2, 5, 2, 6, 2}, {9, 2}, {3, 2},
     {3, 2, 4}, {3, 2},       {3, 2, 4},           {2, 3, 2, 4, 20}, {2, 3, 2, 2},    {2},    {2, 2},
     {2, 2},    {5, 2},       {2, 2, 2, 2, 10, 2}, {2, 3, 10, 2},    {2, 5, 2, 10, 2}};
 
-// The tables of the older one, in the order of `ModelShaderTable`.
+// The shader tables of the older back end, in the order of `ModelShaderTable`.
 const Radices Tables[] = {{3, 4, 3, 2, 4, 20, 2},
                           {9, 3, 4, 5, 2, 2, 3, 2, 2, 2, 2, 10, 2},
                           {2, 3, 2, 4},
@@ -28,7 +29,7 @@ int CountOf(const Radices& radices) {
     return std::reduce(radices.begin(), radices.end(), 1, std::multiplies());
 }
 
-// Each digit goes round through its values, one ahead of its neighbour.
+// In each number of the sample, every digit is one value ahead of its neighbour.
 std::vector<int> Sample(const Radices& radices) {
     std::vector<int> numbers;
     for (int round = 0; round < std::ranges::max(radices); ++round) {
@@ -47,7 +48,7 @@ std::vector<int> All(const Radices& radices) {
 
 using Choose = std::vector<int> (*)(const Radices&);
 
-// Keeps each text once, and links every vertex shader and every pixel shader with one of the other kind.
+// Compiles each shader text once, and links each vertex shader and each pixel shader with one of the others.
 class Linker {
 public:
     void Add(ShaderSource source) {
@@ -71,11 +72,11 @@ public:
             Add(D3D9::LibraryModelShaderCode(table, number).value());
     }
 
-    // Whatever the driver or the validator refuses fails the test when the stage goes.
+    // When the stage ends, every shader that the driver or the validator has refused fails the test.
     void LinkAll() const {
         const Stage stage(Way::Newer);
         D3D11::Backend& backend = *D3D11::ActiveBackend();
-        ASSERT_TRUE(backend.stateCache.Apply(backend.renderer)); // no draw without its constant buffers
+        ASSERT_TRUE(backend.stateCache.Apply(backend.renderer)); // drawing needs constant buffers
         const D3D9::Device& device = backend.renderer.device;
         const Platform::VertexLayout& layout = Model_D3D11_VertexLayout(true, VertexKind::EightWeights);
         const std::vector<std::byte> triangle(size_t(3 * layout.size));

@@ -1,4 +1,4 @@
-// Which shaders each back end takes for a material under some lights.
+// Which shaders each back end chooses for a material and its lights.
 #include "library/graphics/DeviceObjects.h"
 #include "library/model/draw/d3d11/ShaderChoice.h"
 #include "tests/library/model/draw/Stage.h"
@@ -20,7 +20,7 @@ struct Case {
     D3D11::ModelShaderChoice newer;
 };
 
-// The first entries of the newer back end's families.
+// Numbers of the first shaders in the families of the newer back end.
 enum {
     PixelLitVertex = 2,
     PixelLitToon1 = 50,
@@ -49,7 +49,7 @@ constexpr MaterialValues AddedSphere{.sphereMap = 0},
 constexpr MaterialValues Above{.alphaTest = {true, Platform::Compare::Greater}};
 constexpr MaterialValues Below{.alphaTest = {true, Platform::Compare::Less}};
 
-// The fog is of mode 3.
+// Where a case has fog, its mode is 3.
 // clang-format off
 const Case Cases[] = {
     {"no light", 0, Above, {}, 0, 0, {{0, 0, 0, 0}}, {LitVertex, LitPlain}},
@@ -148,7 +148,8 @@ TEST(ModelShaderNumbers, TheOlderBackEndTakesThePairThatItCanHave) {
     held = {Vertex30, Pixel30}, asked = {};
     EXPECT_TRUE(ModelShader_Select(renderer, {{1, 1, 0, 0}}));
     EXPECT_EQ(asked, (std::vector{Vertex20, Vertex30, Pixel30}));
-    EXPECT_FALSE(ModelShader_Select(renderer, OutlineVariants(renderer))); // only the older pair has outlines
+    // Only the older pair of shaders can draw outlines.
+    EXPECT_FALSE(ModelShader_Select(renderer, OutlineVariants(renderer)));
 }
 
 TEST(ModelShaderNumbers, TheNewerBackEndTriesAgainAfterARefusal) {

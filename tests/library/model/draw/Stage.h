@@ -1,4 +1,4 @@
-// A small screen with a camera and a light, on which models are drawn by one of the three ways.
+// A small screen with a camera and a light. Models are drawn on it in one of three ways.
 #pragma once
 
 #include "library/graphics/Lighting.h"
@@ -74,11 +74,11 @@ inline int Checkered(uint32_t first, uint32_t second) {
     return GraphOf({}, {16, 16}, [=](int x, int y) { return (x / 4 + y / 4) % 2 ? first : second; });
 }
 
-inline int Ripples() { // a normal map
+inline int Ripples() { // returns a normal map
     return GraphOf({}, {32, 32}, [](int x, int) { return x / 2 % 2 ? 0xFFD080E0 : 0xFF3080E0; });
 }
 
-// Bone 0 holds the bottom and bone 1 the top of something that is 2 high.
+// Weights for an object that is 2 high: bone 0 holds its bottom and bone 1 its top.
 inline std::vector<BoneWeight> BottomToTop(const Vec3F& position) {
     const float top = std::clamp(position.y / 2 + 0.5f, 0.0f, 1.0f);
     return {{0, 1 - top}, {1, top}};

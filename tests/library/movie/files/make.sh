@@ -26,8 +26,8 @@ colors colors.webm 0.5 0.5 -c:v libvpx -an
 colors long-sound.ogv 1 2.5 $theora
 ffmpeg -v error -y -i colors.ogv -vn -c:a copy -fflags +bitexact sound-only.ogv
 
-# Black and silent, but white with a tone for the first 0.4 of every 12 seconds. The Theora encoder leaves out
-# the frames that repeat.
+# Black and silent, but white with a tone in the first 0.4 seconds of every 12. The Theora encoder leaves out
+# frames that repeat the one before.
 minute() {
   name=$1
   shift
@@ -51,10 +51,10 @@ corner() {
 for layout in 420 422 444; do corner odd-$layout.ogv $layout -c:v libtheora -q:v 10; done
 corner odd.avi 420 -c:v ffv1
 
-# What a player must look into to know it as a movie.
+# A format that is recognised as a movie only by its contents.
 ffmpeg -v error -y -i colors.mpg -t 0.3 -c copy -fflags +bitexact colors.ts
 
-# Two frames of 8 bits, red and blue by palettes of their own.
+# Two frames with 8 bits a pixel, red and blue, each by its own palette.
 ffmpeg -v error -y -f lavfi -i "color=s=4x4:r=2:d=1,format=rgb24,geq=r='255*not(N)':g=0:b='255*N',split[a][b];
   [a]palettegen=stats_mode=single[p];[b][p]paletteuse=new=1" \
   -c:v rawvideo -pix_fmt pal8 -fflags +bitexact -flags +bitexact palette.avi

@@ -20,7 +20,7 @@ struct DownloadTest : testing::Test {
 
     DownloadTest() { Game().settings.proxy = "NO"; }
 
-    // The result once the download has ended.
+    // Runs a download to its end and returns its result.
     int Fetch(DownloadRequest request) {
         request.waiter = std::make_shared<WindowWaiter>();
         const auto waiter = request.waiter;
@@ -67,11 +67,12 @@ TEST_F(DownloadTest, SavesWhatArrivesWhole) {
 
     EXPECT_EQ(Fetch({.url = server.Url("/gone")}), -1);
     EXPECT_EQ(Game().download.Progress().httpStatus, 404);
-    EXPECT_NE(server.requests[3].find("Cookie: a=b\r\n"), std::string::npos) << "also in later downloads";
+    EXPECT_NE(server.requests[3].find("Cookie: a=b\r\n"), std::string::npos)
+        << "later downloads must send the cookies";
     EXPECT_EQ(Fetch({.url = server.Url("/cut")}), -1);
     EXPECT_EQ(Fetch({.url = server.Url("/huge")}), -1);
     EXPECT_EQ(Fetch({.url = "ftp://127.0.0.1/file"}), -1);
-    EXPECT_EQ(FileCount(), files) << "nothing is left of failed downloads";
+    EXPECT_EQ(FileCount(), files) << "failed downloads must leave no files";
     EXPECT_TRUE(game.errors.empty());
 
     EXPECT_EQ(Fetch({.url = server.Url("/..")}), -1);
@@ -103,7 +104,7 @@ TEST_F(DownloadTest, CancelsAServerThatSaysNothing) {
     while (server.requestCount == 0) std::this_thread::sleep_for(std::chrono::milliseconds(1));
     Game().download.Poll();
     EXPECT_EQ(Game().download.Progress().result, 0);
-    game.Run({Set(0, 9'000'048, -1)}); // the system variable of its result
+    game.Run({Set(0, 9'000'048, -1)}); // this system variable holds the result of a download
     EXPECT_TRUE(waiter->done);
     EXPECT_EQ(Game().download.Progress().result, -1);
     EXPECT_EQ(FileCount(), 0u);
@@ -130,7 +131,7 @@ TEST_F(DownloadTest, UnpacksOnlyWholeArchivesThatStayInside) {
     });
     for (const char* name : {"/damaged", "/climbing", "/huge", "/lying"})
         EXPECT_EQ(Fetch({.url = server.Url(name), .destination = "in/", .mode = UnpackDownload}), -1) << name;
-    EXPECT_EQ(game.errors.size(), 2u) << "the climbing and the huge one";
+    EXPECT_EQ(game.errors.size(), 2u) << "only the climbing and the huge archive must be reported";
     EXPECT_EQ(FileCount(), 0u);
     EXPECT_EQ(Fetch({.url = server.Url("/good"), .destination = "in/", .mode = UnpackDownload}), 1);
     EXPECT_EQ(File("in/pictures/a.txt"), text);
@@ -164,7 +165,8 @@ TEST_F(DownloadTest, TheCommandTakesAnyHarmlessAddress) {
     EXPECT_EQ(game.Text(S(1)), "text");
     EXPECT_EQ(run("/表あ.txt", false), 1);
     EXPECT_EQ(File("表あ.txt"), "text");
-    EXPECT_TRUE(server.requests.back().starts_with("GET /%95")) << "in the game's code page";
+    EXPECT_TRUE(server.requests.back().starts_with("GET /%95"))
+        << "the address must be in the game's code page";
     enum : int32_t { KeepUtf8 = 0x2, EncodeQuery = 0x4, Post = 0x10, EncodePost = 0x40 };
     EXPECT_EQ(run("/ask?é b", true, KeepUtf8 | EncodeQuery | Post | EncodePost), 1);
     EXPECT_TRUE(server.requests.back().starts_with("POST /ask?%C3%A9+b ")) << server.requests.back();

@@ -14,8 +14,7 @@
 
 namespace TestSupport {
 
-// Answers every request on the loopback address as `answer` says, one after the other. An answer of "hang"
-// never comes.
+// Answers requests on the loopback address one after the other, as `answer` says. To "hang" it never answers.
 class Server {
 public:
     using Answer = std::function<std::string(const std::string& request)>;
@@ -40,7 +39,7 @@ public:
     std::string Url(const std::string& path) const {
         return "http://127.0.0.1:" + std::to_string(port) + path;
     }
-    std::vector<std::string> requests; // once their downloads have ended
+    std::vector<std::string> requests; // complete only when their downloads have ended
     std::atomic<int> requestCount = 0;
 
 private:
@@ -73,10 +72,11 @@ inline std::string Ok(const std::string& body) {
 
 struct ZipEntry {
     std::string name, bytes;
-    uint64_t claimedSize = 0; // in place of the true one
+    uint64_t claimedSize = 0; // written instead of the true size
 };
 
-// Stored entries whose sizes stand in 64-bit fields, as some writers put them for small files too.
+// A zip archive of uncompressed entries. Their sizes stand in 64-bit fields, as some programs write them even
+// for small files.
 inline std::string ZipOf(const std::vector<ZipEntry>& entries) {
     const auto field = [](uint64_t value, size_t size) {
         return std::string(reinterpret_cast<char*>(&value), size);

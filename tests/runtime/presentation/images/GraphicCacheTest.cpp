@@ -49,7 +49,7 @@ TEST_F(Images, AreLoadedOnceAndReloadedWhereTheyAre) {
     EXPECT_EQ(b->graph, graph);
     EXPECT_EQ(WidthOf(graph), 20);
 
-    // One file that is gone doesn't keep the others from being loaded.
+    // A missing file must not keep the other images from being loaded.
     Platform::DeleteFile(test.game.values.dataFolderPath + "a.png");
     Write("b.png", 30, 10);
     EXPECT_FALSE(cache.ReLoadGraphic(ReloadMode::AfterModeChange));
@@ -86,7 +86,7 @@ TEST_F(Images, OfPicturesAreSharedAndFollowTheirFile) {
     Write("face.png", 40, 20);
     list.ShowShapePictures(1, 2, {.source = "face.png", .columns = 2, .rows = 2}, false);
     list.ShowShapePictures(3, 3, {.source = "face.png"}, false);
-    EXPECT_EQ(shared.Images().size(), 2u); // by their cells
+    EXPECT_EQ(shared.Images().size(), 2u); // one for each way to cut the file into cells
     EXPECT_EQ(list.Find(1)->graph, list.Find(2)->graph);
 
     Write("face.png", 60, 20);

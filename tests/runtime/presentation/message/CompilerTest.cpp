@@ -51,7 +51,7 @@ struct Case {
 } // namespace
 
 TEST_F(Compiler, ReplacesEveryFormattingCode) {
-    // Saves and string variables keep these bytes.
+    // Saves and string variables hold these bytes, so they must never change.
     const Case cases[] = {
         {"\\\\c[3]", "\x01\x02\x01"
                      "c[3]"},
@@ -94,7 +94,7 @@ TEST_F(Compiler, ReplacesEveryFormattingCode) {
     };
     for (const auto& [written, compiled] : cases) {
         EXPECT_EQ(Compile(written), compiled) << written;
-        EXPECT_EQ(Compile(compiled), compiled) << "compiled text stays as it is: " << written;
+        EXPECT_EQ(Compile(compiled), compiled) << "compiled text must stay as it is: " << written;
     }
     EXPECT_TRUE(run.reports.empty());
 }
@@ -115,7 +115,7 @@ TEST_F(Compiler, ReplacesValues) {
         {"\\self[1]", "0"}, // no map event runs
         {"\\udb[0:0:0] \\udb[0:0:1]: \\udb[0]", "50 Heals: Items"},
         {"\\udb[0:0] a:b", "Potion a:b"},
-        {"\\udb[0:1:1]", "-7"}, // authors write codes into databases
+        {"\\udb[0:1:1]", "-7"}, // authors write codes into databases, too
         {"\\udb[0:1]\\s[3]", "\x01\x06\x02\x0E\x0E\x0F\x01Gem\x01\x06\x02\x0E\x0E\x10\x01"},
         {"\\pic[3]", "<<NotFound>>"},
         {"begun: \\v[", "begun: \\v["}, // a script adds the number later
@@ -135,7 +135,7 @@ TEST_F(Compiler, TakesHeaderAndFrameOfMessages) {
     };
     EXPECT_EQ(header("@12\r\nHello"), std::pair(std::string("\x01\x02\x05Hello!"), 12));
     EXPECT_EQ(header("@13"), std::pair(std::string("\x01\x02\x05!"), 12))
-        << "the whole text is a header without end";
+        << "a header without an end must take the whole text";
     EXPECT_EQ(header("no @1\n"), std::pair(std::string("\x01\x02\x05no @1\n!"), 12));
     EXPECT_TRUE(run.reports.empty());
     EXPECT_EQ(header("@1234567890\nx").second, 0);
@@ -169,7 +169,7 @@ TEST(CompiledText, TurnsBackIntoCodes) {
          "b\x01\x05\x16\x0E\x0E\x0F"
          "c",
          "abc"},
-        {"\x01\x06\x02\x0E\x0E\x10\x01", "\x01\x06\x02\x0E\x0E\x10\x01"}, // longer and shorter ones stay
+        {"\x01\x06\x02\x0E\x0E\x10\x01", "\x01\x06\x02\x0E\x0E\x10\x01"}, // other lengths stay
         {"\x01\x02\x10", "\x01\x02\x10"},
         {"cut\x01\x05", "cut\x01\x05"},
     };

@@ -1,4 +1,4 @@
-// Texts as they are laid out and drawn, on a machine without fonts: every letter is half as wide as high.
+// How texts are laid out and drawn. There are no fonts here, so every letter is half as wide as it is high.
 #include "library/graphics/Draws.h"
 #include "library/graphics/Screen.h"
 #include "library/graphics/ScreenColor.h"
@@ -113,7 +113,7 @@ TEST_F(Text, MeasuresLinesInGamePixels) {
         const char* written;
         std::vector<int32_t> widths, tops;
         int height;
-        bool movesPen = false; // by screen pixels
+        bool movesPen = false; // in screen pixels, so the result depends on the scale
     };
     state.defaultFontSize = 32; // letters are 16 wide; lines are 6 apart
     const Case cases[] = {
@@ -234,7 +234,7 @@ TEST_F(Text, OfCoarseLettersTakesTheSameRoom) {
     const std::vector<uint32_t> pixels = ScreenPicture().pixels;
     int right = 0;
     for (size_t i = 0; i < pixels.size(); i += 2) {
-        ASSERT_EQ(pixels[i] & 0xFFFFFF, pixels[i + 1] & 0xFFFFFF) << "every pixel twice";
+        ASSERT_EQ(pixels[i] & 0xFFFFFF, pixels[i + 1] & 0xFFFFFF) << "every pixel must be drawn twice";
         if (pixels[i] & 0xFFFFFF) right = std::max(right, int(i % ScreenWidth));
     }
     EXPECT_NEAR(right, 3 * 16 + 20, 8);
@@ -280,7 +280,7 @@ TEST_F(Text, FontsFollowScriptsAndFallBack) {
     MessageFontTable& fonts = run.game.messageFonts;
     run.game.basicData.texts[4] = "Second font";
     fonts.SetupDefaultFonts();
-    EXPECT_EQ(fonts.defaultFamily, "MS UI Gothic") << "no font is installed";
+    EXPECT_EQ(fonts.defaultFamily, "MS UI Gothic") << "without installed fonts this must be the default";
     EXPECT_TRUE(fonts.SetFontSlot(1, "No such font"));
     EXPECT_TRUE(fonts.SetFontSlot(4, "No such font"));
     EXPECT_FALSE(fonts.SetFontSlot(5, ""));

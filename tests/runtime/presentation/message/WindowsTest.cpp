@@ -29,12 +29,12 @@ GameWriter GameWith(CommandList script) {
     return game;
 }
 
-// As another script would.
+// Runs a command as another script would.
 void RunBeside(EventCommand command) {
     StartInterpreter(Game().interpreter, Script({std::move(command)}), -1, -1);
 }
 
-// Frames from the one in which the message opens to the first in which it is fully shown.
+// How many frames pass from the opening of a message until all of it is shown.
 int FramesToType(const std::string& text) {
     GameRun run(GameWith({{.args = {101}, .texts = {text}}, {.args = {180, 1000}}}));
     int opened = 0, shown = 0;
@@ -44,13 +44,12 @@ int FramesToType(const std::string& text) {
             if (!opened && windows.messageOpen) opened = frame;
             if (!shown && windows.messageFullyShown) shown = frame;
         });
-    run.Hold(KeyEnter, 60); // for a text that waits
+    run.Hold(KeyEnter, 60); // lets a text that waits go on
     run.Play(100);
     return shown - opened;
 }
 
-// Three choices after a message, the second one empty. They stand there from frame 30 on; the answer is the
-// branch that ran.
+// Shows three choices after a message, the second one empty, from frame 30 on. Returns the branch that ran.
 int Choose(std::function<void(GameRun&)> play, int cancelCase = 2, int options = 0) {
     CommandList script = {
         {.args = {101}, .texts = {"Go on?"}},
@@ -78,8 +77,8 @@ TEST(Message, TypesAtItsSpeed) {
         {"aaaa\\." + std::string(16, (char)97), 21},
         {"\\>" + std::string(400, 'a'), 2},
         {"\\>\\r[" + std::string(400, 'a') + ",b]", 2},
-        {"\\sp[60000]a\\.b\\.c\\.", 34},        // two pauses hold the text, the last one has none behind it
-        {"aaaa\\!" + std::string(16, 'a'), 61}, // until the key
+        {"\\sp[60000]a\\.b\\.c\\.", 34},        // two pauses count, as nothing follows the last one
+        {"aaaa\\!" + std::string(16, 'a'), 61}, // waits for a key
         {"\\sp[60000]a\\!b", 59},
         {"\\>" + std::string(400, 'a') + "\\<" + std::string(40, 'a'), 11},
     };
@@ -115,7 +114,7 @@ TEST(Message, LetsThePlayerChoose) {
     };
     constexpr int NoCancel = -1, OwnCase = -2, AllOptions = 7;
     EXPECT_EQ(Choose(press({KeyEnter})), 2);
-    EXPECT_EQ(Choose(press({KeyDown, KeyEnter})), 4) << "past the empty choice";
+    EXPECT_EQ(Choose(press({KeyDown, KeyEnter})), 4) << "the cursor must skip the empty choice";
     EXPECT_EQ(Choose(press({KeyUp, KeyUp, KeyEnter})), 2);
     EXPECT_EQ(Choose(press({KeyEscape})), 4);
     EXPECT_EQ(Choose(press({KeyEscape}), OwnCase), CancelBranch);

@@ -38,8 +38,9 @@ constexpr Renderer Renderers[] = {
 
 enum Effect { Speed = 18, Seek = 19, Volume = 20, Invert = 24 };
 enum Query { Position = 21, Length = 22 };
-constexpr int Left = 200, Top = 20; // of the picture
-constexpr int Start = 10;           // the game's frame in which it is shown; a movie's frame lasts two
+constexpr int Left = 200, Top = 20; // where the picture stands
+// The game's frame in which the movie is shown. Each frame of the movie lasts two of the game's.
+constexpr int Start = 10;
 
 uint32_t PixelAt(int x, int y) {
     const Authoring::Picture screen = Authoring::ScreenPicture();
@@ -87,7 +88,7 @@ protected:
             1, 1, {.source = source, .x = Left, .y = Top, .zoomX = zoom, .zoomY = zoom}, false);
     }
 
-    // The screen lags a frame behind the clock, and stamps put some pictures one later.
+    // The frame may be off by one: the screen is a frame behind the clock, and some files stamp frames late.
     void ExpectFrame(int gameFrame, int movieFrame, int tolerance = 1) {
         run->At(gameFrame, [=] {
             EXPECT_NEAR(MovieFrameOf(PixelAt(16, 4), PixelAt(16, 28)), movieFrame - 1, tolerance)
@@ -158,7 +159,7 @@ TEST_P(MoviePicture, FromAnArchiveLoopsByItsNameAndStandsStillWhileTheWindowIsIn
     EXPECT_GT(Loudness(Start + 135, Start + 145), 0.3);
 }
 
-// The graph has threads of its own, which the game waits for before it looks.
+// The media graph decodes on threads of its own, so the game waits for them before it looks.
 class GraphMoviePicture : public MoviePicture {
 protected:
     GraphMoviePicture() {
@@ -216,7 +217,7 @@ TEST_P(MoviePicture, PausesSeeksAndChangesSpeedAndVolumeInTheBackgroundAndSurviv
         ASSERT_TRUE(PrepareLoad(1, SaveBase));
         CommitLoad();
     });
-    ExpectFrame(120, 9); // a save holds the beginning of the frame on show
+    ExpectFrame(120, 9); // a save holds the time at which the shown frame began
     Play(120);
     EXPECT_EQ(Loudness(35, 48), 0);
     for (const int frame : {60, 110}) EXPECT_NEAR(Loudness(frame, frame + 8), 0.0014, 0.001); // -51 dB

@@ -94,7 +94,7 @@ TEST_F(Pictures, ComeInTensOfThousands) {
     EXPECT_EQ(list.Find(91002)->cellGraphs.All().data(), list.Find(109000)->cellGraphs.All().data());
 }
 
-// What a save of each version holds, in bytes more than the one before.
+// How many bytes more a save of each version holds than one of the version before.
 TEST_F(Pictures, OfOldSavesAndTheirStateEndWhereTheirVersionDid) {
     const auto bytesRead = [](auto record, int version) {
         const std::vector<uint8_t> zeros(2000);
@@ -197,7 +197,7 @@ TEST_F(Pictures, WithFreeCornersAreHitInsideOfThem) {
     for (const int dataVersion : {300, 229}) {
         test.game.basicData.settingWords[15] = int16_t(dataVersion);
         EXPECT_TRUE(IsHit(50, 50) && IsHit(30, 45) && IsHit(52, 80));
-        EXPECT_EQ(IsHit(15, 15), dataVersion < 230) << "old games ask the box around them";
+        EXPECT_EQ(IsHit(15, 15), dataVersion < 230) << "old games must test the box around the picture";
         EXPECT_FALSE(IsHit(95, 50));
     }
 }

@@ -112,10 +112,10 @@ TEST(PicturePlace, FollowsTheMapToTheNearestCopy) {
     view.mapY = 900, view.mapLoopsY = true;
     EXPECT_EQ(PlacePicture(picture, view).rectangle.top, 80);
 
-    view.mapWidth = 320; // two copies are in view: it stays
+    view.mapWidth = 320; // two copies are in view, so the picture stays
     EXPECT_EQ(PlacePicture(picture, view).rectangle.left, -10);
 
-    picture.fourCorner = 1; // by the middle of its corners
+    picture.fourCorner = 1; // placed by the middle of its corners
     picture.cornerX = picture.startCornerX = {1300, 1400, 1300, 1400};
     view.mapWidth = 1280;
     EXPECT_EQ(PlacePicture(picture, view).corners[0].x, -20);

@@ -1,4 +1,4 @@
-// What pictures rely on where the renderers go different ways.
+// What pictures rely on where the renderers differ.
 #include "authoring/PictureFiles.h"
 #include "library/graphics/DrawSettings.h"
 #include "library/graphics/Draws.h"
@@ -56,7 +56,8 @@ TEST_P(OnEachRenderer, AFilteredCopyKeepsSoftEdgesAndHoles) {
     EXPECT_NEAR(BlueAt(1, 0), (0xBF + 0x10) / 2, 2);
     EXPECT_EQ(BlueAt(2, 0), 0x10);
     EXPECT_NEAR(BlueAt(0, 1), 0xBF, 2);
-    if (GetParam() == ReRuv::SoftwareApi) return; // which filters the colour of holes like any other
+    // Software filters the colour of transparent pixels like any other.
+    if (GetParam() == ReRuv::SoftwareApi) return;
     EXPECT_EQ(BlueAt(1, 1), 0x10);
 }
 

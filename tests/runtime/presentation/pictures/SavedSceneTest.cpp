@@ -56,12 +56,12 @@ void StartEverything() {
 Authoring::GameWriter Field() {
     Authoring::GameWriter game;
     game.basicData.texts.resize(13);
-    game.basicData.texts[3] = "IPAGothic"; // of the first font slot
+    game.basicData.texts[3] = "IPAGothic"; // font of the first slot
     game.StartAt(game.AddMap("Field", {.header = {.width = 20, .height = 15}}), 4, 5);
     return game;
 }
 
-// The game brings its fonts along.
+// Copies fonts into the game.
 void AddFiles(const Authoring::GameRun& run) {
     for (const char* font : {"/usr/share/fonts/opentype/ipafont-gothic/ipag.ttf",
                              "/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf"})
@@ -101,7 +101,8 @@ TEST(SavedScene, GoesOnAfterALoadAsItDidBefore) {
         ASSERT_TRUE(PrepareLoad(1, SaveBase));
         Game().session.plans.reservedCommonEvent = 0;
         CommitLoad();
-        EXPECT_EQ(Game().session.plans.reservedCommonEvent, -1) << "it was meant for the old game";
+        EXPECT_EQ(Game().session.plans.reservedCommonEvent, -1)
+            << "an event that the old game reserved must not run in the loaded one";
     });
     run.MarkPicture(Load + Later);
     const Authoring::GameRecord played = run.Play(Load + Later + 1);
@@ -109,7 +110,7 @@ TEST(SavedScene, GoesOnAfterALoadAsItDidBefore) {
     EXPECT_TRUE(played.pictures.at(Load + Later).pixels == played.pictures.at(Save + Later).pixels);
 }
 
-// Handles come again after 255 others, so one that is deleted after its graph has gone soon meets a new one.
+// A handle comes again after 255 others. So if one is deleted too late, it soon deletes a new graph.
 TEST(SavedScene, LosesNoImageHoweverManyGraphsTheTitleMade) {
     constexpr int TurnHue = 21, Pictures = 12, Start = 10, CheckNumbers = 255;
     Authoring::GameWriter game = Field();
@@ -151,6 +152,6 @@ TEST(SavedScene, LosesNoImageHoweverManyGraphsTheTitleMade) {
     }
     run.Play(Start + 1 + 3 * CheckNumbers);
     EXPECT_EQ(losses, std::set<int>());
-    EXPECT_EQ(graphsOfTitle.size(), 1u) << "whoever makes a graph deletes it";
+    EXPECT_EQ(graphsOfTitle.size(), 1u) << "the title must delete every graph that it makes";
     EXPECT_EQ(graphsOfLoad.size(), 1u);
 }

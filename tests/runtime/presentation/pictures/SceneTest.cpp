@@ -64,7 +64,7 @@ protected:
         EXPECT_TRUE(Authoring::WritePicture(test.game.values.dataFolderPath + name, picture));
     }
 
-    // Pictures one after the other, as scripts show them; they have faded in when the scene is drawn.
+    // Each call shows one more picture. All have faded in when the scene is drawn.
     void Show(const PictureShow& show) { ++last, list.ShowShapePictures(last, last, show, false); }
     void ShowSized(const PictureShow& show) { ++last, list.ShowShapePictures(last, last, show, true); }
     void ShowText(const PictureShow& show) { ++last, list.ShowTextPictures(last, last, show); }
@@ -74,13 +74,13 @@ protected:
 
     void Draw() {
         ReRuv::SetBlendModeAndParam(ReRuv::BlendNone, 255);
-        for (int y = 0; y < Height; ++y) // a ground on which blends show
+        for (int y = 0; y < Height; ++y) // a background on which blends show
             ReRuv::DrawBoxPrimitive(0, y, Width, y + 1,
                                     ReRuv::GetScreenColorValue(40 + y / 3, 90, 130 - y / 4), true);
         for (const PictureBand band : {UnderTiles, UnderCharacters, UnderWindows, OverWindows})
             list.DrawPictureLayer(band);
     }
-    // Also after the images were lost and after the screen mode changed.
+    // Compares the scene with its stored picture, also after a loss of the images and in another screen mode.
     void Compare(const std::string& name) {
         const auto compare = [&] {
             Draw();
@@ -206,7 +206,8 @@ TEST_F(Scenes, FiltersMasksAndTexts) {
               .colour = PackColour(100, 50, 0)});
     ShowText({.source = "Turned", .x = 40, .y = 210, .angle = 300});
 
-    Show({.source = "<MAP_SCREENSHOT>", .x = 310, .y = 200, .zoomX = 20, .zoomY = 20}); // none yet
+    // No screenshot was taken yet.
+    Show({.source = "<MAP_SCREENSHOT>", .x = 310, .y = 200, .zoomX = 20, .zoomY = 20});
     Draw();
     EXPECT_TRUE(test.game.screenImages.CaptureScreen(ScreenCapture::Map));
     test.game.pictureImages.ReleaseCachedImage("<MAP_SCREENSHOT>");

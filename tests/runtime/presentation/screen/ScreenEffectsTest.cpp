@@ -23,7 +23,7 @@ class ScreenEffects : public testing::Test {
 protected:
     ScreenEffects() { test.game.values.screenWidth = Width, test.game.values.screenHeight = Height; }
 
-    // A frame whose map layer is one colour, as the scene draws it.
+    // Draws a frame as the scene does, with a map of one colour.
     uint32_t DrawFrame(uint32_t colour) {
         ScreenImages& images = test.game.screenImages;
         images.ApplyScreenFilter(FilterPass::ChooseTarget);
@@ -53,12 +53,12 @@ TEST_F(ScreenEffects, TonesMoveAndTint) {
     for (int i = 0; i < 5; ++i) state.UpdateToneAndFlash();
     EXPECT_EQ(state.toneCurrent, (std::array<int16_t, 3>{100, -50, 0}));
     const uint32_t pixel = DrawFrame(0xFF808080);
-    EXPECT_NEAR(int(pixel >> 16 & 255), 228, 1); // added
-    EXPECT_NEAR(int(pixel >> 8 & 255), 103, 1);  // multiplied
+    EXPECT_NEAR(int(pixel >> 16 & 255), 228, 1); // a positive tone is added
+    EXPECT_NEAR(int(pixel >> 8 & 255), 103, 1);  // a negative tone is multiplied
     EXPECT_NEAR(int(pixel & 255), 128, 1);
 
     ReRuv::SetScreenMode(Width, Height, 16, 60);
-    EXPECT_EQ(DrawFrame(0) & 0xF8FFFF, 0x600000u) << "100 of red, in five bits";
+    EXPECT_EQ(DrawFrame(0) & 0xF8FFFF, 0x600000u) << "at 16 bits, 100 of red must become 96";
 }
 
 TEST_F(ScreenEffects, AFlashFadesOut) {
@@ -162,7 +162,7 @@ TEST_F(ScreenEffects, ATransitionImageWipesFromDarkToBright) {
     transition.LoadTransitionImage(0, 10, true);
     transition.PrepareTransition();
     transition.StartTransition();
-    for (int i = 0; i < 4; ++i) transition.UpdateTimers(); // half of it
+    for (int i = 0; i < 4; ++i) transition.UpdateTimers(); // half of the transition
     ReRuv::SetBlendModeAndParam(ReRuv::BlendNone, 255);
     ReRuv::ClearDrawTarget();
     transition.DrawTransition();

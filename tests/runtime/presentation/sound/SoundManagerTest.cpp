@@ -35,7 +35,7 @@ constexpr int FrameSamples = 735; // at 60 frames a second
 constexpr int AllDone = SoundManager::AllDone;
 enum { BgmNumber = 1, BgsNumber, BgmPosition, BgsPosition, BgmLength, BgsLength }; // system values
 
-// Says the same value all the time, so that what is heard is the volume.
+// A sound whose samples are all equal, so that their level shows the volume.
 FileBytes Level(int16_t value, int frames) {
     return WaveFile({2, 44100, std::vector<int16_t>(size_t(frames) * 2, value)});
 }
@@ -91,7 +91,7 @@ protected:
             .write(reinterpret_cast<const char*>(bytes.data()), std::streamsize(bytes.size()));
     }
 
-    // What the left side says in one frame of the game.
+    // The samples on the left side during one frame of the game.
     std::vector<int> Frame() {
         sound.UpdateFades();
         const std::vector<float> mix = audio.Pump(FrameSamples);
@@ -99,7 +99,7 @@ protected:
         for (size_t i = 0; i < mix.size(); i += 2) heard.push_back(int(std::lround(mix[i] * 32768)));
         return heard;
     }
-    int Frames(int count) { // the last of it
+    int Frames(int count) { // returns the last sample
         int last = 0;
         while (count-- > 0) last = Frame().back();
         return last;
@@ -108,7 +108,7 @@ protected:
         StartInterpreter(game.game.interpreter, Script({std::move(command)}), -1, -1);
         RunInterpreter(game.game.interpreter);
     }
-    int SystemValue(int kind) { // as the variable-plus command asks it
+    int SystemValue(int kind) { // read as the variable-plus command does
         constexpr int32_t Variable = 2'000'000;
         Run({.args = {124, Variable, 3 << 12, kind}});
         return game.game.variables.GetIntVariable(Variable);
@@ -146,7 +146,7 @@ TEST_F(Sounds, MusicFadesOverIntoTheNext) {
 TEST_F(Sounds, MusicLoopsAtItsTagsOrWhereTheListSays) {
     const auto whole =
         ReRuv::SoundConverter::Open(ReRuv::CreateMemoryStream(tagged))->DecodeAll(100000)->samples;
-    // A tempo of 300 % is heard as 200 %, as the authors heard it.
+    // A tempo of 300 % must play at 200 %, as it did when these games were made.
     const struct { int number, speed, start, end; } cases[] = {{2, 2, 20000, 50000}, {3, 1, 22050, 50000}};
     for (const auto& [number, speed, start, end] : cases) {
         sound.Play(SoundBgm, number, 0, 0, -1);
@@ -167,7 +167,7 @@ TEST_F(Sounds, BackgroundSoundPlaysBesideTheMusic) {
     EXPECT_NEAR(Frames(3), Heard(16000, 100) + Heard(8000, 40), 2);
     WriteSystemVariable(state, 95, 60); // volume of the music in percent
     EXPECT_NEAR(Frames(6), Heard(16000, 60) + Heard(8000, 40), 2);
-    WriteSystemVariable(state, 97, 50); // and of the background sound
+    WriteSystemVariable(state, 97, 50); // volume of the background sound in percent
     EXPECT_NEAR(Frames(6), Heard(16000, 60) + Heard(8000, 20), 2);
 
     const int before = SystemValue(BgsPosition);
@@ -180,7 +180,7 @@ TEST_F(Sounds, EffectsOverlapWaitAndStopByTheirTag) {
     const int click = Heard(4000, 50);
     sound.Play(SoundEffect, 0, 0, 0, 7);
     sound.Play(SoundEffect, 0, 0, 0, 0);
-    sound.Play(SoundEffect, 0, 3, 0, 8); // later
+    sound.Play(SoundEffect, 0, 3, 0, 8); // starts after 3 frames
     EXPECT_NEAR(Frames(1), 2 * click, 1);
     EXPECT_NEAR(Frames(3), 3 * click, 1);
     sound.StopSoundEffects(7);
@@ -220,15 +220,16 @@ TEST_F(Sounds, FilesPlayByName) {
     EXPECT_NEAR(Frames(3), Heard(16000, 80), 1);
     EXPECT_EQ(play(SoundBgm, "half.wav"), 7);
     EXPECT_NEAR(Frames(3), Heard(8000, 100), 1);
-    play(SoundBgs, "half.wav"); // a sound of its own
+    play(SoundBgs, "half.wav"); // plays beside the music
     EXPECT_NEAR(Frames(3), 2 * Heard(8000, 100), 2);
     play(SoundBgs, "");
     for (int i = 0; i < 12; ++i) EXPECT_EQ(play(SoundEffect, "click.wav\n50"), 3 + i % 10);
-    EXPECT_NEAR(Frames(1), Heard(8000, 100) + 3 * Heard(4000, 50), 2); // as often as it has buffers
+    // The effect overlaps itself as often as it has buffers.
+    EXPECT_NEAR(Frames(1), Heard(8000, 100) + 3 * Heard(4000, 50), 2);
     EXPECT_EQ(play(SoundBgm, "\n"), -1);
     EXPECT_EQ(Frames(8), 0);
 
-    // As a loaded game brings its music back.
+    // A loaded game brings its music back like this.
     game.game.systemDatabase.WriteDatabaseString(SoundBgm + 1, 6, 0, "loud.wav");
     sound.LoadSoundFile(SoundBgm, 6, "loud.wav");
     sound.Play(SoundBgm, 6, 0, 0, -1);
@@ -239,8 +240,8 @@ TEST_F(Sounds, FilesPlayByName) {
     EXPECT_EQ(Frames(1), 0);
     EXPECT_EQ(sound.CountLoadedSounds(), 0);
     sound.Play(SoundBgm, 0, 0, 0, -1);
-    EXPECT_GT(Frames(3), 0) << "the lists outlast it";
-    EXPECT_GE(play(SoundEffect, "click.wav"), 3) << "and files take spare entries";
+    EXPECT_GT(Frames(3), 0) << "listed sounds must still play after INITIALIZE";
+    EXPECT_GE(play(SoundEffect, "click.wav"), 3) << "sounds from files must still take spare entries";
 }
 
 TEST_F(Sounds, AnEntryPlaysTheFileThatItNamesNow) {
@@ -263,7 +264,7 @@ TEST_F(Sounds, ScriptsStartAtAPlaceAndAskWhereItIs) {
         int asked, milliseconds;
     } steps[] = {
         {{.args = {140, 0, 0, 0, 500}}, BgmPosition, 500},
-        {{.args = {140, 0, 0, 0, 1200}}, BgmPosition, 1200}, // the music that plays
+        {{.args = {140, 0, 0, 0, 1200}}, BgmPosition, 1200}, // the music that already plays
         {{.args = {140, 0, 0, 0, 0}}, BgmPosition, 1300},    // goes on
         {{.args = {140, Bgs, 0, 0, 700}}, BgsPosition, 700},
         {{.args = {140, ByFile, 0, 0, 900}, .texts = {"loud.wav"}}, BgmPosition, 900},
@@ -289,7 +290,7 @@ TEST_F(Sounds, ScriptsLoadAheadReleaseAndStopByTag) {
     EXPECT_EQ(sound.CountLoadedSounds(), 2);
     Run({.args = {140, Release | Listed1}});
     Run({.args = {140, Release}});
-    EXPECT_EQ(sound.CountLoadedSounds(), 1) << "what plays stays";
+    EXPECT_EQ(sound.CountLoadedSounds(), 1) << "a sound that plays must not be released";
 
     Run({.args = {140, Stop}});
     for (const int32_t tag : {5, 6}) Run({.args = {140, Effect, 0, 0, 0, 0, 0, tag}});
@@ -311,7 +312,7 @@ TEST_F(Sounds, MapsNameTheirMusicAndRoutesTheirEffects) {
         game.game.map.PlayMapMusic();
         EXPECT_NEAR(Frames(25), Heard(16000, 50) + Heard(8000, 100), 2);
     }
-    EXPECT_GT(SystemValue(BgmPosition), 800) << "it went on";
+    EXPECT_GT(SystemValue(BgmPosition), 800) << "the music must have gone on";
 
     game.game.player.ForceMoveRoute({.commands = {{RouteSound, {0}}}});
     UpdateRoute(game.game.player, false);
@@ -326,7 +327,7 @@ TEST_F(Sounds, MistakesAreReportedAndTheGameGoesOn) {
     sound.PlaySoundEffect(2);
     sound.PlayFile(SoundEffect, 0, 0, 100, 100, 0, "none.wav");
     EXPECT_EQ(game.reports.size(), 4u);
-    EXPECT_EQ(Frames(3), 0); // the music that was there has ended
+    EXPECT_EQ(Frames(3), 0); // the music from before has ended
 }
 
 TEST_F(Sounds, ThePlayersSettingsAreObeyed) {
@@ -334,7 +335,7 @@ TEST_F(Sounds, ThePlayersSettingsAreObeyed) {
     sound.Play(SoundBgm, 0, 0, 0, -1);
     sound.PlaySoundEffect(0);
     EXPECT_NEAR(Frames(3), Heard(4000, 50), 1);
-    EXPECT_EQ(state.currentBgm, 0); // for later
+    EXPECT_EQ(state.currentBgm, 0); // remembered for when music is allowed again
     game.game.settings.seAndBgm = 2;
     sound.Play(SoundBgm, 1, 0, 0, -1);
     sound.PlaySoundEffect(0);
@@ -343,13 +344,13 @@ TEST_F(Sounds, ThePlayersSettingsAreObeyed) {
     game.game.settings.seAndBgm = 1;
     sound.Play(SoundBgm, sound.PlayFile(SoundBgm, 0, 0, 100, 100, 0, "loud.wav"), 0, 0, -1);
     game.game.settings.seAndBgm = 3;
-    sound.Resume(SoundBgm); // as after a load
+    sound.Resume(SoundBgm); // as after a game was loaded
     EXPECT_NEAR(Frames(25), Heard(16000, 100), 1);
 }
 
 TEST_F(Sounds, MidiMusicPlaysRoundAndRoundAndFadesToo) {
     MidiPlayer& midi = game.game.midi;
-    if (midi.LoadMidiPlayer() != 0) GTEST_SKIP() << "no sound font here";
+    if (midi.LoadMidiPlayer() != 0) GTEST_SKIP() << "this machine has no sound font for MIDI";
     midi.OpenDevice(-1);
     game.game.values.midiAvailable = true;
     const auto loudest = [&](int frames) {
@@ -364,11 +365,11 @@ TEST_F(Sounds, MidiMusicPlaysRoundAndRoundAndFadesToo) {
     EXPECT_NEAR(midi.GetPlayerStatus().position, 500, 2);
     loudest(25);
     EXPECT_LT(loudest(5), 100);          // the note is over
-    EXPECT_GT(loudest(30), 500);         // and comes again
-    sound.Play(SoundBgm, 4, 0, 200, -1); // from there
+    EXPECT_GT(loudest(30), 500);         // the tune starts again
+    sound.Play(SoundBgm, 4, 0, 200, -1); // starts at 200 ms
     EXPECT_EQ(midi.GetPlayerStatus().position, 200);
 
-    WriteSystemVariable(state, 95, 0); // silent music stands still
+    WriteSystemVariable(state, 95, 0); // silent music must stand still
     loudest(10);
     const int stopped = SystemValue(BgmPosition);
     loudest(10);
@@ -379,7 +380,7 @@ TEST_F(Sounds, MidiMusicPlaysRoundAndRoundAndFadesToo) {
 
     sound.Play(SoundBgm, sound.PlayFile(SoundBgm, 0, 0, 100, 100, 0, "./tune.mid"), 0, 0, -1);
     EXPECT_EQ(sound.PlayFile(SoundBgm, 0, 0, 100, 200, 100, "./tune.mid"), AllDone)
-        << "twice as fast, from there";
+        << "the tune must go on at double speed from 100 ms";
     loudest(6);
     EXPECT_NEAR(SystemValue(BgmPosition), 300, 2);
     EXPECT_EQ(SystemValue(BgmLength), 1000);

@@ -23,8 +23,8 @@ std::vector<std::string> ListFaces(std::string_view face, Script script);
 struct FontSource {
     std::string path;
     int index = 0;                     // face in the file
-    bool bold = false, italic = false; // what the face itself brings
-    bool standsIn = false;             // for another one that is not here
+    bool bold = false, italic = false; // the face itself is bold or italic
+    bool standsIn = false;             // replaces a face that is not installed
 };
 
 // The nearest face; an unknown name gives a substitute. Nothing only on a machine without fonts.

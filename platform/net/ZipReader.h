@@ -1,4 +1,4 @@
-// Reads a zip archive, also one with 64-bit sizes. It writes nothing and judges no names.
+// Reads a zip archive, also one with 64-bit sizes. It writes nothing and doesn't check names.
 #pragma once
 
 #include <cstdint>

@@ -16,9 +16,10 @@ LATE_FUNCTION(Client, wl_display_roundtrip);
 
 // The desktop answers this request with the size that the window shall have, whether it was maximised or not.
 void AskForSize(const SDL_SysWMinfo& info) {
-    constexpr uint32_t UnsetMaximized = 10; // of xdg_toplevel
+    constexpr uint32_t UnsetMaximized = 10; // number of the request in xdg_toplevel
     wl_proxy_marshal(reinterpret_cast<wl_proxy*>(info.info.wl.xdg_toplevel), UnsetMaximized);
-    for (int i = 0; i < 2; ++i) wl_display_roundtrip(info.info.wl.display); // the answer may be the later one
+    // The answer may come only with the second round.
+    for (int i = 0; i < 2; ++i) wl_display_roundtrip(info.info.wl.display);
 }
 
 } // namespace

@@ -12,7 +12,7 @@ namespace Platform {
 bool IsX11();
 std::optional<int> DesktopDpi(); // the scale that the desktop asks programs to take
 
-// Of the main window.
+// These act on the main window.
 void SetFrameButtons(bool frame, bool minimizeBox, bool maximizeBox);
 void SetAboveOthers(bool above);           // also in full screen
 bool AskX11ForSize(WindowWish::Size size); // false: ask SDL

@@ -29,8 +29,8 @@ inline constexpr int MaxImageSide = 65535;
 inline constexpr int64_t MaxImageBytes = int64_t(1) << 30;
 inline constexpr int64_t MaxImagePixels = MaxImageBytes / 4; // what a graph can hold
 
-// New images are filled with zeros, black or transparent; their rows begin at multiples of 4 bytes. -1 for an
-// impossible size and when there is no memory.
+// New images have black or transparent pixels of 0 and rows that begin at multiples of 4 bytes. -1 for a size
+// that makes no sense and when there is no memory.
 int MakeBaseImageARGB8(int width, int height, BaseImage& image);
 int MakeBaseImageXRGB8(int width, int height, BaseImage& image);
 int MakeBaseImageRGB24(int width, int height, BaseImage& image);

@@ -56,7 +56,7 @@ private:
 
     LineEditorRules rules;
     std::u32string text;
-    int bytes = 0; // of the text
+    int bytes = 0; // length of `text`
     size_t cursor = 0;
     std::optional<size_t> anchor; // other end of the selection
     bool ended = false, cancelled = false;

@@ -37,7 +37,7 @@ struct WindowState {
     bool inPaint = false;
     bool activationInProgress = false;
     bool activeWait = false;      // a call has been held back since the start
-    int activeWaitStartTime = -1; // of the last one, in milliseconds
+    int activeWaitStartTime = -1; // start of the last wait, in milliseconds
 
     // The form that the game, the player or the desktop chose last. Only `Platform::GetWindowPlace` tells the
     // real place and size.

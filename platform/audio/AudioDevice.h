@@ -72,7 +72,7 @@ protected:
     int periodFrames = 0;
 };
 
-std::vector<AudioCard> AudioCards(); // those that are free for direct access
+std::vector<AudioCard> AudioCards(); // the cards that are free for direct access
 
 // Remembers that a device came or went. Any thread may note it; `TakeAudioDeviceChange` gives it and clears
 // it.

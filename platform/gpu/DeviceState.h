@@ -216,7 +216,7 @@ enum class LightKind : uint8_t { None, Point, Spot, Directional };
 struct Light {
     LightKind kind = LightKind::None;
     Float4 diffuse{}, specular{}, ambient{};
-    Float3 position{}, direction{}; // in the world
+    Float3 position{}, direction{}; // in world coordinates
     float range = 0, falloff = 0;
     Float3 attenuation{};                 // constant, by distance, by its square
     float innerAngle = 0, outerAngle = 0; // of a spot's whole cone, in radians

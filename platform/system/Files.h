@@ -67,7 +67,7 @@ public:
     bool Write(std::string_view text);
     bool Seek(int64_t offset);
     bool Flush(); // hands what was written to the system
-    bool Sync();  // and that to the disk
+    bool Sync();  // and waits until it is on the disk
     // Reports errors that only show now, such as a full disk.
     bool Close();
 

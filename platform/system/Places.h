@@ -46,7 +46,7 @@ public:
 
     File& Content() { return content; }
     bool Keep();
-    bool KeepSafely(); // also after a power cut
+    bool KeepSafely(); // the file also survives a power cut
 
 private:
     NewFile(const Place& place, File file, bool named);

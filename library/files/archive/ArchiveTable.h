@@ -19,7 +19,7 @@ struct ArchiveHeader {
     uint64_t tableSize = 0; // unpacked
     uint64_t dataStart = 0;
     uint64_t tableStart = 0;
-    uint64_t fileRecords = 0, folderRecords = 0; // in the table
+    uint64_t fileRecords = 0, folderRecords = 0; // offsets in the table
     int nameFormat = 0;                          // a `CharCodeFormat`
     bool scrambled = false;
     bool tablePacked = false;
@@ -38,7 +38,7 @@ struct ArchiveEntry {
     uint32_t parent = 0; // index of the folder that holds the entry; the root is its own parent
     uint32_t firstChild = 0, childCount = 0;
     uint64_t size = 0;
-    uint64_t position = 0, storedSize = 0; // of its bytes in the archive
+    uint64_t position = 0, storedSize = 0; // where its bytes lie in the archive
     uint64_t lzSize = NotPacked, huffmanSize = NotPacked;
     int64_t createdTime = 0, changedTime = 0; // seconds since 1970
 

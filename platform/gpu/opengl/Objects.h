@@ -44,8 +44,8 @@ SharedTexture CreateTexture(const std::shared_ptr<Context>& context, const Textu
 SharedBuffer CreateBuffer(const std::shared_ptr<Context>& context, size_t size);
 bool WriteBuffer(const Buffer& buffer, size_t offset, std::span<const std::byte> bytes);
 
-bool Contains(const Surface& surface,
-              const PixelRect& rect); // false also for a dead surface or an empty rectangle
+// False also for a dead surface and an empty rectangle.
+bool Contains(const Surface& surface, const PixelRect& rect);
 bool WritePixels(const Surface& to, const PixelRect& rect, const void* pixels, int pitch);
 
 void Attach(GLenum framebuffer, GLenum attachment, const Surface& surface); // an empty one detaches

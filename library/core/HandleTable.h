@@ -92,7 +92,7 @@ struct HandleLoad {
     bool failureDeletes = false;
 };
 
-// Works for every kind; `HandleTable` adds the type of the record.
+// What the tables of all kinds share; `HandleTable` adds the type of the record.
 class HandleTableBase {
 public:
     HandleTableBase() = default;

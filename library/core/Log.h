@@ -31,7 +31,7 @@ struct LastError {
 void SetLastErrorInfo(int code, std::string_view text);
 LastError GetLastErrorInfo();
 
-// As `FormatText`; the line end is added.
+// Like `FormatText`; adds the line end.
 template <class... Arguments>
 int LogFormat(std::string_view format, const Arguments&... arguments) {
     return LogText(FormatText(format, arguments...) + "\n");

@@ -20,7 +20,7 @@ int CheckKeyDown(int key);                               // 1 while it is held
 int GetKeyboardStateAll(std::array<uint8_t, 256>& keys); // 1 for each held key
 int UpdateKeyboardStateGuarded(int processMessagesFirst);
 
-// The first held key's code, -1 for the other devices or without a window, 0 for nothing.
+// Gives the code of the first held key, -1 for a pad or mouse button and without a window, 0 for nothing.
 enum AnyInputDevice { AnyKey = 1, AnyPad = 2, AnyMouseButton = 4 };
 int CheckAnyInput(int devices);
 // Waits until all is let go, then for any input, and gives it as `CheckAnyInput` does; 0 when the program
@@ -71,7 +71,7 @@ int AddTouchInputData(const TouchInput& touches); // replaces the previous touch
 int GetTouchPointCount();
 int GetTouchPoint(int index, int* x, int* y, int* id, int* device, int* extra); // every pointer may be null
 
-// The devices behind these calls.
+// These work on the devices that serve the calls above.
 int Input_Win_Initialize();
 int Input_Win_Terminate();
 int Input_Win_SetupJoypads();                           // lists the connected pads anew

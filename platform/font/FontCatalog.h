@@ -30,7 +30,7 @@ struct FontSource {
 // The nearest face; an unknown name gives a substitute. Nothing only on a machine without fonts.
 std::optional<FontSource> FindFont(std::string_view face, Script script, int weight, bool italic);
 
-// A face that has a character which others lack.
+// A face that has this character, for text whose own face lacks it.
 std::optional<FontSource> FindFontWith(char32_t character, int weight);
 
 } // namespace Platform

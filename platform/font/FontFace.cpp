@@ -249,7 +249,7 @@ private:
         if (FT_IS_SCALABLE(from) && (!bits || reshaped)) flags |= FT_LOAD_NO_BITMAP;
         if (FT_Load_Glyph(from, glyph, flags) != 0) return false;
         const FT_GlyphSlot slot = from->glyph;
-        if (IsOversized(slot->bitmap, wantedHeight)) return false; // measured, and not yet drawn
+        if (IsOversized(slot->bitmap, wantedHeight)) return false; // checked before the glyph is drawn
         picture = {};
         picture.advance = lies ? int(from->size->metrics.y_ppem) : int((slot->advance.x + 32) >> 6);
         if (slot->format == FT_GLYPH_FORMAT_OUTLINE) {

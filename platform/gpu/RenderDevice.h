@@ -136,9 +136,9 @@ struct DeviceWish {
 };
 
 // Takes the main window away from the presenter until the device ends, or makes a hidden window where there
-// is none. Null without OpenGL 3.3, and where it would draw by the processor, unless the user has asked for
-// that with LIBGL_ALWAYS_SOFTWARE; a machine without a card is recognised without loading a driver. Null
-// also on a desktop that nobody sees, so that tests draw alike on every machine.
+// is none. Null without OpenGL 3.3, and when OpenGL would run on the processor, unless the user has asked for
+// that with LIBGL_ALWAYS_SOFTWARE; a machine without a card is recognised without loading a driver. Null also
+// on a desktop that nobody sees, so that tests draw alike on every machine.
 std::unique_ptr<RenderDevice> OpenRenderDevice(const DeviceWish& wish);
 
 // For tests: `OpenRenderDevice` calls this function in place of `OpenGlDevice`. An empty function restores

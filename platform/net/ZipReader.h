@@ -29,7 +29,8 @@ public:
 
     const std::vector<Entry>& Entries() const { return entries; }
 
-    // Hands the bytes of an entry to the sink, piece by piece. False when they are damaged or it says no.
+    // Hands the bytes of an entry to the sink, piece by piece. False when the bytes are damaged or the sink
+    // gives false.
     bool Read(size_t entry, const Sink& sink);
 
 private:

@@ -1,5 +1,5 @@
 // A function of a large C library that most games never need. The library is loaded at the first call and
-// stays, so the start waits neither for it nor for the many that it brings along.
+// stays, so the start waits neither for it nor for the many libraries that it needs.
 #pragma once
 
 #include <mutex>

@@ -28,8 +28,8 @@ int RemoveAsyncLoadRequest(int index);
 // the main thread and when there is no such request.
 int CompleteAsyncLoadRequest(int index);
 
-// From inside a request: waits until the main thread has run `function`, and gives its result. -1 on any
-// thread that is none of the loader's.
+// From inside a request: waits until the main thread has run `function`, and gives its result. -1 on threads
+// that don't belong to the loader.
 int CallOnMainThread(const std::function<int()>& function);
 int RunOnMainThread(const std::function<int()>& function); // the same, and at once on the main thread itself
 

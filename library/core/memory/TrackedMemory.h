@@ -1,7 +1,7 @@
 // The library's memory for what is large or lives long: pixels, samples, archive images, the records behind
 // handles. Every block knows the line that asked for it, and what is left at the library's end goes to the
-// log. Any thread may use it. It takes a lock, so the strings and scratch vectors of a draw stay away from
-// it.
+// log. Any thread may use it. It takes a lock, so use ordinary memory for the strings and scratch vectors of
+// a draw.
 //
 //     TrackedVector<int16_t> samples(count);                        // throws std::bad_alloc
 //     TrackedBytes pixels(static_cast<uint8_t*>(TrackedCalloc(n))); // null when there is no memory

@@ -149,7 +149,7 @@ std::optional<std::vector<uint8_t>> ArchiveHuffmanDecode(std::span<const uint8_t
     }
     const std::span<const uint8_t> data =
         header.ok ? stream.subspan((header.position + 7) / 8) : stream.first(0);
-    // Every byte takes a bit at least.
+    // Every decoded byte takes at least one bit.
     if (!header.ok || decodedSize > maximumSize || decodedSize / 8 > data.size()) return std::nullopt;
     std::vector<uint8_t> decoded(static_cast<size_t>(decodedSize));
     if (!Decode(Tree(weights), data, decoded)) return std::nullopt;

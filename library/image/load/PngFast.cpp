@@ -1,4 +1,4 @@
-// Our own PNG decoder: inflates the whole image at once, then takes back the filters and converts row by row
+// Our own PNG decoder: inflates the whole image at once, then undoes the filters and converts row by row
 // while the row is still in the cache. Interlaced images are left to libpng.
 #include "library/image/load/Loaders.h"
 #include "library/image/load/PngFilters.h"

@@ -24,7 +24,7 @@ struct PngHeader {
 // The format that the image gets. False when its palette is missing.
 bool SetupPngFormat(const PngHeader& header, ColorFormat& format);
 
-// One row of samples as the standard packs them, into row y of that image.
+// Converts one row of samples, packed as in the PNG standard, into row `y` of the image.
 void ConvertPngRow(const PngHeader& header, const uint8_t* samples, BaseImage& image, int y);
 
 } // namespace ReRuv

@@ -224,7 +224,7 @@ bool WritePixels(const Surface& to, const PixelRect& rect, const void* pixels, i
     glBindTexture(texture.target, texture.name);
     if (IsCompressed(texture.description.format)) return WriteBlocks(texture, to, rect, rows, pitch);
 
-    // OpenGL counts the pitch in pixels; any other goes row by row.
+    // OpenGL takes the pitch in whole pixels; with any other pitch the rows are sent one by one.
     const Format format = FormatOf(texture.description.format);
     const int bytes = BytesPerUnit(texture.description.format);
     const int height = pitch > 0 && pitch % bytes == 0 ? rect.Height() : 1;

@@ -23,7 +23,7 @@ enum class GraphFilterType {
     YuvPlanes = 14,          // Y graph to colours; graph with U and V
     YuvPackedWithAlpha = 15, // this and the next: the right half of the picture is its alpha
     YuvPlanesWithAlpha = 16,
-    // These four do nothing without shaders, the last two also on the older hardware back end.
+    // These four need shaders, and the last two of them the newer hardware back end; else they do nothing.
     Bicubic = 17, // width and height of the result, which begins at the target's corner
     Lanczos3 = 18,
     // The source is a picture of normals. Parameters: the scene's graph with its depth buffer; radius, least

@@ -18,7 +18,7 @@ struct PointF {
     bool operator==(const PointF&) const = default;
 };
 
-struct IntRect { // right and bottom lie outside
+struct IntRect { // `right` and `bottom` are exclusive
     int left = 0, top = 0, right = 0, bottom = 0;
     bool operator==(const IntRect&) const = default;
     int Width() const { return right - left; }
@@ -26,7 +26,7 @@ struct IntRect { // right and bottom lie outside
     bool IsEmpty() const { return right <= left || bottom <= top; }
 };
 
-// The part of a rectangle inside another one; empty, but never inverted, when they don't meet.
+// The part of `rect` inside `clip`. It is empty, but never inverted, when they don't overlap.
 IntRect ClipRect(IntRect rect, const IntRect& clip);
 
 } // namespace ReRuv

@@ -38,7 +38,7 @@ int HandleTableBase::Register(const HandleTypeSettings& wanted) {
     HandleTableBase*& entry = tables[size_t(wanted.type)];
     if (entry || IsRegistered() || wanted.maximum < 1 || wanted.maximum > SlotMask + 1) return -1;
     settings = wanted;
-    slots.reserve(size_t(wanted.maximum)); // memory that nobody touches yet, and that never moves
+    slots.reserve(size_t(wanted.maximum)); // costs no memory until it is used; `slots` never reallocates
     entry = this;
     return 0;
 }
@@ -46,7 +46,7 @@ int HandleTableBase::Register(const HandleTypeSettings& wanted) {
 int HandleTableBase::Unregister() {
     if (DeleteAllBut({}) < 0) return -1;
     TracedLockGuard guard(lock);
-    while (newest) Remove(*newest); // what wanted to stay
+    while (newest) Remove(*newest); // objects that `mustStay` kept
     slots.clear();
     mustStay = {};
     tables[size_t(settings.type)] = nullptr;
@@ -54,7 +54,7 @@ int HandleTableBase::Unregister() {
     return 0;
 }
 
-// The ends of the used range come first, so that a search through the slots is rare.
+// Tries the slots beside the used range first, so that a search through all of them is rare.
 size_t HandleTableBase::ChooseSlot(int wantedHandle) const {
     const size_t wanted = size_t(wantedHandle & SlotMask), maximum = size_t(settings.maximum);
     if (wantedHandle >= 0 && wanted < maximum && (wanted >= slots.size() || !slots[wanted])) return wanted;
@@ -98,7 +98,8 @@ int HandleTableBase::Add(std::unique_ptr<HandleRecord> record, const HandleOptio
 
 void HandleTableBase::Remove(HandleRecord& record) {
     const size_t slot = size_t(record.handle & SlotMask);
-    const std::unique_ptr<HandleRecord> removed = std::move(slots[slot]); // freed last: it may use the table
+    // Destroyed at the end of this function: the record's destructor may use the table.
+    const std::unique_ptr<HandleRecord> removed = std::move(slots[slot]);
     if (record.resetVariable) *record.resetVariable = -1;
     (record.newer ? record.newer->older : newest) = record.older;
     if (record.older) record.older->newer = record.newer;
@@ -117,7 +118,7 @@ int HandleTableBase::Delete(int handle) {
     TracedLockGuard guard(lock);
     HandleRecord* record = FindRecord(handle);
     if (!record || (mustStay && mustStay(*record))) return 0;
-    // The question may have led to the deletion of this very object.
+    // `mustStay` may itself have deleted this object.
     if ((record = FindRecord(handle))) Remove(*record);
     return 0;
 }
@@ -146,7 +147,8 @@ int HandleTableBase::DeleteAllBut(const Filter& keep) {
         HandleRecord* record = FindRecord(handle);
         return record && !(keep && keep(*record));
     };
-    // An object may stay only while others use it, so passes go on as long as one of them deleted something.
+    // `mustStay` may keep an object only as long as others use it, so this repeats until a pass deletes
+    // nothing.
     for (int before = -1; before != count;) {
         before = count;
         for (const int handle : Handles())

@@ -1,5 +1,5 @@
-// Objects that callers name by a number. A handle holds the kind of its object, a check number and a slot, so
-// one that is gone is never mistaken for a newer object: it finds nothing.
+// Objects that callers refer to by a number, the handle. It holds the object's kind, its slot and a check
+// number, so the handle of a deleted object finds nothing, even when a newer object has taken the slot.
 //
 //     struct FontRecord : HandleRecord { std::string name; };
 //     HandleTable<FontRecord> fonts;
@@ -42,7 +42,7 @@ enum class HandleType : int {
     Live2DModel
 };
 
-// What every object carries. It lives in tracked memory, and its destructor frees what it owns.
+// The base of every object in a table. It lives in tracked memory, and its destructor frees what it owns.
 struct HandleRecord {
     HandleRecord() = default;
     HandleRecord(const HandleRecord&) = delete;
@@ -64,9 +64,9 @@ private:
     HandleRecord* older = nullptr;
     struct {
         std::atomic<int> count = 0; // loads that the object still waits for
-        int request = -1;           // the one that will lower the count
-        uint32_t thread = 0;        // that raised it last
-        int result = 0;             // of the last load
+        int request = -1;           // index of the request that will lower `count`
+        uint32_t thread = 0;        // the thread that last raised `count`
+        int result = 0;             // result of the last load
         bool deleteWhenLoaded = false;
         std::function<void(int)> whenLoaded;
     } loading;
@@ -79,10 +79,10 @@ struct HandleTypeSettings {
 };
 
 struct HandleOptions {
-    int wantedHandle = -1; // given again when its slot is free
+    int wantedHandle = -1; // the new object gets this handle if its slot is free
     int* resetVariable = nullptr;
-    bool asynchronous =
-        false; // it begins with one load pending, which its creator ends: `DecHandleAsyncCount`
+    // The object starts with one pending load; its creator ends that with `DecHandleAsyncCount`.
+    bool asynchronous = false;
 };
 
 // See loading/LoadIntoHandle.h.
@@ -92,7 +92,7 @@ struct HandleLoad {
     bool failureDeletes = false;
 };
 
-// Works for every kind; `HandleTable` adds the type of the record.
+// What the tables of all kinds share; `HandleTable` adds the type of the record.
 class HandleTableBase {
 public:
     HandleTableBase() = default;
@@ -106,10 +106,11 @@ public:
     int Delete(int handle); // -1 when there is none; drops a queued load and waits for a running one
     int SetResetVariable(int handle, int* variable);
     int Count() const { return count; }
-    TracedLock& Lock() { return lock; } // held by each call here; for callers whose objects may go meanwhile
+    // Every call here takes the lock. Hold it yourself while another thread could delete the object you use.
+    TracedLock& Lock() { return lock; }
     void Dump() const;
 
-    // As the functions at the end of this file.
+    // These do the work of the functions with similar names at the end of this file.
     int IncAsyncCount(int handle, int request);
     int DecAsyncCount(int handle);
     int IsAsyncLoading(int handle) const;
@@ -134,7 +135,8 @@ protected:
     int DeleteAllBut(const Filter& keep);
     std::vector<int> Handles() const; // newest first
 
-    Filter mustStay; // asked before each deletion; true: the object stays, the deletion still gives 0
+    // Asked before each deletion; if it gives true, the object stays and `Delete` still gives 0.
+    Filter mustStay;
 
 private:
     static constexpr int SlotMask = 0x3FFFF;
@@ -151,7 +153,7 @@ private:
     std::vector<std::unique_ptr<HandleRecord>> slots;
     HandleRecord* newest = nullptr;
     int count = 0;
-    size_t lowest = 0, highest = 0; // slots in use
+    size_t lowest = 0, highest = 0; // first and last slot in use
     int lastCheckNumber = 0;
     mutable TracedLock lock;
 };
@@ -161,7 +163,7 @@ class HandleTable : public HandleTableBase {
     static_assert(std::is_base_of_v<HandleRecord, Record>);
 
 public:
-    // `mustStay` sees each object that is about to be deleted and may keep it by answering true.
+    // `mustStayWhenDeleted` is asked before an object is deleted, and keeps it by giving true.
     int Register(const HandleTypeSettings& settings, std::function<bool(Record&)> mustStayWhenDeleted = {}) {
         const int result = HandleTableBase::Register(settings);
         if (result == 0 && mustStayWhenDeleted)
@@ -179,13 +181,14 @@ public:
     Record* Find(int handle) const { return static_cast<Record*>(FindLoadedRecord(handle)); }
     Record* FindEvenIfLoading(int handle) const { return static_cast<Record*>(FindRecord(handle)); }
 
-    // Deletes what `keep` doesn't answer true for.
+    // Deletes every object for which `keep` doesn't give true.
     int DeleteAll(const std::function<bool(const Record&)>& keep = {}) {
         if (!keep) return DeleteAllBut({});
         return DeleteAllBut([&](HandleRecord& record) { return keep(static_cast<const Record&>(record)); });
     }
 
-    // From the newest to the oldest, without those that are being loaded. `visit` may delete any of them.
+    // Visits the objects from the newest to the oldest and skips those that are being loaded. `visit` may
+    // delete any object.
     template <class Visit>
     void ForEach(Visit visit) {
         for (const int handle : Handles())
@@ -193,18 +196,19 @@ public:
     }
 };
 
-// For any kind. -1 when there is no such object.
+// These take handles of any kind. They give -1 when there is no such object.
 int DeleteHandle(int handle);
 int SetHandleResetVariable(int handle, int* variable);
 
 int IsHandleAsyncLoading(int handle); // 1 or 0
 int WaitHandleAsyncLoad(int handle);  // -1 also when the load failed
 
-// Both happen as soon as no load is pending, which may be at once, or inside any call that waits for a load.
+// The callback or the deletion comes as soon as no load is pending: at once, in a later message step, or
+// inside any call that waits for a load.
 int SetHandleLoadedCallback(int handle, std::function<void(int handle)> whenLoaded);
 int DeleteHandleWhenLoaded(int handle);
 
-// For loads that don't go through `LoadIntoHandle`: count first, then let the work begin. `request` is the
+// For loads that don't go through `LoadIntoHandle`: raise the count before the work begins. `request` is the
 // index of the request that will lower the count, or -1 when the calling thread does it.
 int IncHandleAsyncCount(int handle, int request);
 int DecHandleAsyncCount(int handle);

@@ -9,7 +9,7 @@
 namespace ReRuv {
 namespace {
 
-constexpr std::array SystemPriorities = {-2, -1, 0, 2}; // by `ThreadPriority`
+constexpr std::array SystemPriorities = {-2, -1, 0, 2}; // indexed by `ThreadPriority`
 
 } // namespace
 

@@ -20,8 +20,9 @@ public:
     bool IsOpen() const { return thread.joinable(); }
     bool Resume();                          // true when the thread was suspended
     void Suspend();                         // only from inside the body; returns at once during `Close`
-    void SetPriority(ThreadPriority level); // a wish; other values than the four are ignored
-    void Close(); // wakes the body and waits for its end; a thread that was never resumed never runs it
+    void SetPriority(ThreadPriority level); // the system may refuse; values outside the enum are ignored
+    // Wakes the body and waits for its end. The body of a thread that was never resumed doesn't run.
+    void Close();
 
 private:
     bool WaitForFirstResume();
@@ -34,9 +35,9 @@ private:
     bool everResumed = false;
     bool closing = false;
     ThreadPriority priority = ThreadPriority::Normal;
-    uint32_t runningId = 0; // while the body runs
+    uint32_t runningId = 0; // the system's thread id while the body runs, else 0
 };
 
-void SleepMilliseconds(int milliseconds); // 0 only lets other threads go first
+void SleepMilliseconds(int milliseconds); // 0 only yields to other threads
 
 } // namespace ReRuv

@@ -32,7 +32,7 @@ bool IsLibraryEndFlagSet() { return endFlag; }
 
 void ExitWithFatalError(std::string_view text) {
     LogText(std::string(text) + "\n");
-    if (IsMainThread() && services.end) services.end(); // any other thread would wait for its own end
+    if (IsMainThread() && services.end) services.end(); // another thread would wait for its own end here
     Platform::ExitAtOnce(-1);
 }
 

@@ -8,11 +8,11 @@
 
 namespace ReRuv {
 
-// The message step: window events, input, sound and all that goes on between frames. 0 to go on, -1 from the
-// moment on at which the program must quit. While the window is inactive it keeps its caller, unless that is
-// switched off. Other threads than the main one only get the result.
+// The message step: window events, input, sound and all that goes on between frames. Gives 0, or -1 once the
+// program must quit. While the window is inactive it doesn't return, unless the program is set to keep
+// running. On other threads than the main one it only gives the result.
 int ProcessWindowMessages();
-int ProcessWindowMessagesCore(); // the same without the library's lock, for waits inside it
+int ProcessWindowMessagesCore(); // the same without taking `LibraryLock`, for waits inside the library
 
 bool IsLibraryStarting();    // inside `InitLibrary`
 bool IsLibraryInitialised(); // from a successful start to the end

@@ -19,7 +19,7 @@ std::atomic<bool> enabled = true;
 std::atomic<int> indentation = 0;
 
 std::mutex logLock;                 // guards all that follows
-std::optional<Platform::File> file; // stays open: a new log for each run
+std::optional<Platform::File> file; // stays open after `CloseLogFile`: one log for each run
 bool open = false;
 bool lineContinues = false;
 int startTime = 0;
@@ -30,7 +30,7 @@ bool OpenLocked() {
     if (!file) {
         const std::string path = Platform::CurrentFolder() + "/Log.txt";
         file = Platform::File::Open(path, Platform::File::Mode::Create);
-        if (!file && Platform::DeleteFile(path)) // it had a second name
+        if (!file && Platform::DeleteFile(path)) // it was a hard link, which is never written to
             file = Platform::File::Open(path, Platform::File::Mode::Create);
         if (!file || !file->Write(ByteOrderMark)) return false;
     }
@@ -41,7 +41,7 @@ bool OpenLocked() {
     return true;
 }
 
-// Line feeds become CR LF, up to the first that has a CR already.
+// Turns line feeds into CR LF, up to the first one that has a CR already; the rest stays as it is.
 std::string WithLineEnds(std::string_view text) {
     std::string out;
     for (size_t i = 0; i < text.size(); ++i) {
@@ -52,7 +52,7 @@ std::string WithLineEnds(std::string_view text) {
     return out;
 }
 
-// Each text goes to the system at once, so that a crash loses none.
+// Flushes after each text, so that a crash loses none.
 bool Write(std::string_view text) {
     std::lock_guard guard(logLock);
     if (!OpenLocked()) return false;

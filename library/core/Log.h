@@ -1,5 +1,6 @@
-// The library's log: "Log.txt" in the folder that is current when it opens, and the terminal. Off in a game
-// that a player plays. Texts are UTF-8; a text without "\n" at its end is continued by the next one.
+// The library's log: "Log.txt" in the folder that is current when it opens, and the terminal. The player of
+// games switches it on only in test play. Texts are UTF-8; a text without "\n" at its end is continued by the
+// next one.
 #pragma once
 
 #include "library/text/FormatText.h"
@@ -13,7 +14,7 @@ void SetLogEnabled(bool on);
 int OpenLogFile(); // -1 when the file can't be made; the first text opens it too
 int CloseLogFile();
 
-// Following lines stand one tab further in, or out again.
+// Indent the following lines by one tab more or less.
 void LogIndentIn();
 void LogIndentOut();
 
@@ -30,7 +31,7 @@ struct LastError {
 void SetLastErrorInfo(int code, std::string_view text);
 LastError GetLastErrorInfo();
 
-// As `FormatText`; the line end is added.
+// Like `FormatText`; adds the line end.
 template <class... Arguments>
 int LogFormat(std::string_view format, const Arguments&... arguments) {
     return LogText(FormatText(format, arguments...) + "\n");

@@ -3,7 +3,7 @@
 
 namespace ReRuv {
 
-void SetMainThread(); // the calling one
-bool IsMainThread();  // also true before one is set
+void SetMainThread(); // makes the calling thread the main thread
+bool IsMainThread();  // also true before `SetMainThread`
 
 } // namespace ReRuv

@@ -7,7 +7,7 @@
 
 namespace ReRuv {
 
-// Drops the fraction. What no int32 can hold, and no number at all, gives -2147483648.
+// Drops the fraction. NaN and values outside the range of int32 give -2147483648.
 constexpr int32_t TruncateToInt(double value) {
     return value > -2147483649.0 && value < 2147483648.0 ? int32_t(value) : INT32_MIN;
 }
@@ -40,7 +40,7 @@ void DoubleSinCos(double angle, double& sine, double& cosine);
 constexpr int SineTableSize = 65536;
 const std::array<float, SineTableSize>& SineTable();
 
-// The nearest entries of the table; beyond 10 radians as FloatSinCos.
+// Takes the nearest entries of the table; computes angles beyond 10 radians with `FloatSinCos`.
 void SinCosLookup(float angle, float& sine, float& cosine);
 
 } // namespace ReRuv

@@ -43,7 +43,7 @@ struct Vec4 {
     Vec4 Transform(const Mat4<Real>& matrix) const;
 };
 
-constexpr double DefaultAspect = -1; // or any negative one: that of `SetProjectionScreenSize`
+constexpr double DefaultAspect = -1; // any negative aspect stands for that of `SetProjectionScreenSize`
 
 template <class Real>
 struct Mat4 {
@@ -93,7 +93,7 @@ struct PlaneD { // a·x + b·y + c·z + d = 0
     static PlaneD FromPointNormal(const Vec3D& point, const Vec3D& normal);
 };
 
-// While either is 0, as at first, the default aspect is 0.75.
+// Sets the default aspect to height ÷ width; it is 0.75 while either is 0, as at the start.
 void SetProjectionScreenSize(int width, int height);
 
 Mat4D Mat4FToMat4D(const Mat4F& matrix);

@@ -14,16 +14,17 @@ public:
     size_t Stored() const { return stored; }
     size_t Capacity() const { return capacity; }
 
-    // Makes room for that many more bytes. -1 when there is no memory: the ring is empty then.
+    // Makes room for `length` more bytes. Gives -1 when there is no memory; the buffer then loses its
+    // content.
     int Reserve(size_t length);
-    int Write(std::span<const uint8_t> bytes); // reserves first, and fails as that does
+    int Write(std::span<const uint8_t> bytes); // calls `Reserve` first, and fails when that fails
 
-    // Fills `bytes` with the oldest ones, which stay stored with `peek`. -1 and no change when fewer are
-    // stored.
+    // Fills `bytes` with the oldest stored bytes and removes them, unless `peek` is set. Gives -1 and changes
+    // nothing when fewer are stored.
     int Read(std::span<uint8_t> bytes, bool peek = false);
-    int Skip(size_t length); // as `Read`, to nowhere
+    int Skip(size_t length); // removes the oldest bytes; fails like `Read`
 
-    void Free(); // as new again
+    void Free(); // frees the memory; the buffer can be used again
 
 private:
     TrackedBytes buffer;

@@ -3,8 +3,8 @@
 
 namespace ReRuv {
 
-int InitScreenLog(bool graphicsReady); // -1 without graphics, and when it runs
-int EndScreenLog();                    // -1 when it doesn't run
+int InitScreenLog(bool graphicsReady); // -1 without graphics, and when it was started already
+int EndScreenLog();                    // -1 when it was not started
 constexpr bool IsScreenLogShown() { return false; }
 
 } // namespace ReRuv

@@ -8,7 +8,7 @@ namespace ReRuv {
 int GetSystemMilliseconds(); // 0 to 2147483647, then 0 again
 uint64_t GetSystemMicroseconds();
 
-// The finest clock, and its counts in other units.
+// The clock with the finest resolution, and its counts converted to and from other units.
 uint64_t GetPerfCount();
 uint64_t MillisecondsToPerfCount(int64_t milliseconds);
 uint64_t PerfCountToMicroseconds(uint64_t count);

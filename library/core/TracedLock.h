@@ -1,4 +1,4 @@
-// A lock that its owner may take again and that remembers who took it last, so that a hang can be traced.
+// A recursive lock that remembers who took it last, so that a deadlock can be traced.
 //     TracedLockGuard guard(lock);
 #pragma once
 
@@ -15,7 +15,7 @@ public:
 
 private:
     std::recursive_mutex mutex;
-    struct { // for a debugger; it may have left the lock
+    struct { // who took the lock last, to be read in a debugger
         const char* file = "";
         int line = 0;
         uint32_t thread = 0;

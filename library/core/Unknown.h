@@ -1,5 +1,5 @@
-// Objects that are known by their interfaces: one can ask any of them for another, and each that is handed
-// out is counted. The media graph and the byte stream of the sound converter are made of them.
+// Reference-counted objects with several interfaces: each interface can be asked for the others. The media
+// graph and the byte stream of the sound converter are made of them.
 //
 //     if (const Ref<D_IMediaSeeking> seeking = Query<D_IMediaSeeking>(filter)) seeking->SetRate(2);
 #pragma once
@@ -17,7 +17,7 @@ constexpr bool Failed(HRESULT result) { return result < 0; }
 constexpr bool Succeeded(HRESULT result) { return result >= 0; }
 
 inline constexpr HRESULT S_OK = 0;
-inline constexpr HRESULT S_FALSE = 1; // no harm, but no or not all
+inline constexpr HRESULT S_FALSE = 1; // success, but the answer is "no" or the work is incomplete
 inline constexpr HRESULT E_FAIL = -1;
 inline constexpr HRESULT E_NOTIMPL = -2;
 inline constexpr HRESULT E_NOINTERFACE = -3;
@@ -31,7 +31,7 @@ using InterfaceId = std::string_view; // each interface has its own as `Id`
 // Interfaces derive from it virtually, so that one object has it once.
 struct D_IUnknown {
     static constexpr InterfaceId Id = "IUnknown";
-    virtual HRESULT QueryInterface(InterfaceId id, void*& out) = 0; // what it gives is counted
+    virtual HRESULT QueryInterface(InterfaceId id, void*& out) = 0; // adds a reference for the caller
     virtual uint32_t AddRef() = 0;
     virtual uint32_t Release() = 0;
 
@@ -39,7 +39,7 @@ protected:
     virtual ~D_IUnknown() = default;
 };
 
-// One counted reference, or none.
+// A counted reference to an object, or null.
 template <class Object>
 class Ref {
 public:
@@ -76,7 +76,7 @@ private:
     Object* object = nullptr;
 };
 
-// None when the object doesn't offer the interface.
+// Null when the object doesn't offer the interface.
 template <class Interface>
 Ref<Interface> Query(D_IUnknown& object) {
     void* found = nullptr;
@@ -84,7 +84,7 @@ Ref<Interface> Query(D_IUnknown& object) {
     return Ref<Interface>::Adopt(static_cast<Interface*>(found));
 }
 
-// The other side of `Query`: answers when `id` is one of the interfaces.
+// The other side of `Query`: fills `out` and gives true when `id` is one of the interfaces.
 template <class... Interfaces, class Object>
 bool Offer(Object& object, InterfaceId id, void*& out) {
     const bool offered = ((id == Interfaces::Id && (out = static_cast<Interfaces*>(&object))) || ...);

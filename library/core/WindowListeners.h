@@ -10,13 +10,13 @@ struct WindowEvent;
 
 namespace ReRuv {
 
-// What a notice is about.
+// The numbers of notices, which tell what they are about.
 enum WindowNotice { ExtraKeyNotice = 0x46F, SocketNotice = 0x505 };
 
 struct WindowListener {
-    void (*pause)(bool paused) = nullptr;      // the program stands still in the background, or goes on
+    void (*pause)(bool paused) = nullptr;      // the program pauses in the background, or resumes
     void (*activation)(bool active) = nullptr; // every change of the focus, also if the program keeps running
-    void (*notice)(int number, int64_t first, int64_t second) = nullptr; // every one that was posted
+    void (*notice)(int number, int64_t first, int64_t second) = nullptr; // every call of `PostWindowNotice`
     void (*event)(const Platform::WindowEvent& event) = nullptr;         // after the window has handled it
 };
 
@@ -27,9 +27,9 @@ void RemoveWindowListener(const WindowListener& listener);
 // From any thread; the listeners get it in the next message step.
 void PostWindowNotice(int number, int64_t first = 0, int64_t second = 0);
 
-// For the window.
+// Only the window calls these.
 void AnnouncePause(bool paused);
 void AnnounceActivation(bool active);
-void AnnounceEvent(const Platform::WindowEvent& event); // a posted one also as a notice
+void AnnounceEvent(const Platform::WindowEvent& event); // a posted event also goes out as a notice
 
 } // namespace ReRuv

@@ -44,7 +44,8 @@ void ArchiveCache::Clear() {
 
 int ArchiveCache::Preload(const std::string& path, bool asynchronous) {
     const std::string key = CacheKey(path);
-    // One that was read from the disk so far starts anew in memory; open files keep the old one.
+    // An archive that was read from the disk so far is opened again in memory; open files keep the old one
+    // alive.
     if (const auto known = archives.find(key);
         known == archives.end() || !known->second.archive->IsInMemory()) {
         std::shared_ptr<const Archive> archive = Archive::OpenIntoMemory(path, keyString, asynchronous);
@@ -85,7 +86,7 @@ void ArchiveCache::ForgetOldFindings() {
         findings = {now, changes};
 }
 
-// From the outermost folder inwards.
+// Looks for the archive of each folder in the path, from the outermost one inwards.
 void ArchiveCache::Search(const std::string& path) {
     const std::string fileFolder = path.substr(0, path.rfind('/'));
     if (findings.uncoveredFolders.contains(fileFolder)) return;

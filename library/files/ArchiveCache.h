@@ -11,7 +11,7 @@ namespace ReRuv {
 // All paths are full ones.
 class ArchiveCache {
 public:
-    // Each of these closes all archives; one with open files lives as long as these.
+    // Each of these closes all archives; an archive with open files lives until they are closed.
     void SetExtension(std::string_view wanted);
     void SetKeyString(std::string_view wanted);
     void Clear();
@@ -43,7 +43,7 @@ private:
 
     std::string extension = "DIZ";
     std::string keyString;
-    std::map<std::string, Entry> archives; // by path, with A to Z for a to z
+    std::map<std::string, Entry> archives; // by path, with a to z in upper case
     Findings findings;
 };
 

@@ -10,24 +10,24 @@ namespace ReRuv {
 
 class Archive;
 
-void EnableArchives(bool on); // on from the start
+void EnableArchives(bool on); // on by default
 // Without the dot; "DIZ" unless set, at most 63 characters.
 void SetArchiveExtension(std::string_view extension);
-// Bytes as they are, the first 63 count. Empty: the format's own.
+// Taken as plain bytes, of which the first 63 count. An empty string stands for the format's own key.
 void SetArchiveKeyString(std::string_view key);
-void SetPlainFileFirst(bool on); // off: the archive wins over a file in the folder
+void SetPlainFileFirst(bool on); // off by default: the archive wins over a file in the folder
 bool IsPlainFileFirst();
 
-// Holds an archive in memory until it is released as often. -1 when it can't be read. An asynchronous preload
-// reads only the table at once; files that are opened wait for the rest.
+// Keeps an archive in memory until it has been released as often as it was preloaded. -1 when it can't be
+// read. An asynchronous preload reads only the table at once; files that are opened wait for the rest.
 int PreloadArchiveFile(std::string_view path, bool asynchronous = false);
 int ReleasePreloadedArchive(std::string_view path);
 
-int InitArchiveLayer(); // -1 when it runs
-int EndArchiveLayer();  // closes every archive; those with open files live as long as these
+int InitArchiveLayer(); // -1 when it was started already
+int EndArchiveLayer();  // closes every archive; those with open files live until these are closed
 
-// The archive that holds the contents of one of the folders of a path, the outermost one of several, and the
-// path inside it. No archive: the path is one of plain files.
+// Where to look for a file: in the archive that stands for a folder of its path (the outermost, if there are
+// several), at the path inside that archive. Without an archive `path` is that of a plain file.
 struct ArchivePlace {
     std::shared_ptr<const Archive> archive;
     std::string path;

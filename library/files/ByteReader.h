@@ -1,6 +1,6 @@
-// Reads little-endian data of unknown honesty. Nothing is ever read outside the bytes: a read that asks for
-// more than is left gives zeros and turns `ok` off for good, so a reader of a whole record tests once, at its
-// end. Compare every count with `Remaining` before you make room for it.
+// Reads little-endian data that may be damaged or malicious. Nothing is ever read outside the bytes: a read
+// that asks for more than is left gives zeros and turns `ok` off for good, so a reader of a whole record
+// tests once, at its end. Compare every count with `Remaining` before you make room for it.
 #pragma once
 
 #include <bit>
@@ -27,7 +27,7 @@ public:
     float F32() { return Read<float>(); }
     double F64() { return Read<double>(); }
 
-    // A view into the data, empty when fewer are left.
+    // A view into the data; empty when fewer than `count` bytes are left.
     std::span<const uint8_t> Bytes(uint64_t count) {
         if (count > Remaining()) {
             valid = false;
@@ -54,7 +54,7 @@ public:
     size_t Remaining() const { return valid ? bytes.size() - position : 0; }
     size_t Size() const { return bytes.size(); }
     bool ok() const { return valid; }
-    void Fail() { valid = false; } // for readers that find nonsense
+    void Fail() { valid = false; } // for callers that find impossible values
 
 private:
     static_assert(std::endian::native == std::endian::little);

@@ -27,7 +27,7 @@ public:
     void Text(std::string_view text) { bytes.insert(bytes.end(), text.begin(), text.end()); }
     void Zeros(size_t count) { bytes.resize(bytes.size() + count); }
 
-    // Puts a value, such as a size known only later, over what stands at a place.
+    // Overwrites the bytes at `position`, for values such as sizes that are known only later.
     template <class Value>
     void Patch(size_t position, Value value) {
         std::memcpy(bytes.data() + position, &value, sizeof value);

@@ -53,7 +53,7 @@ int OpenFileHandle(std::string_view path, bool asynchronousRead) {
 int64_t ReadFileHandle(std::span<uint8_t> out, int handle) {
     const FileHandleRecord* record = FileHandles().Find(handle);
     if (!record) return -1;
-    FileStream* stream = record->stream.get(); // a deletion waits for the read
+    FileStream* stream = record->stream.get(); // stays valid: a deletion waits for the read
     if (!IsAsyncLoadMode()) return int64_t(stream->Read(out));
     return LoadIntoExistingHandle(
         FileHandles(), handle,

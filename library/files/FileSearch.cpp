@@ -10,13 +10,14 @@
 namespace ReRuv {
 namespace {
 
-// In upper case, one number a character.
+// The characters of a text in upper case.
 std::u32string Letters(std::string_view text) {
     const std::vector<uint32_t> codes = DecodeStringToCodes(StrUpperByCode(Utf8, text), Utf8);
     return {codes.begin(), codes.end()};
 }
 
-// "?" stands for any character; "*" reaches to the first place of the character after it, never further.
+// "?" stands for any character; "*" reaches to the first occurrence of the character after it; a later one is
+// never tried.
 bool MatchesInArchive(std::u32string_view name, std::u32string_view pattern) {
     while (!pattern.empty()) {
         if (pattern[0] == U'*') {

@@ -17,8 +17,8 @@ struct DirEntryInfo {
     DateTimeRecord createdTime, changedTime;
 };
 
-// What a path with "*" and "?" in its last part stands for, sorted by name after the folders "." and "..";
-// else that one file or folder.
+// The entries that match a path with "*" or "?" in its last part, sorted by name after the folders "." and
+// "..". For any other path the one file or folder that it names.
 std::vector<DirEntryInfo> FindDirEntries(std::string_view pattern);
 
 } // namespace ReRuv

@@ -9,7 +9,7 @@
 namespace ReRuv {
 namespace {
 
-// "C:" and its like, empty where a path begins with no drive.
+// A drive such as "C:" at the beginning of a path; empty when there is none.
 std::string_view DriveOf(std::string_view path) {
     const auto end =
         std::find_if_not(path.begin(), path.end(), [](char letter) { return std::isalnum(uint8_t(letter)); });

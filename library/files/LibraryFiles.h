@@ -9,8 +9,8 @@
 
 namespace ReRuv {
 
-// Nothing, and -1, when there is no such file. Nothing also after a read error, and for more than memory
-// holds.
+// When there is no such file, `ReadLibraryFile` gives nothing and `GetFileSizeByPath` -1. `ReadLibraryFile`
+// gives nothing also after a read error and when memory can't hold the file.
 std::optional<std::vector<uint8_t>> ReadLibraryFile(std::string_view path);
 int64_t GetFileSizeByPath(std::string_view path);
 

@@ -135,13 +135,14 @@ private:
 
     mutable std::mutex mutex;
     mutable std::condition_variable changed;
-    std::optional<std::span<uint8_t>> request; // while there is one, it and the position are the thread's
+    // While set, only the thread may touch `request` and `position`.
+    std::optional<std::span<uint8_t>> request;
     int64_t position;
     bool lastReadWasWhole = true;
     bool closing = false;
 
     CachedSource source;
-    LibThread thread; // last: it ends before the rest goes
+    LibThread thread; // last member: the thread ends before the others are destroyed
 };
 
 } // namespace

@@ -5,7 +5,7 @@
 
 namespace ReRuv {
 
-// The stream itself when the options ask for nothing. Null, with a line in the log, when there is no memory
+// Gives the stream itself when neither option is set. Null, with a line in the log, when there is no memory
 // or no thread.
 std::unique_ptr<FileStream> WithReadAhead(std::unique_ptr<FileStream> source, const StreamOptions& options);
 

@@ -14,7 +14,7 @@ struct BaseImage {
     ColorFormat format;
     int32_t width = 0, height = 0;
     int32_t pitch = 0;                       // bytes from row to row; rows run from the top
-    uint8_t* pixels = nullptr;               // of the top row
+    uint8_t* pixels = nullptr;               // first byte of the top row
     int32_t mipMapCount = 0, imageCount = 0; // 0 and 1 levels are the same; 6 images make a cube map
     std::shared_ptr<uint8_t> memory;         // owns the pixels, or empty when the caller keeps them
 
@@ -46,8 +46,8 @@ int MakeBaseImagePAL8(int width, int height, BaseImage& image, bool alpha);
 int MakeBaseImageARGBF32(int width, int height, BaseImage& image); // four floats a pixel
 int MakeBaseImageWithFormat(int width, int height, const ColorFormat& format, BaseImage& image);
 
-// Gives an image whose format is set its size and pixels. `pitch` 0: rows without gaps. The new pixels are 0
-// or, for callers that write them all, whatever the memory held.
+// Gives an image whose format is set its size and pixels. A `pitch` of 0 means rows without gaps. Pixels that
+// are not `cleared` hold whatever was in memory, for callers that write them all.
 bool AllocateBaseImage(BaseImage& image, int64_t width, int64_t height, int64_t pitch = 0,
                        bool cleared = true);
 
@@ -56,13 +56,14 @@ bool AllocatePixels(BaseImage& image, int64_t bytes, bool cleared = true);
 
 // Bytes of one picture with all its levels, the largest first, in rows without gaps.
 int64_t GetPlainDataSize(int64_t width, int64_t height, int bytesPerPixel, int levels);
-// An estimate of that for any image, which leaves out blocks that are not full: nothing may be allocated or
-// copied by it (see `GetBlockDataSize`). -1 for an unknown kind.
+// An estimate of the data size of any image. It leaves out partial blocks, so never allocate or copy by it
+// (see `GetBlockDataSize`). -1 for an unknown kind.
 int64_t GetBaseImageDataSize(const BaseImage& image);
 
-int FreeBaseImage(BaseImage& image); // lets go of the pixels and clears the record
+int FreeBaseImage(BaseImage& image); // releases the pixels and clears the record
 
-// The rectangle from (x1, y1) to before (x2, y2) of a plain image; -1 when it isn't all inside.
+// Makes `view` show a rectangle of an uncompressed image; x2 and y2 are exclusive. -1 when the rectangle
+// isn't all inside.
 int MakeBaseImageView(const BaseImage& source, int x1, int y1, int x2, int y2, BaseImage& view);
 
 } // namespace ReRuv

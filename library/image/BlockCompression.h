@@ -5,8 +5,8 @@
 
 namespace ReRuv {
 
-// Makes an ARGB8 image of a DXT1 to DXT5 one; a plain image stays as it is. Of each picture in a cube map the
-// largest level remains. -1 for other kinds and for blocks that are missing; the image is then unchanged.
+// Turns a DXT1 to DXT5 image into ARGB8; an uncompressed image stays as it is. Only the largest mipmap level
+// of each picture remains. -1 for other kinds and when blocks are missing; the image is then unchanged.
 int DecompressBaseImageDXT(BaseImage& image);
 
 // Bytes of one picture with all its levels, the largest first. Levels of a cube map's pictures stay together.

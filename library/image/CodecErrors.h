@@ -1,5 +1,5 @@
-// libpng and libjpeg leave a failed call by a jump that skips destructors. So what works with them is plain
-// data, and what owns memory lives in the function that calls.
+// libpng and libjpeg report errors by a `longjmp`, which skips destructors. So functions that call them hold
+// only plain data, and objects that own memory live in the callers of those functions.
 #pragma once
 
 #include <csetjmp>

@@ -36,7 +36,7 @@ struct ChannelBits { // of one channel within a pixel; all 0 when the format lac
 
 struct ColorFormat {
     uint8_t kind = PlainPixels;
-    uint8_t channelCount = 0, channelBits = 0; // 0 but for channel formats
+    uint8_t channelCount = 0, channelBits = 0; // 0 except in channel formats
     bool isFloat = false;                      // channels of 16 or 32 bits hold floating point
     uint8_t bytesPerPixel = 0;
     uint8_t bitDepth = 0; // 8, 16, 24 or 32 for mask and palette formats, 0 for channel formats
@@ -65,11 +65,11 @@ void SetupColorFormatPAL8(ColorFormat& format, bool alpha);
 void SetupColorFormatGrayPalette(ColorFormat& format);
 void SetupColorFormatPaletteRGB(ColorFormat& format); // colours all black
 
-// From masks, or with a channel count and channel bits a channel format.
+// A mask format with these masks or, if a channel count and channel bits are given, a channel format.
 void SetupColorFormatFromMasks(ColorFormat& format, int bitDepth, uint32_t red, uint32_t green, uint32_t blue,
                                uint32_t alpha, int channelCount = 0, int channelBits = 0,
                                bool isFloat = false);
 
-void UpdateColorFormatUnusedMask(ColorFormat& format); // from the masks of its channels
+void UpdateColorFormatUnusedMask(ColorFormat& format); // computes `unused` from the masks of the channels
 
 } // namespace ReRuv

@@ -1,5 +1,5 @@
-// Colours as numbers: in the pixel format of any image (for that of the screen see graphics/ScreenColor.h).
-// Levels of red, green, blue and alpha run from 0 to 255.
+// Colours as numbers in the pixel format of any image (for the format of the screen see
+// graphics/ScreenColor.h). Levels of red, green, blue and alpha run from 0 to 255.
 #pragma once
 
 #include "library/image/ColorFormat.h"
@@ -31,21 +31,22 @@ constexpr FloatColor MakeFloatColor(float red, float green, float blue, float al
     return {red, green, blue, alpha};
 }
 
-// One pixel of a format. For a palette the index of the nearest colour, the lowest of equal ones.
+// A pixel of this format. For a palette it is the index of the nearest colour, the lowest if several are
+// equally near.
 uint32_t MakeColorValue(const ColorFormat& format, int red, int green, int blue, int alpha);
 // A channel that the format lacks gives 0.
 ColorLevels SplitColorValue(const ColorFormat& format, uint32_t pixel);
 
-// Half floats here know no denormals, infinities or rounding.
+// These conversions know no denormals, infinities or rounding.
 float HalfToFloat(uint16_t half);
 uint16_t FloatToHalf(float value);
 
-// Single pixels, for everything that isn't in a hurry. Both unpack a compressed image first. -1 outside of
-// the image and for formats that can't be read.
+// Slow access to single pixels of any format. Both calls unpack a compressed image first. -1 outside of the
+// image and for formats that can't be read.
 int GetBaseImagePixel(BaseImage& image, int x, int y, ColorLevels& levels);
 int SetBaseImagePixel(BaseImage& image, int x, int y, const ColorLevels& levels);
 
-// Fast and unchecked, for mask formats; narrow channels are filled up with zero bits.
+// Fast and without checks, only for mask formats. Narrow channels get low bits of 0.
 uint32_t GetBaseImagePixelARGB(const BaseImage& image, int x, int y);
 
 int FindHighestPaletteIndexUsed(const BaseImage& image); // -1 for an image without a palette

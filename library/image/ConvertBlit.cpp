@@ -39,7 +39,7 @@ VECTOR_LOOPS int HighestOf(const uint8_t* bytes, int count) {
     return highest;
 }
 
-// Looks up nearest colours; pictures repeat theirs, so most answers are known already.
+// Finds the nearest colours of a palette, with a cache: pictures repeat their colours.
 class NearestColor {
 public:
     explicit NearestColor(const ColorFormat& palette) : palette(palette) { known.fill({0, -1}); }
@@ -65,7 +65,7 @@ bool CanConvert(const ColorFormat& format) {
                                         (format.channelBits == 32 && format.isFloat));
 }
 
-// Without those that make no sense for these two formats.
+// The options without those that make no sense for these two formats.
 ConvertOptions PossibleOptions(ConvertOptions options, const ColorFormat& source, const ColorFormat& target) {
     const bool needsAlpha = target.alpha.width != 0 && source.alpha.width == 0;
     if (!needsAlpha || target.IsWide() || source.IsWide()) {
@@ -76,7 +76,7 @@ ConvertOptions PossibleOptions(ConvertOptions options, const ColorFormat& source
     return options;
 }
 
-// One conversion: a rectangle of the source, and the place where it lands.
+// One conversion: a rectangle of the source, and where it goes in the target.
 struct Blit {
     const TargetPixels& to;
     int x, y;
@@ -94,7 +94,7 @@ struct Blit {
     }
 };
 
-// Gives the highest index.
+// Copies palette indices and gives the highest one.
 int CopyIndices(const Blit& blit) {
     const int width = blit.rect.Width();
     int highest = 0;
@@ -111,7 +111,7 @@ void CopyPixels(const Blit& blit) {
                      size_t(blit.rect.Width()) * blit.target.bytesPerPixel);
 }
 
-// Pixels as numbers: where they lie when they are such already, else in `piece`.
+// Gives pixels as 32-bit numbers: in place if the format stores them so, else converted into `piece`.
 const Pixel* FetchNumbers(const ColorFormat& format, const uint8_t* from, Piece& piece, int count) {
     if (!format.IsChannelFormat() && format.bytesPerPixel == 4) return reinterpret_cast<const Pixel*>(from);
     if (format.IsWide())
@@ -146,7 +146,8 @@ void WriteWidePixels(const Blit& blit) {
             WriteWide(blit.target, blit.Target(row, i), blit.source, blit.Source(row, i));
 }
 
-// Lets `make` write pixels as numbers: into the target itself where it holds such, else by way of `piece`.
+// Lets `make` write pixels as 32-bit numbers: straight into the target if its format stores them so, else
+// into `piece`, from which they are converted.
 template <class Make>
 void StoreMade(const ColorFormat& format, uint8_t* to, int count, Piece& piece, Make make) {
     if (!format.IsChannelFormat() && format.bytesPerPixel == 4) return make(reinterpret_cast<Pixel*>(to));
@@ -154,7 +155,7 @@ void StoreMade(const ColorFormat& format, uint8_t* to, int count, Piece& piece, 
     Store(format, piece.data(), to, count);
 }
 
-// A whole palette is mapped once, its pixels are then only looked up.
+// Converts the palette once; each pixel is then only looked up.
 void MapPalette(const Blit& blit, const PixelMap& map) {
     std::array<uint32_t, 256> colors;
     const auto entries = std::bit_cast<std::array<uint32_t, 256>>(blit.source.palette);
@@ -222,7 +223,7 @@ int ConvertColorFormatBlt(const TargetPixels& to, int x, int y, const SourcePixe
 int BlitBaseImageRect(int sourceX, int sourceY, int width, int height, int x, int y, BaseImage& source,
                       BaseImage& target) {
     if (DecompressBaseImageDXT(source) < 0 || DecompressBaseImageDXT(target) < 0) return -1;
-    // What lies outside of either image is cut off; 64 bits hold every sum.
+    // Cuts off what lies outside of either image; in 64 bits no sum can overflow.
     const auto clip = [](int from, int to, int length, int fromSize, int toSize, int64_t& begin,
                          int64_t& end) {
         begin = std::max({int64_t(0), -int64_t(from), -int64_t(to)});

@@ -30,7 +30,7 @@ struct TargetPixels {
 };
 
 struct ConvertOptions {
-    SourcePixels alphaImage{}; // its red becomes alpha when the source has none; read at the same place
+    SourcePixels alphaImage{}; // its red becomes alpha when the source has none; read at the same coordinates
     bool keyToAlpha = false;   // pixels of the key colour get alpha 0, all others full alpha
     uint32_t colorKey = 0;     // 0x__RRGGBB
     bool clearColor = false;   // write alpha only, the colour becomes 0
@@ -40,12 +40,12 @@ struct ConvertOptions {
 };
 
 // Converts a rectangle of the source and writes it at (x, y). Callers keep both places inside their images.
-// Compressed images must be unpacked before. -1 for an empty rectangle and for formats that don't go
-// together; else 0, or after a copy of palette indices the highest one.
+// Compressed images must be unpacked before. Gives -1 for an empty rectangle and for formats that can't be
+// converted; else 0 or, when palette indices were copied, the highest one.
 int ConvertColorFormatBlt(const TargetPixels& to, int x, int y, const SourcePixels& from, const IntRect& rect,
                           const ConvertOptions& options = {});
 
-// Between whole images; what doesn't fit is cut off. Compressed images are unpacked first.
+// These work on whole images and cut off what doesn't fit. Compressed images are unpacked first.
 int BlitBaseImageRect(int sourceX, int sourceY, int width, int height, int x, int y, BaseImage& source,
                       BaseImage& target);
 int CopyBaseImageAt(int x, int y, BaseImage& source, BaseImage& target);

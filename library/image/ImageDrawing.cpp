@@ -13,7 +13,7 @@ namespace {
 
 bool started = false;
 
-// `right` lies outside.
+// `right` is exclusive.
 void FillSpan(BaseImage& image, int64_t left, int64_t right, int64_t y, uint32_t pixel) {
     left = std::max<int64_t>(left, 0);
     right = std::min<int64_t>(right, image.width);
@@ -66,7 +66,7 @@ int DrawBaseImageCircle(BaseImage& image, int x, int y, int radius, int red, int
     if (radius < 0 || !HasSmallPixels(image)) return -1;
     const uint32_t pixel = MakeColorValue(image.format, red, green, blue, alpha);
     const int64_t middleX = x, middleY = y;
-    // Every row is filled once, with the widest span that it meets.
+    // A row can come up several times, first with its widest span: only that one is filled.
     std::vector<bool> done(size_t(image.height));
     const auto fill = [&](int64_t row, int64_t reach) {
         if (row < 0 || row >= image.height || done[size_t(row)]) return;
@@ -129,7 +129,7 @@ int BltHalfScaleAverage(const ColorFormat& format, uint8_t* target, int targetPi
     for (int y = 0; y < std::max(height / 2, 1); ++y)
         for (int x = 0; x < std::max(width / 2, 1); ++x) {
             const uint8_t* corner = source + int64_t(y) * 2 * stepY + int64_t(x) * 2 * stepX;
-            std::array<uint32_t, 4> pixels{}; // a side of 1 counts its pixels twice
+            std::array<uint32_t, 4> pixels{}; // if a side is 1, its pixels are read twice
             std::memcpy(&pixels[0], corner, size_t(bytes));
             std::memcpy(&pixels[1], corner + stepX, size_t(bytes));
             std::memcpy(&pixels[2], corner + stepY, size_t(bytes));
@@ -142,7 +142,7 @@ int BltHalfScaleAverage(const ColorFormat& format, uint8_t* target, int targetPi
 
 int StartBaseImageManager() {
     if (started) return -1;
-    PremultiplyTable(); // made now, so that the first picture doesn't wait for them
+    PremultiplyTable(); // builds the tables now, so that the first picture doesn't wait for them
     UnpremultiplyTable();
     started = true;
     return 0;

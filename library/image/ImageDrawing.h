@@ -1,4 +1,4 @@
-// Small things done to a whole image in place, and the start of the image layer.
+// Filling and mirroring of images in place, and the start of the image layer.
 #pragma once
 
 #include "library/image/BaseImage.h"
@@ -17,12 +17,12 @@ int DrawBaseImageCircle(BaseImage& image, int x, int y, int radius, int red, int
 int MirrorBaseImageX(BaseImage& image); // left to right
 int MirrorBaseImageY(BaseImage& image); // top to bottom
 
-// Half the size in each direction, every pixel the average of four; a side of 1 stays 1. Both places are
-// those of the top left pixels. -1 for odd sizes and for formats without 16 or 32 bits.
+// Half the size in each direction, every pixel the average of four; a side of 1 stays 1. `target` and
+// `source` point to the top left pixels. -1 for odd sizes and for formats without 16 or 32 bits.
 int BltHalfScaleAverage(const ColorFormat& format, uint8_t* target, int targetPitch, const uint8_t* source,
                         int sourcePitch, int width, int height);
 
-int StartBaseImageManager(); // -1 when it runs already
-int EndBaseImageManager();   // -1 when it doesn't
+int StartBaseImageManager(); // -1 when it was started already
+int EndBaseImageManager();   // -1 when it was not started
 
 } // namespace ReRuv

@@ -15,7 +15,7 @@
 namespace ReRuv {
 namespace {
 
-// TGA has no signature: it stands behind the formats that have one and are common.
+// TGA has no signature, so it comes after the common formats that have one.
 constexpr std::array<ImageLoaderFunction, 10> ImageLoaderTable = {
     LoadBmpImage, LoadJpegImage, LoadPngImageFast, LoadPngImage,  LoadTgaImage,
     LoadDdsImage, LoadTiffImage, LoadBgraImage,    LoadDbimImage, LoadImageWithWic,

@@ -12,14 +12,14 @@
 namespace ReRuv {
 
 struct ImageLoadParams {
-    // Colours come out multiplied with their alpha, which the transparent colour gives where there is none.
+    // Multiplies the colours with their alpha. An image without alpha gets it from the transparent colour.
     bool convertToPremultipliedAlpha = false;
     bool useTransparentColor = true;
     uint32_t transparentColor = 0; // 0x00RRGGBB
     bool mirror = false;           // left to right
 };
 
-// With the transparent colour of the graphics, which tell every change of it.
+// The defaults have the transparent colour of the graphics, which set it here at every change.
 ImageLoadParams SetupDefaultImageLoadParams();
 void SetDefaultLoadTransparentColor(uint32_t color);
 
@@ -40,7 +40,7 @@ int LoadImageWithDefaultParams(const PathOrFile& source, ImageOrBitmap& result) 
     return LoadImageToBaseImage(SetupDefaultImageLoadParams(), source, result);
 }
 
-// As `CreateDIBGraph`, of what a file holds.
+// Like `CreateDIBGraph`, for the picture in a file.
 std::optional<Bitmap> LoadImageToDIB(std::span<const uint8_t> file, bool mirror, ColorFormat* wanted);
 std::optional<Bitmap> LoadImageFileToDIB(std::string_view path, bool mirror, ColorFormat* wanted);
 

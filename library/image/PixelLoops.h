@@ -1,20 +1,20 @@
-// For the loops that run over rows of pixels.
+// Attributes and types for loops over rows of pixels.
 #pragma once
 
 #include <cstdint>
 
-// Before a function whose loops are so simple that the compiler makes vector code of them.
+// Marks a function whose loops are simple enough for the compiler to vectorise.
 #define VECTOR_LOOPS __attribute__((optimize("O3")))
 
-// Before a function that is built a second time for processors with AVX2.
-// The choice is made before the thread sanitizer has started, and would crash in it.
+// Marks a function that is compiled a second time for processors with AVX2. Off under the thread sanitizer:
+// the program chooses the version before the sanitizer has started, and would crash.
 #if defined(__x86_64__) && !defined(__SANITIZE_THREAD__)
 #define ALSO_FOR_AVX2 __attribute__((target_clones("avx2", "default")))
 #else
 #define ALSO_FOR_AVX2
 #endif
 
-namespace ReRuv::Unaligned { // rows may begin anywhere
+namespace ReRuv::Unaligned { // for rows at any address
 
 using Pixel [[gnu::aligned(1), gnu::may_alias]] = uint32_t;
 using Word [[gnu::aligned(1), gnu::may_alias]] = uint16_t;

@@ -13,7 +13,7 @@
 namespace ReRuv {
 namespace {
 
-// The image with plain pixels; without pixels when that can't be had.
+// The image with its blocks unpacked; without pixels when that fails.
 BaseImage Unpacked(const BaseImage& image) {
     BaseImage plain = image;
     return DecompressBaseImageDXT(plain) < 0 ? BaseImage{} : plain;
@@ -25,7 +25,7 @@ struct DdsPixels {
 
 constexpr uint32_t DdsCode = 4, DdsRgb = 64, DdsRgbWithAlpha = 65;
 
-// Codes for one, two and four channels; 0 for three.
+// The format code for this number of channels; 0 for three, which has none.
 uint32_t ChannelCode(int channels, uint32_t one, uint32_t two, uint32_t four) {
     return channels == 1 ? one : channels == 2 ? two : channels == 4 ? four : 0;
 }
@@ -141,7 +141,7 @@ int SaveBaseImageDdsFile(std::string_view path, std::span<const BaseImage> image
     for (size_t i = 0; i < count; ++i) {
         BaseImage image = Unpacked(images[i]);
         if (!image.pixels) return -1;
-        if (image.format.IsPalette()) { // the format has none
+        if (image.format.IsPalette()) { // this file format has no palettes
             BaseImage colors;
             const bool alpha = image.format.alpha.width != 0;
             if ((alpha ? MakeBaseImageARGB8 : MakeBaseImageXRGB8)(image.width, image.height, colors) < 0)

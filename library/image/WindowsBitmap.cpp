@@ -19,7 +19,7 @@ int64_t RowSizeOf(int64_t width, const ColorFormat& format) {
     return (width * format.bytesPerPixel + 3) / 4 * 4;
 }
 
-// Rows of indices, one byte each.
+// Makes an image of palette indices, one byte each.
 bool MakeIndexImage(const BitmapInfo& info, int64_t height, int maxPaletteIndex, BaseImage& image) {
     SetupColorFormatPaletteRGB(image.format);
     image.format.palette = info.colors;
@@ -27,7 +27,7 @@ bool MakeIndexImage(const BitmapInfo& info, int64_t height, int maxPaletteIndex,
     return AllocateBaseImage(image, info.width, height, RowSizeOf(info.width, image.format));
 }
 
-// Runs of pixels; what would leave the image is cut off, and the end of the data ends the image.
+// Decodes run-length encoded pixels. Pixels outside of the image are dropped; missing ones stay 0.
 void DecodeRuns(const BitmapInfo& info, std::span<const uint8_t> data, BaseImage& image) {
     const bool nibbles = info.compression == BitmapRuns4;
     ByteReader reader(data);
@@ -46,10 +46,10 @@ void DecodeRuns(const BitmapInfo& info, std::span<const uint8_t> data, BaseImage
             ++y;
         } else if (value == 1) { // end of the image
             return;
-        } else if (value == 2) { // a step to the side and onward
+        } else if (value == 2) { // skips columns and rows
             x += reader.U8();
             y += reader.U8();
-        } else { // single pixels, up to an even place
+        } else { // single pixels, padded to an even number of bytes
             const int bytes = nibbles ? (value + 1) / 2 : value;
             const std::span<const uint8_t> pixels =
                 reader.Bytes(std::min<size_t>(size_t(bytes), reader.Remaining()));
@@ -70,7 +70,7 @@ struct PresentRows {
 
     PresentRows(const BitmapInfo& info, int height, std::span<const uint8_t> rows) {
         const int64_t size = info.RowSize(), used = (int64_t(info.width) * info.bitCount + 7) / 8;
-        // The last one may lack padding.
+        // The last row may lack its padding.
         count = int(std::min<int64_t>((int64_t(rows.size()) + size - used) / size, height));
         if (count == 0) return;
         const bool bottomUp = info.height > 0;
@@ -131,7 +131,7 @@ bool ConvertColorRows(const BitmapInfo& info, const PresentRows& rows, int heigh
     return true;
 }
 
-// The image has the row size of a bitmap.
+// The rows of the image must be as long as those of a bitmap.
 Bitmap BitmapOf(const BaseImage& image) {
     const ColorFormat& format = image.format;
     BitmapInfo info{.width = image.width, .height = -image.height, .bitCount = format.bitDepth};
@@ -192,7 +192,7 @@ bool ConvertBitmapToBaseImage(const BitmapInfo& info, std::span<const uint8_t> d
     if (!MakeIndexImage(info, height, info.bitCount == 8 ? 255 : 15, image)) return false;
     UnpackIndices(info, rows, image);
     if (info.bitCount != 2) return true;
-    BaseImage colors; // no program writes these as palette images
+    BaseImage colors; // 2 bits a pixel become plain colours
     if (MakeBaseImageRGB24(image.width, image.height, colors) < 0) return false;
     CopyBaseImageAt(0, 0, image, colors);
     image = std::move(colors);

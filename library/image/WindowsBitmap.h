@@ -1,4 +1,4 @@
-// Windows bitmaps: a few facts, colours and rows of pixels, the content of BMP files.
+// Windows bitmaps, the content of BMP files: a header, a palette and rows of pixels.
 #pragma once
 
 #include "library/image/BaseImage.h"
@@ -24,16 +24,16 @@ struct BitmapInfo {
     int64_t RowSize() const { return (int64_t(width) * bitCount + 31) / 32 * 4; }
 };
 
-// A bitmap that we made: plain rows from the top.
+// A bitmap made here: uncompressed rows from the top down.
 struct Bitmap {
     BitmapInfo info;
     std::span<const uint8_t> rows;
-    std::shared_ptr<uint8_t> memory; // owns them, unless they are the pixels of an image that owns none
+    std::shared_ptr<uint8_t> memory; // owns `rows`; empty when the caller owns them
 };
 
-// Rows that the data lack stay 0, but one must be there, and of a large picture a fair share. Without `copy`
-// the image shows the caller's own rows where their layout allows it. False for what is no bitmap or too
-// large.
+// Rows that the data lack stay 0, but there must be at least one, and in a large picture a fair share.
+// Without `copy` the image uses the caller's rows in place if their layout allows it. False for an invalid or
+// too large bitmap.
 bool ConvertBitmapToBaseImage(const BitmapInfo& info, std::span<const uint8_t> rows, BaseImage& image,
                               bool copy = true);
 
@@ -43,8 +43,8 @@ bool ConvertBitmapToBaseImage(const BitmapInfo& info, std::span<const uint8_t> r
 std::optional<Bitmap> ConvertBaseImageToBitmap(const BaseImage& image, bool copy = true,
                                                bool force24Bits = false);
 
-// A bitmap made anew, mirrored from left to right or not. Without a wanted format 8 bits stay, and any other
-// depth becomes 24 bits. A source of 24 bits gets no more, and the wanted format then says so.
+// Makes a new bitmap, on request mirrored from left to right. Without a wanted format 8 bits stay, and any
+// other depth becomes 24 bits. A source of 24 bits never becomes 32: `wanted` is then changed to 24.
 std::optional<Bitmap> CreateDIBGraph(const BitmapInfo& info, std::span<const uint8_t> rows, bool mirror,
                                      ColorFormat* wanted);
 

@@ -1,5 +1,5 @@
-// Film frames: brightness (Y) and colour difference (U, V) become colours. Films use the limited range: 16 is
-// black, 235 white. Frames come without gaps, the top row first.
+// Converts film frames from brightness (Y) and colour difference (U, V) to colours. Films use the limited
+// range: 16 is black, 235 white. Frames come without gaps, the top row first.
 #pragma once
 
 #include "library/image/BaseImage.h"
@@ -19,7 +19,7 @@ constexpr ArgbPixel YuvToColor(int y, int u, int v) {
 }
 
 // The source holds width x height pixels in the layout of its name; the image is 32 bits a pixel and as
-// large. Where a group of pixels that share U and V is cut by the edge, they share it all the same.
+// large. Pixels of a group that the edge cuts share its U and V as well.
 int YuvToXRGB8_NV11(const uint8_t* frame, int width, int height, BaseImage& image);
 int YuvToXRGB8_NV12(const uint8_t* frame, int width, int height, BaseImage& image);
 int YuvToXRGB8_YV12(const uint8_t* frame, int width, int height, BaseImage& image);
@@ -27,7 +27,7 @@ int YuvToXRGB8_YUY2(const uint8_t* frame, int width, int height, BaseImage& imag
 int YuvToXRGB8_UYVY(const uint8_t* frame, int width, int height, BaseImage& image);
 int YuvToXRGB8_YVYU(const uint8_t* frame, int width, int height, BaseImage& image);
 
-// Sorts a frame into one byte of Y for each pixel, and pairs of U and V as many as the frame has.
+// Splits a frame into its Y, one byte for each pixel, and its pairs of U and V.
 int YuvToYAndUV_NV11(const uint8_t* frame, int width, int height, uint8_t* y, uint8_t* uv);
 int YuvToYAndUV_NV12(const uint8_t* frame, int width, int height, uint8_t* y, uint8_t* uv);
 int YuvToYAndUV_YV12(const uint8_t* frame, int width, int height, uint8_t* y, uint8_t* uv);

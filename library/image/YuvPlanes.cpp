@@ -24,7 +24,7 @@ inline uint32_t Pack(ArgbPixel color) {
     return uint32_t(color.alpha) << 24 | color.red << 16 | color.green << 8 | color.blue;
 }
 
-// Up to one level away from `YuvToColor`.
+// Differs from `YuvToColor` by one level at most.
 inline ArgbPixel YuvToColorInFloats(int y, int u, int v) {
     const float light = 1.164f * float(y - 16), blue = float(u - 128), red = float(v - 128);
     const auto level = [](float value) { return uint8_t(std::clamp(int(value), 0, 255)); };

@@ -14,13 +14,13 @@ namespace ReRuv {
 int SetUseDirectInput(int flag);
 int InitializeInputSystem(); // 0 or -1
 int TerminateInputSystem();
-void EndInputFrame(); // the taps that have been read are over
+void EndInputFrame(); // forgets the presses that have been read
 
 int CheckKeyDown(int key);                               // 1 while it is held
 int GetKeyboardStateAll(std::array<uint8_t, 256>& keys); // 1 for each held key
 int UpdateKeyboardStateGuarded(int processMessagesFirst);
 
-// The first held key's code, -1 for the other devices or without a window, 0 for nothing.
+// Gives the code of the first held key, -1 for a pad or mouse button and without a window, 0 for nothing.
 enum AnyInputDevice { AnyKey = 1, AnyPad = 2, AnyMouseButton = 4 };
 int CheckAnyInput(int devices);
 // Waits until all is let go, then for any input, and gives it as `CheckAnyInput` does; 0 when the program
@@ -45,7 +45,8 @@ struct JoypadXInputState {
     int16_t thumbLeftX = 0, thumbLeftY = 0, thumbRightX = 0, thumbRightY = 0;
 };
 
-// -1 and a neutral state for a pad that is not there, the second also for one without known button places.
+// -1 and a neutral state when there is no such pad; `ReadJoypadXInputState` also for a pad whose button
+// layout is unknown.
 int GetJoypadDetailedState(int pad, JoypadDetailedState& state);
 int ReadJoypadXInputState(int pad, JoypadXInputState& state);
 int IsJoypadXInput(int pad);                     // 1, 0, or -1 for a pad that is not there
@@ -66,14 +67,14 @@ struct TouchInput {
     std::array<Point, 16> points;
 };
 
-int AddTouchInputData(const TouchInput& touches); // replaces the known ones
+int AddTouchInputData(const TouchInput& touches); // replaces the previous touches
 int GetTouchPointCount();
 int GetTouchPoint(int index, int* x, int* y, int* id, int* device, int* extra); // every pointer may be null
 
-// The devices behind these calls.
+// These work on the devices that serve the calls above.
 int Input_Win_Initialize();
 int Input_Win_Terminate();
-int Input_Win_SetupJoypads();                           // looks again which pads there are
+int Input_Win_SetupJoypads();                           // lists the connected pads anew
 int Input_Win_UpdateKeyboard(int processMessagesFirst); // 1 when it read the keys
 int Input_Win_UpdateJoypad(int index);                  // from 0; at most once a millisecond
 int Input_Win_ReacquireDevices();

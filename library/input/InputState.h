@@ -12,7 +12,7 @@ namespace ReRuv {
 
 struct JoypadRecord {
     Platform::PadInfo info;
-    int deadZone = 22937;                   // in 65536ths of the way: 0.35
+    int deadZone = 22937;                   // in 65536ths of the full range: 0.35
     int lastPoll = -1, lastRumbleStop = -1; // in milliseconds; -1: it is due
     JoypadDetailedState state;
     JoypadXInputState raw;
@@ -22,7 +22,7 @@ struct JoypadRecord {
 struct InputDeviceState {
     Platform::HeldKeys heldKeys{};
     int lastKeyPoll = -1;      // in milliseconds; -1: it is due
-    bool extraKeyHeld = false; // as a notice said; stands for F10
+    bool extraKeyHeld = false; // set by an `ExtraKeyNotice`; stands for F10
     Taps keyTaps, mouseTaps;
     int wheel = 0, horizontalWheel = 0; // 120 a notch, not yet taken
     std::vector<JoypadRecord> pads;
@@ -32,10 +32,11 @@ extern InputDeviceState inputState;
 
 bool UsesDirectInput();
 
-// Begins every keyboard and pad call. False: the call was the one that started input, and has nothing to say.
+// Every keyboard and pad call begins with this. False when it has only now started the input: the call then
+// reports nothing.
 bool PrepareInputCall();
 
-// Each as that call sees it: what is held, and what was tapped.
+// These give what is held, together with the presses that this kind of call hasn't seen yet.
 Taps::Bits ReadKeys(InputCall call, const Taps::Bits& asked = Taps::Bits().set());
 int ReadMouseButtons(InputCall call);
 int ReadPadBits(JoypadRecord& pad, InputCall call);

@@ -1,4 +1,4 @@
-// Start and end of input, and what it hears of the window.
+// Start and end of input, and the window events that it needs.
 #include "library/core/Log.h"
 #include "library/core/WindowListeners.h"
 #include "library/input/InputState.h"
@@ -32,7 +32,7 @@ void TakeEvent(const Platform::WindowEvent& event) {
         if (!event.repeated && event.key != Key::None) inputState.keyTaps.Add(event.key);
         break;
     case Kind::MouseDown: inputState.mouseTaps.Add(event.button); break;
-    case Kind::PadButtonDown: // pads talk to every program
+    case Kind::PadButtonDown: // pads also report to programs in the background
         if (IsMainWindowActive() && size_t(event.number) < inputState.pads.size())
             inputState.pads[size_t(event.number)].taps.Add(event.button);
         break;
@@ -50,7 +50,8 @@ void TakeEvent(const Platform::WindowEvent& event) {
 }
 
 void TakeActivation(bool active) {
-    if (!active) ForAllTaps([](Taps& taps) { taps = {}; }); // those that switched to another program
+    // Drops the presses that switched to another program.
+    if (!active) ForAllTaps([](Taps& taps) { taps = {}; });
     Input_Win_ReacquireDevices();
     Input_Win_RefreshRumble();
 }
@@ -61,7 +62,7 @@ void TakeNotice(int number, int64_t held, int64_t) {
 
 constexpr WindowListener Listener{.activation = TakeActivation, .notice = TakeNotice, .event = TakeEvent};
 
-// Some stay down by themselves, or report strange things on Japanese keyboards.
+// Ignores keys that stay down by themselves or report wrong states on Japanese keyboards.
 int FirstHeldKey() {
     const Taps::Bits held = ReadKeys(InputCall::AnyInput);
     for (int key = 0; key < int(held.size()); ++key)
@@ -110,7 +111,8 @@ int Input_Win_Terminate() {
     return 0;
 }
 
-// Devices are shared with other programs, so none was taken away; but what is known of them is old.
+// Devices are shared with other programs, so none must be acquired again. Only the known states are out of
+// date.
 int Input_Win_ReacquireDevices() {
     for (JoypadRecord& pad : inputState.pads) pad.lastPoll = -1;
     inputState.lastKeyPoll = -1;

@@ -47,7 +47,7 @@ int AssignedKeyBits() {
     return bits;
 }
 
-// The plain way to a stick knows six axes, one hat and 24 buttons.
+// Without `SetUseDirectInput` a stick has only six axes, one hat and 24 buttons.
 void KeepPlainControls(Platform::StickState& stick) {
     stick.hasAxis[6] = stick.hasAxis[7] = false;
     stick.hats = {stick.hats[0], -1, -1, -1};

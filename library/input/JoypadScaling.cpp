@@ -10,7 +10,7 @@ enum Direction { Down = 1, Left = 2, Right = 4, Up = 8 };
 // Bits of a gamepad's button word, in the order of the detailed state's buttons.
 constexpr int ButtonBits[] = {12, 13, 14, 15, 8, 9, 5, 4, 6, 7};
 
-// By up 1, down 2, left 4, right 8.
+// The angle of a direction cross, indexed by the sum of up 1, down 2, left 4 and right 8.
 constexpr int CrossAngles[16] = {-1,   0,    18000, -1, 27000, 31500, 22500, -1,
                                  9000, 4500, 13500, -1, -1,    -1,    -1,    -1};
 
@@ -75,7 +75,8 @@ void ApplyStick(const Platform::StickState& stick, int deadZone, JoypadDetailedS
     };
     int32_t* axes[6] = {&state.x, &state.y, &state.z, &state.rx, &state.ry, &state.rz};
     for (size_t i = 0; i < 6; ++i) *axes[i] = axis(i, deadZone);
-    for (size_t i = 0; i < 2; ++i) state.sliders[i] = axis(6 + i, 0); // they don't spring back
+    // Without a dead zone: sliders don't spring back.
+    for (size_t i = 0; i < 2; ++i) state.sliders[i] = axis(6 + i, 0);
     std::copy(stick.hats.begin(), stick.hats.end(), state.hats);
     for (int i = 0; i < 32; ++i) state.buttons[i] = stick.buttons >> i & 1 ? 0x80 : 0;
 }

@@ -1,4 +1,4 @@
-// From what devices report to axes of -1000..1000. A dead zone is a share of the way in 65536ths.
+// Converts what devices report to axes of -1000..1000. A dead zone is a share of the full range, in 65536ths.
 #pragma once
 
 #include "library/input/InputCalls.h"
@@ -10,7 +10,7 @@ int ScaleThumb(int value, int deadZone);              // -32768..32767
 int ScaleTriggers(int left, int right, int deadZone); // 0..255 each, they work against each other
 int ScaleStickAxis(int value, int deadZone);          // 0..65535
 
-// `state` keeps what the device lacks.
+// Fields of `state` that the device lacks keep their values.
 void ApplyGamepad(const Platform::GamepadState& pad, int deadZone, JoypadDetailedState& state,
                   JoypadXInputState& raw);
 void ApplyStick(const Platform::StickState& stick, int deadZone, JoypadDetailedState& state);

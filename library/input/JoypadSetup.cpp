@@ -1,4 +1,4 @@
-// Finds the pads, and tells the log of each: there a player sees why one has its number.
+// Finds the pads and writes each to the log, where a player can see which pad has which number, and why.
 #include "library/core/Log.h"
 #include "library/files/ByteReader.h"
 #include "library/input/InputState.h"

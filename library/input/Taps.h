@@ -1,5 +1,6 @@
 // Keys or buttons that went down since a program last looked, so that no press is lost however short it was.
-// Each kind of input call sees a press once. What one of them has seen ends with the frame for all.
+// Each kind of input call sees a press once. At the end of the frame, a press that any of them has seen is
+// over for all.
 #pragma once
 
 #include <array>

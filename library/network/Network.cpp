@@ -59,7 +59,7 @@ int HandleEvent(NetworkHandleRecord& connection, SocketEvent event, bool hasErro
     return 1;
 }
 
-// A socket is asked for its state, so an event that was not handled in full comes again with the next step.
+// Asks the socket for its state, so an event that was not handled completely comes again in the next step.
 void HandleEvents(NetworkHandleRecord& connection) {
     const Platform::Socket::Readiness socket = connection.socket.Poll();
     if (connection.handle == listeningHandle) {

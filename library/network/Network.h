@@ -1,5 +1,5 @@
-// The socket layer: connections by handle, whose packets travel during the message step. It sleeps until it
-// is handed a socket, and the player hands it none. All calls belong to the main thread.
+// The socket layer: connections by handle, whose packets travel during the message step. It does nothing
+// until a socket is added, and the player of games adds none. All calls belong to the main thread.
 #pragma once
 
 #include "library/core/HandleTable.h"
@@ -26,23 +26,24 @@ struct NetworkHandleRecord : HandleRecord {
     bool connecting = false, connected = false;
     bool closePending = false; // with `autoClose`, the message step deletes it once it is not connected
 
-    bool deferred = false; // its events are not handled; those of reading and writing are noted
+    bool deferred = false; // its events are not handled; `readPending` and `writePending` note them
     bool readPending = false, writePending = false;
 };
 
-// Starts the layer and gives the socket a handle, or -1. One listens at a time; the connections that it
-// accepts get its options.
+// Starts the layer and gives the socket a handle, or -1. Only one socket can listen at a time; the
+// connections that it accepts get its options.
 int AddNetworkSocket(Platform::Socket socket, SocketRole role, const NetworkOptions& options = {});
 HandleTable<NetworkHandleRecord>& NetworkHandles();
 
-// Handles the events of all sockets; with 1 it first deletes those that are done.
+// Handles the events of all sockets; a `closeFlag` of 1 first deletes connections that are finished.
 int ProcessNetworkMessages(int closeFlag);
 int EndNetworkSystem();
 
 enum SocketEvent : uint16_t { FD_READ = 1, FD_WRITE = 2, FD_ACCEPT = 8, FD_CONNECT = 16, FD_CLOSE = 32 };
 
-// One event of the socket with that number; the high half of the word is its error. 1, 0 when the socket is
-// unknown, or what `AcceptNetWork` gives. A `SocketNotice` that is posted to the window ends up here.
+// Handles one event of the socket with this number; the high half of `eventWord` is an error code. Gives 1, 0
+// when the socket is unknown, or the result of `AcceptNetWork`. A `SocketNotice` that is posted to the window
+// ends up here.
 int NetworkWindowMessage(int socketNumber, uint32_t eventWord);
 
 int AcceptNetWork();        // 1 or -1

@@ -20,7 +20,7 @@ int PacketReceiver::Receive(Platform::Socket& socket) {
     for (int packets = 0; ReceiveBody(socket) && packets < MostPacketsAtOnce && ring.Stored() < LargestPacket;
          ++packets) {
         Header header;
-        if (socket.Receive(header, true) < header.size()) break; // half a length stays where it is
+        if (socket.Receive(header, true) < header.size()) break; // an incomplete length stays in the socket
         socket.Receive(header);
         const int32_t length = std::bit_cast<int32_t>(header);
         if (length < 0 || length > LargestPacket || ring.Reserve(size_t(length)) != 0) {
@@ -33,7 +33,7 @@ int PacketReceiver::Receive(Platform::Socket& socket) {
     return 0;
 }
 
-// True when no packet is under way any more.
+// Receives the rest of a packet. True when no packet is incomplete any more.
 bool PacketReceiver::ReceiveBody(Platform::Socket& socket) {
     for (Chunk chunk; remaining > 0;) {
         const size_t count =
@@ -58,7 +58,7 @@ void PacketSender::Send(Platform::Socket& socket) {
     }
 }
 
-// True when the packet is out.
+// Sends the rest of a packet. True when all of it is sent.
 bool PacketSender::SendBody(Platform::Socket& socket) {
     for (Chunk chunk; remaining > 0;) {
         const std::span next = std::span(chunk).first(std::min(chunk.size(), remaining));

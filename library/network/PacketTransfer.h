@@ -7,15 +7,15 @@
 
 namespace ReRuv {
 
-inline constexpr int32_t LargestPacket = 64 << 20; // a peer that announces more is not believed
+inline constexpr int32_t LargestPacket = 64 << 20; // a peer that announces more counts as faulty
 
 class PacketReceiver {
 public:
-    // Takes what has arrived; while the ring holds `LargestPacket` bytes, no further packet. -1 for a length
-    // that can't be stored: the stream is lost then.
+    // Reads what has arrived, but begins no further packet while the ring holds `LargestPacket` bytes. -1 for
+    // a length that can't be stored; nothing more can be read from the connection then.
     int Receive(Platform::Socket& socket);
 
-    // Those of whole packets.
+    // The number of bytes in the ring that belong to complete packets.
     size_t CompleteBytes() const { return ring.Stored() - size_t(packetSize - remaining); }
 
     RingBuffer ring; // the packets without their lengths; its reader takes at most the complete bytes
@@ -23,12 +23,12 @@ public:
 private:
     bool ReceiveBody(Platform::Socket& socket);
 
-    int32_t packetSize = 0, remaining = 0; // of a packet that is not whole yet
+    int32_t packetSize = 0, remaining = 0; // of the incomplete packet
 };
 
 class PacketSender {
 public:
-    void Send(Platform::Socket& socket); // all that the ring holds when a packet begins is that packet
+    void Send(Platform::Socket& socket); // everything in the ring when a packet begins becomes that packet
     bool HasWork() const { return ring.Stored() > 0; }
 
     RingBuffer ring;

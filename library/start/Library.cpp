@@ -27,7 +27,7 @@ bool DisplayHasRequestedMode(bool alsoWith32Bits) {
     return false;
 }
 
-// A program that chose no screen gets 32 bits where the display has no mode of 16.
+// A program that chose no screen mode gets 32 bits if the display has no mode with 16.
 void CheckFullScreenMode() {
     const ScreenMode usual;
     if (DisplayHasRequestedMode(false) || GetScreenWidthHeightBits() != usual) return;

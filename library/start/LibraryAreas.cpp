@@ -34,7 +34,7 @@ namespace {
 
 std::string folderAtStart;
 
-// An area whose start may fail without harm to the others.
+// For an area whose failed start must not stop the others.
 template <auto Start>
 int Try() {
     Start();

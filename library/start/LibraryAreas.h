@@ -1,6 +1,6 @@
-// The areas of the library in the order in which they start, with what each does in a message step. The end
-// goes the other way; a start that fails ends those that had started. To add an area, add its row to the
-// table in the .cpp.
+// The areas of the library in the order in which they start, with what each does in a message step. They end
+// in reverse order. If one fails to start, the areas started before it are ended. To add an area, add its row
+// to the table in the .cpp.
 #pragma once
 
 #include <span>

@@ -11,7 +11,7 @@
 namespace ReRuv {
 
 std::string EncodeBase64(std::span<const uint8_t> bytes); // on one line, filled up with "="
-std::vector<uint8_t> DecodeBase64(std::string_view text); // letters that are none of the 64 count as zeros
+std::vector<uint8_t> DecodeBase64(std::string_view text); // other characters than the 64 count as zeros
 
 // The form of embedded packs: six letters for the length in bytes, then the bytes, and no "=".
 std::string BytesToBase64Text(std::span<const uint8_t> bytes);

@@ -19,7 +19,7 @@ struct Encoding {
     int unitSize;
     int charSetIndex;
     bool isUnicode;
-    bool isCodePage; // its codes reach Unicode through tables
+    bool isCodePage; // its codes are converted to Unicode and back by tables
 };
 constexpr Encoding Encodings[] = {
     {ShiftJis, 1, 1, false, true}, {Gbk, 1, 4, false, true},         {Uhc, 1, 2, false, true},
@@ -42,7 +42,8 @@ bool IsLeadByte(int format, uint8_t byte) {
     return IsDoubleByte(format) && byte >= 0x80;
 }
 
-// Bytes of a whole character by its first unit, -1 when that begins none.
+// Length in bytes of a complete character, judged by its first code unit; -1 when no character begins with
+// that.
 int FullLength(int format, std::string_view text) {
     const uint8_t first = uint8_t(text[0]);
     if (format == Utf8) {
@@ -74,7 +75,8 @@ std::string UnitBytes(uint32_t value, int size, bool bigEndian) {
 
 struct CodePageTable {
     std::vector<uint16_t> toUnicode = std::vector<uint16_t>(65536);
-    std::vector<uint16_t> fromUnicode = std::vector<uint16_t>(65536); // of several codes the highest
+    // The highest code, if several mean the same character.
+    std::vector<uint16_t> fromUnicode = std::vector<uint16_t>(65536);
 };
 
 std::unique_ptr<CodePageTable> BuildCodePageTable(int format) {
@@ -89,7 +91,7 @@ std::unique_ptr<CodePageTable> BuildCodePageTable(int format) {
         const std::string bytes = EncodeCharByCode(uint32_t(code), format);
         const std::u16string character = Platform::CodePageToUtf16(bytes, page);
         if (character.size() != 1) continue;
-        // Codes without a character come back as a substitute, which has a code of its own.
+        // A code without a character decodes to a substitute character, which then encodes to another code.
         const bool substitute = character[0] == u'?' || character[0] == u'\u30FB';
         if (substitute && Platform::Utf16ToCodePage(character, page) != bytes) continue;
         add(code, character[0]);
@@ -111,7 +113,7 @@ const CodePageTable& TableOf(int format) {
     return *tables[index];
 }
 
-// Codes of one encoding to another, with the tables at hand.
+// Converts single codes from one encoding to another; finds the tables once.
 class Conversion {
 public:
     Conversion(int from, int to) {
@@ -153,7 +155,7 @@ int GetCharSetIndex() {
 }
 
 int GetCodeUnitSize(int format) {
-    if (format == Utf8) return 1; // nearly always
+    if (format == Utf8) return 1; // by far the most frequent case
     const Encoding* encoding = FindEncoding(format);
     return encoding ? encoding->unitSize : -1;
 }
@@ -163,7 +165,7 @@ int GetCharByteLength(int format, std::string_view text) {
     if (unitSize < 0) return -1;
     if (text.size() < size_t(unitSize)) return 0;
     const int full = FullLength(format, text);
-    // A cut character ends where the text does.
+    // A character that the end of the text cuts off is as long as what is left of it.
     for (int length = unitSize; length < full; length += unitSize)
         if (text.size() < size_t(length + unitSize) || IsZero(text.substr(size_t(length), size_t(unitSize))))
             return length;
@@ -223,7 +225,7 @@ std::string EncodeCharByCode(uint32_t code, int format) {
 uint32_t ConvertCharCode(uint32_t code, int from, int to) { return Conversion(from, to)(code); }
 
 std::string ConvertStringCharCode(std::string_view text, int from, int to, size_t size) {
-    // A single code keeps its value there, but a text goes by its characters.
+    // Between these two `Conversion` keeps the code's value; a text is to keep its characters.
     if (from == ShiftJis && to == Ascii)
         return ConvertStringCharCode(ConvertStringCharCode(text, from, Utf8), Utf8, to, size);
     const size_t terminator = size_t(std::max(GetCodeUnitSize(to), 1)),

@@ -1,7 +1,9 @@
 // Texts in the encodings that games, archives and fonts use, each named by a number. Strings are bytes here,
-// also those of UTF-16 and UTF-32; they end with the view or at a zero unit. Inside, the program uses UTF-8.
+// also in UTF-16 and UTF-32; a string ends with its view or at a zero code unit. Inside, the program uses
+// UTF-8.
 //
-// A character has one code per encoding: the bytes as one number in a code page, the Unicode value elsewhere.
+// The code of a character is its bytes as one number in a code page, and its Unicode value in UTF-8, -16 and
+// -32.
 #pragma once
 
 #include <cstdint>
@@ -33,17 +35,19 @@ int GetCharSetIndex(); // 1 Shift-JIS, 2 UHC, 3 Big5, 4 GBK, 5 Windows-1252, 6 I
 
 int GetCodeUnitSize(int format); // 1, 2, 4; -1 for an encoding that is not in the list
 
-// Bytes of the first character, as many as there are of it; 0 at the end, -1 where none begins.
+// Length in bytes of the first character, at most what the text has of it; 0 at the end, -1 if the bytes
+// begin no character.
 int GetCharByteLength(int format, std::string_view text);
 
-// The code of the first character; 0, with a `byteLength` of 0, at the end and where none begins.
+// The code of the first character; 0, with a `byteLength` of 0, at the end and if the bytes begin no
+// character.
 uint32_t DecodeCharByCode(std::string_view text, int format, int& byteLength);
 std::string EncodeCharByCode(uint32_t code, int format); // empty when the encoding can't hold it
 
 uint32_t ConvertCharCode(uint32_t code, int from, int to); // 0 when the other encoding lacks it
 
-// Leaves out what the other encoding lacks. Ends with the last whole character that fits into `size` bytes
-// together with a terminator.
+// Leaves out characters that `to` lacks. The result ends with the last whole character that fits into `size`
+// bytes together with a terminator.
 std::string ConvertStringCharCode(std::string_view text, int from, int to, size_t size = SIZE_MAX);
 
 constexpr char AsciiUpper(char letter) { return letter >= 'a' && letter <= 'z' ? char(letter - 32) : letter; }

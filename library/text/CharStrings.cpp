@@ -18,7 +18,7 @@ uint32_t UnitAt(int format, std::string_view text, size_t position) {
     return unit;
 }
 
-// The text without what follows a zero unit.
+// The text up to its first zero code unit.
 std::string_view Ended(int format, std::string_view text) {
     return text.substr(0,
                        size_t(StrLengthByCode(format, text)) * size_t(std::max(GetCodeUnitSize(format), 1)));
@@ -40,7 +40,7 @@ std::string ChangeLetters(int format, std::string_view text, Change change) {
     return out;
 }
 
-// The plain characters of a number, whatever the encoding; "x" stands for all others.
+// A text of any encoding as ASCII, for reading numbers; every other character becomes "x".
 std::string AsciiText(int format, std::string_view text) {
     std::string out;
     for (const uint32_t code : DecodeStringToCodes(text, format)) out += code < 0x80 ? char(code) : 'x';

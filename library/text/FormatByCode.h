@@ -7,7 +7,7 @@
 namespace ReRuv {
 
 // The format and the result are in a `CharCodeFormat`; 8-bit arguments stay UTF-8. The result ends with the
-// last whole character that fits into so many units together with a terminator.
+// last whole character that fits into `units` code units together with a terminator.
 template <class... Arguments>
 std::string FormatStringByCode(int codeFormat, size_t units, std::string_view format,
                                const Arguments&... arguments) {

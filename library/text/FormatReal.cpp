@@ -13,7 +13,8 @@ namespace {
 constexpr int DefaultPrecision = 6;
 constexpr std::string_view DigitLetters = "0123456789abcdef";
 
-// Appends the first digits of a fraction. True when what is left of it is more than half a unit of the last.
+// Appends the first `count` digits of a fraction. True when the rest is more than half a unit of the last
+// digit.
 bool AppendFraction(std::string& digits, double fraction, int count, int radix) {
     for (; count > 0; --count) {
         fraction *= radix;
@@ -24,7 +25,7 @@ bool AppendFraction(std::string& digits, double fraction, int count, int radix) 
     return std::fmod(fraction * radix, radix) > radix / 2;
 }
 
-// Adds one to the last digit. The digits may become one more.
+// Adds one to the last digit. A carry out of the first digit puts a "1" in front.
 void RoundUp(std::string& digits, int radix) {
     for (char& digit : digits | std::views::reverse) {
         const size_t next = (DigitLetters.find(digit) + 1) % size_t(radix);
@@ -39,7 +40,7 @@ std::string WithPoint(std::string digits, size_t wholeDigits, const RealStyle& s
     return digits;
 }
 
-// One digit before the point, and a power of the base.
+// A number with one digit before the point, times a power of the base.
 struct Scientific {
     std::string digits;
     int exponent = 0;
@@ -54,7 +55,7 @@ Scientific ToScientific(double value, int fractionDigits, int base, int radix) {
     if (!AppendFraction(number.digits, std::fmod(mantissa, 1), fractionDigits, radix)) return number;
 
     const double unit = std::pow(base, number.exponent) * std::pow(radix, -fractionDigits);
-    if (std::isinf(value + unit)) return number; // no double is as large as the rounded one
+    if (std::isinf(value + unit)) return number; // the rounded number would be larger than any double
     RoundUp(number.digits, radix);
     if (number.digits.size() > size_t(fractionDigits) + 1 ||
         DigitLetters.find(number.digits[0]) == size_t(base))
@@ -106,7 +107,8 @@ std::string FormatHexBody(double value, const RealStyle& style) {
     return "0x" + WithPoint(number.digits, 1, style) + ExponentText(upper ? 'P' : 'p', number.exponent, 1);
 }
 
-// The words are treated as digits of a fraction: cut to the precision, rounded, and filled up with zeros.
+// Infinities and NaNs. Their words are treated like the digits of a fraction: cut to the precision, rounded,
+// and filled up with zeros.
 std::string FormatSpecialBody(double value, const RealStyle& style) {
     constexpr std::array<std::string_view, 6> Nans = {"1", "1$", "1#R", "1#QO", "1#QNB", "1#QNAN"};
     constexpr std::array<std::string_view, 6> Infinities = {"1", "1$", "1#J", "1#IO", "1#INF", "1#INF"};

@@ -11,15 +11,15 @@
 namespace ReRuv {
 namespace {
 
-// For a real number where the format wants an int.
+// For a real argument where the format asks for an integer.
 int64_t WholePart(double value) { return std::abs(value) < 2147483648.0 ? int64_t(value) : INT32_MIN; }
 
-constexpr int MaximumWidth = 65535; // for widths and precisions, which a game's own texts may hold
+constexpr int MaximumWidth = 65535; // limits widths and precisions: formats may come from a game
 
 struct Specification {
     bool minus = false, plus = false, space = false, alternative = false, zero = false;
     int width = -1, precision = -1;
-    int size = 0; // bytes that a prefix asks for; 0: the argument's own
+    int size = 0; // bytes, from a prefix such as "I64"; 0: the argument's own size
     char conversion = 0;
 };
 
@@ -54,14 +54,14 @@ private:
             out += ConvertStringCharCode(text, Utf8, codeFormat);
     }
 
-    // Up to the next '%' behind so many characters.
+    // Writes plain text up to the next '%'. The first `certain` characters are text even if they are a '%'.
     void WriteText(size_t certain) {
         const size_t percent = std::min(format.find('%', at + certain), format.size());
         Put(format.substr(at, percent - at));
         at = percent;
     }
 
-    // Most specifications have nothing but their letter, and arguments that fit.
+    // The short way for what most specifications are: a letter alone, with an argument of its type.
     bool WritePlain(char conversion) {
         if (next >= arguments.size()) return false;
         const FormatArgument& argument = arguments[next];
@@ -78,7 +78,7 @@ private:
         return true;
     }
 
-    // False when a character makes no sense where it stands; `at` is there then.
+    // False at a character that makes no sense in its place; `at` then points to it.
     bool Parse(Specification& to) {
         bool flagsClosed = false, inPrecision = false, sizeSeen = false;
         for (; at < format.size(); ++at) {
@@ -122,14 +122,15 @@ private:
         return false;
     }
 
-    int Digits() { // leaves `at` on the last one
+    int Digits() { // leaves `at` on the last digit
         const size_t end = std::min(format.find_first_not_of("0123456789", at), format.size());
         const int value = std::min(ParseDecimal(format.substr(at, end - at)), MaximumWidth);
         at = end - 1;
         return value;
     }
 
-    // Leaves `at` on its last character. -1: known, but changes nothing.
+    // The size in bytes that a prefix stands for; -1 for a known prefix that changes nothing, 0 for none.
+    // Leaves `at` on its last character.
     int SizePrefix() {
         static constexpr struct {
             std::string_view text;
@@ -233,7 +234,7 @@ private:
         return negative ? "-" : how.plus ? "+" : how.space ? " " : "";
     }
 
-    // Only `text` is in the encoding of the result; `length` is what a width counts of it.
+    // `text` is already in the encoding of the result and counts as `length` characters of the width.
     void Pad(const Specification& how, std::string_view lead, std::string_view text, size_t length) {
         const int fill = std::max(0, how.width - int(lead.size() + length));
         const bool zeros = how.zero && !how.minus;

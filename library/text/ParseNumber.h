@@ -1,4 +1,4 @@
-// Numbers out of text, the same in every language of the system.
+// Reads numbers from text, whatever the locale.
 #pragma once
 
 #include <cstdint>
@@ -6,7 +6,8 @@
 
 namespace ReRuv {
 
-// Blanks, a sign, digits; the rest is left. No digits give 0, too large a number the nearest that fits.
+// Blanks, a sign, digits; the rest is ignored. No digits give 0; a number that is too large gives the nearest
+// value that fits.
 int32_t ParseDecimal(std::string_view text);
 int64_t ParseDecimal64(std::string_view text);
 

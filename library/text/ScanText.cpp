@@ -21,7 +21,7 @@ std::u32string ToCodes(std::string_view text, int format) {
     return {codes.begin(), codes.end()};
 }
 
-// Takes the first code if it is one of these.
+// Removes the first code if it is one of `oneOf`.
 bool Take(Codes& from, Codes oneOf) {
     if (from.empty() || oneOf.find(from[0]) == Codes::npos) return false;
     from.remove_prefix(1);
@@ -48,7 +48,7 @@ std::string TakeDigits(Codes& from, int radix) {
     return digits;
 }
 
-// A radix of 0 follows the number's own beginning: "0x", "0" or neither.
+// With a radix of 0 the number's prefix decides: "0x", "0" or none.
 std::optional<uint64_t> TakeInteger(Codes& field, int radix) {
     const bool negative = Take(field, U"-");
     if (radix == 0) radix = TakeWord(field, U"0x") ? 16 : field.starts_with(U'0') ? 8 : 10;
@@ -71,12 +71,12 @@ std::optional<double> TakeReal(Codes& field) {
         exponent = TakeDigits(field, 10);
     }
     const std::string text = "0" + whole + "." + fraction + (shrinks ? "e-0" : "e0") + exponent;
-    double value = shrinks ? 0 : INFINITY; // stays when no double holds the number
+    double value = shrinks ? 0 : INFINITY; // stays if the number is out of a double's range
     std::from_chars(text.data(), text.data() + text.size(), value);
     return sign * value;
 }
 
-// What stands between "[" and "]".
+// The set of characters between "[" and "]".
 struct ScanSet {
     bool negated = false;
     std::u32string members;
@@ -141,7 +141,8 @@ private:
 
     bool MatchLiteral(Codes literal) {
         const size_t equal = size_t(std::ranges::mismatch(literal, input).in1 - literal.begin());
-        input.remove_prefix(std::min({equal + 1, literal.size(), input.size()})); // the one that differs too
+        // Skips the first difference too.
+        input.remove_prefix(std::min({equal + 1, literal.size(), input.size()}));
         return true;
     }
 
@@ -177,7 +178,7 @@ private:
         return true; // the unknown letter is matched as plain text
     }
 
-    // Lets `take` see no more of the input than the width allows.
+    // Shows `take` only as many characters of the input as the width allows.
     template <class TakeNumber>
     auto ReadNumber(TakeNumber take) {
         SkipBlanks();
@@ -223,7 +224,7 @@ private:
         return !destinations.empty() && std::holds_alternative<Type*>(destinations[0]);
     }
 
-    // Into the next destination, if that has one of these types.
+    // Stores the value in the next destination, if that has one of these types.
     template <class... Types>
     bool Store(const auto& value) {
         if (how.suppressed) return true;

@@ -20,7 +20,7 @@ using ScanDestination = std::variant<int16_t*, uint16_t*, int32_t*, uint32_t*, i
                                      double*, std::string*, std::u16string*>;
 
 // Gives the number of fields that were assigned. `text` and `format` are in `codeFormat`. A `std::string`
-// gets `narrowFormat`, but from "%[" the characters as they stand.
+// gets its text in `narrowFormat`, from "%[" in `codeFormat`.
 int ScanFormatByCode(int codeFormat, int narrowFormat, std::string_view text, std::string_view format,
                      std::span<const ScanDestination> destinations);
 

@@ -14,23 +14,24 @@ int TextInput_Initialize();
 int TextInput_Terminate();
 int TextInput_ProcessKeys(); // every message step: what was typed goes into the active editor
 
-// An input method works only while an editor is active, and in one for single bytes only with this flag.
+// An input method works only while an editor is active. In an editor for single-byte characters it also needs
+// this flag.
 int SetUseIME(int flag);
-void RefreshImeState(int force); // force: the desktop is told although nothing changed
+void RefreshImeState(int force); // `force` tells the desktop even if nothing changed
 
 // The handle, or -1. Enter ends the editing unless it is to insert a line feed.
 int CreateKeyInputHandle(int maximumLength, int cancelAllowed, int singleByteOnly, int digitsOnly,
                          int multiByteOnly, int enterInsertsLineFeed = 0);
 int DeleteKeyInputHandle(int handle);
-int ActivateKeyInput(int handle);        // a negative one: none is active
+int ActivateKeyInput(int handle);        // a negative handle: no editor is active then
 int GetKeyInputStatus(int handle);       // 0 editing, 1 ended by Enter, 2 cancelled, -1 no such handle
 std::string GetKeyInputText(int handle); // empty when there is no such handle
 int SetKeyInputText(std::string_view text, int handle);
 
 int DrawKeyInputText(int x, int y, int handle, int drawCandidates);
 
-// Colours as `GetScreenColorValue` gives them, by place. A missing one changes nothing, or, from the twelfth
-// to the fifteenth, brings the default back.
+// Colours as `GetScreenColorValue` gives them. An empty entry leaves its colour as it is or, from
+// `CandidateBackground` to `SelectionBackground`, restores the default.
 enum class KeyInputColor {
     Text,
     Cursor,

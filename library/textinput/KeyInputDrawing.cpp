@@ -24,7 +24,7 @@ constexpr ColorLevels White{255, 255, 255}, Black{0, 0, 0}, Red{255, 0, 0}, Yell
 
 struct CharacterColors {
     ColorLevels text;
-    std::optional<ColorLevels> edge; // else the background's
+    std::optional<ColorLevels> edge; // none: the background's colour
     std::optional<ColorLevels> background;
 
     ColorLevels Edge() const { return edge.value_or(background.value_or(Black)); }
@@ -56,7 +56,7 @@ void DrawCharacter(const FlowingCharacter& character, int height, const Characte
                       GetScreenColorValue(look.Edge()));
 }
 
-// What crosses the right edge goes on in the next line.
+// A part that crosses the right edge continues in the next line.
 void DrawCursor(const TextFlow& flow, IntPoint at, int height, const ColorLevels& color) {
     DrawBox({at.x, at.y, at.x + CursorWidth, at.y + height}, color);
     const int beyond = std::min(at.x + CursorWidth - flow.area.right, CursorWidth),
@@ -64,7 +64,7 @@ void DrawCursor(const TextFlow& flow, IntPoint at, int height, const ColorLevels
     if (beyond > 0) DrawBox({flow.start.x, top, flow.start.x + beyond, top + height}, color);
 }
 
-// On each of its lines; twice as thick under the clause that is being converted.
+// Underlines a clause on each of its lines, twice as thick if it is being converted.
 void UnderlineClause(std::span<const FlowingCharacter> clause, int fontSize, bool target) {
     const int unit = std::max(fontSize / 20, 1);
     int width = 0;
@@ -95,7 +95,8 @@ void DrawCandidates(const TextFlow& flow, int fontSize, IntPoint cursor, const C
     }
 }
 
-// What an input method composes, over the text from the cursor on. Its further lines begin at the left edge.
+// Draws the text that an input method composes, over the editor's text from the cursor on. Its further lines
+// begin at the left edge.
 void DrawComposition(TextFlow flow, IntPoint from, int fontSize, bool withCandidates) {
     const Composition& composition = GetComposition();
     if (composition.text.empty()) return;
@@ -115,7 +116,7 @@ void DrawComposition(TextFlow flow, IntPoint from, int fontSize, bool withCandid
     if (hasCandidates && withCandidates) DrawCandidates(flow, fontSize, cursor, composition);
 }
 
-// The input method opens its window beside the cursor.
+// Tells the desktop where the cursor is: the input method opens its window beside it.
 void TellCursorPlace(IntPoint cursor, int fontSize) {
     const IntRect picture = GetPictureArea();
     const IntPoint top = ImagePointToScreen(cursor, picture, GetScreenSize());

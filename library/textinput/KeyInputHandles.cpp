@@ -26,7 +26,7 @@ void Activate(int handle) {
     RefreshImeState(0);
 }
 
-// As they are held now: a tap that is over selects nothing.
+// Only keys that are held right now count: a Shift tapped earlier must not select text.
 HeldModifiers ReadModifiers() {
     namespace Key = Platform::Key;
     const Platform::HeldKeys held = Platform::Devices().Keys();
@@ -87,7 +87,7 @@ int SetUseIME(int flag) {
     return 0;
 }
 
-// Keys belong to the game unless somebody types: an input method would take them away.
+// Turns text input on only while an editor is active: an input method would take keys away from the game.
 void RefreshImeState(int force) {
     const KeyInputRecord* record = FindKeyInput(activeEditor);
     EnableComposition(record && (useIme || !record->editor.Rules().singleByteOnly));

@@ -7,7 +7,7 @@
 
 namespace ReRuv {
 
-// A character that the encoding lacks takes no room there.
+// The length in the editor's encoding; a character that it lacks counts 0.
 int LineEditor::BytesOf(std::u32string_view characters) const {
     const std::string utf8 = ToUtf8(characters);
     return int(rules.charCode == Utf8 ? utf8.size()
@@ -80,7 +80,7 @@ std::u32string LineEditor::SelectedText() const {
     return text.substr(first, end - first);
 }
 
-// Control characters in foreign text are no keys.
+// Leaves out control characters: in pasted text they are not editing keys.
 void LineEditor::Paste(std::u32string_view pasted) {
     for (const char32_t character : pasted.substr(0, MostTypedUnits))
         if (character >= U' ' || (character == U'\n' && rules.enterInsertsLineFeed)) Insert(character);

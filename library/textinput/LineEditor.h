@@ -11,8 +11,8 @@
 namespace ReRuv {
 
 struct LineEditorRules {
-    int maximumLength = 0; // bytes; what is typed beyond it takes the place of the text's end
-    int charCode = Utf8;   // in which they are counted
+    int maximumLength = 0; // bytes; what is typed beyond it replaces the end of the text
+    int charCode = Utf8;   // the encoding in which bytes are counted
     bool cancelAllowed = false;
     bool singleByteOnly = false, multiByteOnly = false;
     bool digitsOnly = false; // with a minus at the start and one point
@@ -29,9 +29,9 @@ public:
 
     // A typed character, or one of the codes of `EditCode`.
     void Take(char32_t code, HeldModifiers held);
-    void Paste(std::u32string_view pasted); // as much of it as could be typed at once
+    void Paste(std::u32string_view pasted); // at most `MostTypedUnits` characters
     void SetText(std::u32string_view text);
-    void Restart(); // after its end, with the text as it is
+    void Restart(); // edits again after the end, with the same text
     void ClearSelection() { anchor.reset(); }
 
     const std::u32string& Text() const { return text; }
@@ -56,7 +56,7 @@ private:
 
     LineEditorRules rules;
     std::u32string text;
-    int bytes = 0; // of the text
+    int bytes = 0; // length of `text`
     size_t cursor = 0;
     std::optional<size_t> anchor; // other end of the selection
     bool ended = false, cancelled = false;

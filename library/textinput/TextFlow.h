@@ -24,10 +24,11 @@ struct FlowingCharacter {
     int width = 0;
 };
 
-// One more than there are characters: the last holds the place after them. The first line may be indented.
+// Gives one entry more than there are characters: the last holds the position after them. The first line may
+// be indented.
 std::vector<FlowingCharacter> FlowText(const TextFlow& flow, std::u32string_view text, int indent = 0);
 
-// The start brought into the area. Right of it a point stands for one on a later line.
+// Moves a start point into the area. A point beyond the right edge goes on to the next lines.
 IntPoint PointInArea(IntPoint point, const IntRect& area, int lineHeight);
 
 // The first character to draw, so that the line of the cursor is seen.

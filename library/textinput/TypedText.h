@@ -34,12 +34,12 @@ enum EditCode : char16_t {
 
 constexpr size_t MostTypedUnits = 1024;
 
-void TextInput_HandleEvent(const Platform::WindowEvent& event);      // keys and finished characters, and:
-void TextInput_HandleImeMessage(const Platform::WindowEvent& event); // compositions and candidates
+void TextInput_HandleEvent(const Platform::WindowEvent& event);      // takes keys and finished characters
+void TextInput_HandleImeMessage(const Platform::WindowEvent& event); // takes compositions and candidates
 
 int StockInputChar(char16_t unit);          // -1 when the buffer is full
 std::u16string GetInputCharUnit(bool take); // the next character, one or two units; empty: none
-int ClearInputCharBuf();                    // also of what is on its way
+int ClearInputCharBuf();                    // also drops text that is still on its way from the desktop
 
 // What an input method still composes. Places count in characters.
 struct Composition {

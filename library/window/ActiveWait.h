@@ -1,4 +1,4 @@
-// Holds public calls back while the window is inactive or minimised: a game in the background stands still.
+// Holds public calls back while the window is inactive or minimised: a game in the background pauses.
 #pragma once
 
 #include "library/window/WindowState.h"

@@ -5,7 +5,7 @@
 
 namespace ReRuv {
 
-int SetMouseCursorVisible(int setting); // 1 show, 0 hide over the window, -1 as before
+int SetMouseCursorVisible(int setting); // 1 show, 0 hide over the window, -1 keeps the setting
 int GetMouseCursorVisibleSetting();
 int FullScreenCursorRefresh(); // every message step: a change of the display's mode may bring the cursor back
 int IsCursorInClientArea();

@@ -28,7 +28,8 @@ DisplayInfo Described(const Platform::Display& display) {
 
 const DisplayInfo* FindDisplay(int index) {
     const int count = GetDisplayCount();
-    if (index == -1) index = chosenDisplay < count ? chosenDisplay : 0; // it may have been unplugged
+    // The chosen display may have been unplugged.
+    if (index == -1) index = chosenDisplay < count ? chosenDisplay : 0;
     return index >= 0 && index < count ? &displays[size_t(index)] : nullptr;
 }
 
@@ -90,7 +91,8 @@ const DisplayInfo& DisplayInUse() {
 }
 
 DisplayInfo GetDesktopState() {
-    if (!InRealFullScreen()) ForgetDisplayList(); // else the desktop is not in its own mode
+    // In real full screen the display has the game's mode, not the desktop's.
+    if (!InRealFullScreen()) ForgetDisplayList();
     return DisplayInUse();
 }
 

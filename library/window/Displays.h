@@ -26,10 +26,10 @@ int SetUseDisplay(int display); // negative: the one under the mouse cursor
 
 // In all of these, display -1 is the one in use: the chosen one, else the primary one.
 int GetMonitorDpi(int* dpiX, int* dpiY, int display);   // -1 when there is no such display
-int CountDisplayModes(int display);                     // likewise
+int CountDisplayModes(int display);                     // -1 when there is no such display
 DisplayMode GetDisplayModeEntry(int mode, int display); // all 0 when there is none
 
-const DisplayInfo& DisplayInUse(); // as the list has it; a small one without a desktop
+const DisplayInfo& DisplayInUse(); // from the display list; 640 x 480 without a desktop
 DisplayInfo GetDesktopState();     // the same, with the panels as they stand now
 
 enum FullScreenResolution {
@@ -43,7 +43,7 @@ int GetActiveFullScreenResolutionMode();
 IntSize Graphics_Screen_SelectFullScreenMode(); // the size of the window in full screen
 bool InRealFullScreen();                        // full screen, and not the borderless kind
 
-// For the window: it opens, or its mode changes.
+// The window calls this when it opens and when its mode changes.
 void TakeRequestedResolutionMode();
 
 } // namespace ReRuv

@@ -31,7 +31,7 @@ constexpr int AlreadyRunning = 0x01010002, NoWindow = 0x01010003;
 constexpr size_t LongestCaption = 255; // UTF-16 units
 constexpr int GameIconResource = 100;
 
-// A game that chose no scale opens as large as the desktop's other programs.
+// A game that chose no scale gets that of the desktop, like other programs.
 void TakeDesktopScale() {
     const int dpi = DisplayInUse().dpi;
     if (!windowState.scaleSet && dpi != UsualDpi)

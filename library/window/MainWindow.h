@@ -11,14 +11,14 @@
 namespace ReRuv {
 
 int Window_Initialize();
-void Window_PrepareEnd(); // from now on an inactive window holds nothing back for long
+void Window_PrepareEnd(); // from now on an inactive window holds calls back only briefly
 int Window_Terminate();
 
 int ChangeWindowMode(int flag); // 1 window, 0 full screen, which also hides the mouse cursor
 int SetWindowModeFlag(int flag);
 int IsWindowedMode();
 
-int SetWindowScaleRate(double x, double y);                          // y at most 0: as x
+int SetWindowScaleRate(double x, double y);                          // if y is 0 or less, it is the same as x
 double GetWindowScaleRate(double* x = nullptr, double* y = nullptr); // gives x
 int SetWindowResizable(int resizable, int fit); // fit 1: the picture is scaled to the client area
 int SetWindowStylePreset(int preset);           // 0 to 11: 7 the usual frame with all its buttons, 2 no frame
@@ -36,7 +36,7 @@ int IsMainWindowClosed();
 int IsWindowCloseRequested(int clear); // not 0 once the player asked to close it
 int GetMainWindowPosition(int* left, int* top);
 IntRect GetClientScreenRect();                    // on the desktop
-int GetWindowClientSize(int* width, int* height); // that it shall have at scale 1; gives the height
+int GetWindowClientSize(int* width, int* height); // the wanted size at scale 1; gives the height
 IntRect GetPictureArea();                         // where the screen picture lies in the client area
 
 } // namespace ReRuv

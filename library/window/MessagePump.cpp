@@ -11,8 +11,8 @@
 namespace ReRuv {
 namespace {
 
-constexpr int64_t PassPause = 8'000'000; // nanoseconds; twice in a waiting pass
-constexpr int EndingPasses = 10;         // a library that ends waits no longer
+constexpr int64_t PassPause = 8'000'000; // nanoseconds; a waiting pass pauses twice
+constexpr int EndingPasses = 10;         // the longest wait while the library ends
 constexpr size_t MostQueuedActivations = 512;
 
 bool stepRunning = false;
@@ -69,7 +69,8 @@ bool IsMessageStepRunning() { return stepRunning; }
 
 void QueueActivation(bool active) {
     if (!stepRunning) return Window_ProcessActivation(active);
-    if (queuedActivations.size() == MostQueuedActivations) ReplayActivations(); // in their order
+    // A full queue is replayed first, so that the order stays.
+    if (queuedActivations.size() == MostQueuedActivations) ReplayActivations();
     queuedActivations.push_back(active);
 }
 

@@ -7,7 +7,7 @@ namespace {
 
 int Scale(int value, int from, int to) { return int(int64_t(value) * to / from); }
 
-// Of a pixel's many points the first one, so that it leads back to its pixel.
+// An enlarged pixel covers several points: gives the first, which leads back to the same pixel.
 int FirstPointOf(int pixel, int from, int to) {
     const int64_t product = int64_t(pixel) * to;
     return int(product / from + (product % from > 0));

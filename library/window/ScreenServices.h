@@ -11,7 +11,7 @@ struct ScreenFacts {
     IntSize size{640, 480};
     bool emulates320x240 = false; // shown at twice its size
     bool running = false;
-    bool flipping = false;        // the graphics show the screen of their own accord right now
+    bool flipping = false;        // the graphics are showing the screen right now
     uint32_t backgroundColor = 0; // 0xRRGGBB
 };
 

@@ -37,7 +37,7 @@ void LogMemory() {
               double(Platform::AvailableMemory()) / Megabyte);
 }
 
-// The milliseconds are counted from the fine clock, so they are never the better one.
+// The milliseconds are derived from the fine clock, so that one always has the better resolution.
 void CompareClocks() {
     constexpr int EnoughChanges = 60, MostLooks = 10'000; // a clock may stand still
     LogText("タイマーの精度を検査します\n");

@@ -42,7 +42,8 @@ Size StartSize() { return !windowState.windowModeFlag || HasStyle(Maximized) ? L
 
 Platform::WindowWish CurrentForm() {
     const IntSize client = WantedClientSize();
-    const bool large = windowState.size != Size::Normal; // desktops refuse that to one that must not grow
+    // Desktops enlarge only windows that can be maximised and resized, so a large one gets both.
+    const bool large = windowState.size != Size::Normal;
     return {.width = client.width,
             .height = client.height,
             .size = windowState.size,
@@ -64,7 +65,7 @@ IntSize ClientSize() { return {ClientRect().Width(), ClientRect().Height()}; }
 IntSize ScaledClientSize() {
     int width = 0, height = 0;
     GetWindowClientSize(&width, &height);
-    constexpr double Rounding = 1e-6; // 701 / 640 * 640 is 701
+    constexpr double Rounding = 1e-6; // so that 701 / 640 * 640 gives 701
     return {std::max(TruncateToInt(width * windowState.scaleX + Rounding), 1),
             std::max(TruncateToInt(height * windowState.scaleY + Rounding), 1)};
 }
@@ -73,7 +74,7 @@ void SendWindowForm() {
     if (std::exchange(windowState.formChanged, false)) Platform::SetWindowWish(CurrentForm());
 }
 
-// A window that covers the display takes the place when it is small again.
+// A window that covers the display moves there when it gets its normal size back.
 void CenterWindow() {
     const Platform::WindowPlace place = Platform::GetWindowPlace();
     const IntRect frame{place.frameLeft, place.frameTop, place.frameRight, place.frameBottom};
@@ -83,7 +84,8 @@ void CenterWindow() {
     Platform::MoveWindow(corner.x, corner.y);
 }
 
-// A desktop that insists on its size leaves the picture black bars.
+// Gives the window the shape of the screen again. If the desktop insists on another size, black bars fill the
+// rest.
 void FollowPlayerSize() {
     const IntSize client = ClientSize(), before = ScaledClientSize();
     const bool inFrame = windowState.windowModeFlag && windowState.size == Size::Normal;

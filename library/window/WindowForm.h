@@ -12,11 +12,11 @@ Platform::WindowWish::Size StartSize();
 Platform::WindowWish::Size LargestSize(); // what full-screen mode, or maximising, makes of the window
 
 Platform::WindowWish CurrentForm(); // size and style for the current settings
-void SendWindowForm();              // if it has changed
+void SendWindowForm();              // does nothing if the form is unchanged
 void CenterWindow();                // on the display in use, or to the requested position
 void FollowPlayerSize();            // after the player dragged the frame
 IntRect ClientRect();               // on the desktop, as the desktop last reported it
 IntSize ClientSize();
-IntSize ScaledClientSize(); // as it shall be at the scale rates
+IntSize ScaledClientSize(); // the wanted client size at the current scale
 
 } // namespace ReRuv

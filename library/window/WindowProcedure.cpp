@@ -44,7 +44,7 @@ void Close() {
     LogText("ソフトを終了する準備が整いました\n");
 }
 
-// A change that the game did not ask for is the player's doing.
+// A size that `windowState` doesn't know yet was chosen by the player, so the hook hears of it.
 void TakeSize(Size size) {
     const bool wasLarge = windowState.size != Size::Normal, isLarge = size != Size::Normal;
     windowState.size = size;
@@ -53,7 +53,7 @@ void TakeSize(Size size) {
     ProcessWindowSize();
 }
 
-// Nothing is lost with a display's mode, so the program goes on whatever the new one is.
+// A changed display mode harms nothing, so the program only adapts the window.
 void FollowDisplays() {
     if (InRealFullScreen()) return;
     ForgetDisplayList();
@@ -92,11 +92,11 @@ void Window_ProcessActivation(bool active) {
     if (active == windowState.active) return;
     windowState.activationInProgress = true;
     windowState.active = active;
-    if (!active && InRealFullScreen()) { // the desktop gets its own mode back
+    if (!active && InRealFullScreen()) { // gives the desktop its own display mode back
         Platform::MinimizeWindow();
         EnableDesktopComposition(1);
     }
-    if (!windowState.windowModeFlag) ProcessWindowSize(); // above all others only while it is active
+    if (!windowState.windowModeFlag) ProcessWindowSize(); // it stays above all others only while it is active
     Pause(!active && (!windowState.keepRunning || InRealFullScreen()));
     AnnounceActivation(active);
     windowState.activationInProgress = false;

@@ -10,7 +10,7 @@ void Window_Procedure(const Platform::WindowEvent& event);
 void ResetWindowProcedure(); // for a new window
 
 void Window_ProcessActivation(bool active); // the window has got the focus, or lost it
-void ProcessWindowSize(); // asks for the size that the window shall have, with the next message step
+void ProcessWindowSize();                   // the next message step applies the wanted size again
 
 // Shows the screen again, or the background colour while there is none. Requests that follow each other
 // closely are answered together, by a later `RepaintIfPending`.

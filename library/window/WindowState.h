@@ -23,9 +23,9 @@ struct WindowState {
     int cursorSetting = 1;            // 1 show, 0 hide the mouse cursor
     int iconResource = 0;
     std::u16string windowText;
-    std::u16string className; // names the game among running ones
+    std::u16string className; // tells running games apart
 
-    // Life.
+    // Life cycle.
     bool mainWindow = false;   // the window exists
     bool quitReceived = false; // every later message step returns -1
     bool closed = false;       // a close was posted or received
@@ -37,10 +37,10 @@ struct WindowState {
     bool inPaint = false;
     bool activationInProgress = false;
     bool activeWait = false;      // a call has been held back since the start
-    int activeWaitStartTime = -1; // of the last one, in milliseconds
+    int activeWaitStartTime = -1; // start of the last wait, in milliseconds
 
-    // Form: as the game, the player or the desktop last chose it. Where the window really is and how large
-    // only `Platform::GetWindowPlace` tells.
+    // The form that the game, the player or the desktop chose last. Only `Platform::GetWindowPlace` tells the
+    // real place and size.
     Platform::WindowWish::Size size = Platform::WindowWish::Size::Normal;
     bool formChanged = false; // the desktop hears of it with the next message step
 };

@@ -13,7 +13,8 @@ std::unique_ptr<AudioDevice> OpenSilentAudio(const AudioRequest& request);
 std::unique_ptr<AudioDevice> OpenDirectAudio(const AudioRequest& request);
 std::vector<AudioCard> ListDirectCards();
 
-// What has been heard. The device's thread tells it once in a period; in between it runs on by itself.
+// Tells how many frames have been heard. The device's thread updates it once in each period; in between it
+// goes by the system's clock.
 class AudioClock {
 public:
     void Tell(int64_t pulledFrames, int64_t waitingFrames);

@@ -1,5 +1,5 @@
-// The system's sound output: one stream, which a thread of the device pulls. Open and close devices on the
-// main thread.
+// The system's sound output: one stream, whose samples a thread of the device asks for ("pulls"). Open and
+// close devices on the main thread.
 #pragma once
 
 #include <cstdint>
@@ -27,7 +27,7 @@ struct AudioFormat {
 // Room for the first two channels of some frames. All channels are silent until they are written.
 struct AudioBlock {
     uint8_t *left = nullptr, *right = nullptr; // the first samples; mono has no right one
-    int stride = 0;                            // bytes from a sample to the next of its channel
+    int stride = 0;                            // bytes from one sample of a channel to the next
     int frames = 0;
 };
 AudioBlock SilentBlock(const AudioFormat& format, uint8_t* bytes, int frames); // clears the bytes
@@ -47,8 +47,8 @@ struct AudioRequest {
     AudioAccess access = AudioAccess::Shared;
     std::string card; // for direct access
     AudioFormat format;
-    bool takesOwnFormat = false; // the device may put its own in the place of that one
-    int periodFrames = 441;      // pulled at once; the device takes what comes nearest
+    bool takesOwnFormat = false; // the device may use its own format instead
+    int periodFrames = 441;      // frames in each pull; the device takes the nearest size that it can
 };
 
 class AudioDevice {
@@ -60,10 +60,10 @@ public:
 
     const std::string& Name() const { return name; }
     const AudioFormat& Format() const { return format; } // as granted
-    int PeriodFrames() const { return periodFrames; }    // likewise
+    int PeriodFrames() const { return periodFrames; }    // as granted
 
-    virtual void Start(Pull pull) = 0;       // once
-    virtual int64_t HeardFrames() const = 0; // of those that were pulled; for any thread
+    virtual void Start(Pull pull) = 0;       // call it once
+    virtual int64_t HeardFrames() const = 0; // of the frames that were pulled; for any thread
     virtual bool IsLost() const = 0;         // unplugged
 
 protected:
@@ -72,13 +72,14 @@ protected:
     int periodFrames = 0;
 };
 
-std::vector<AudioCard> AudioCards(); // those that are free for direct access
+std::vector<AudioCard> AudioCards(); // the cards that are free for direct access
 
-// A device came or went. Any thread may note it; taking the note clears it.
+// Remembers that a device came or went. Any thread may note it; `TakeAudioDeviceChange` gives it and clears
+// it.
 void NoteAudioDeviceChange();
 bool TakeAudioDeviceChange();
 
-// Takes the place of the machine's sound. It must outlive its devices.
+// Replaces the machine's sound in tests. It must outlive its devices.
 class AudioService {
 public:
     virtual ~AudioService() = default;

@@ -40,7 +40,7 @@ public:
     }
     Card(const Card&) = delete;
 
-    // Each puts what was granted in the place of the wish.
+    // Each of these replaces the wanted value by the granted one.
     bool ChooseLayout(bool& planar, bool mayChange) {
         const auto choose = [&] {
             return snd_pcm_hw_params_set_access(pcm, possible,
@@ -113,7 +113,7 @@ private:
         SetCurrentThreadPriority(2);
         bytes.resize(size_t(periodFrames * format.channels * SampleBytes(format.type)));
         int64_t pulled = 0;
-        int written = periodFrames; // of the last pull
+        int written = periodFrames; // frames of the last pull that the card has taken
         while (!stop.stop_requested() && !isLost) {
             const int state = snd_pcm_wait(card.pcm, LongestWait);
             if (state < 0) Recover(state);
@@ -129,7 +129,7 @@ private:
         }
     }
 
-    // Gives the frames that the card took.
+    // Gives the number of frames that the card took.
     int WriteFrom(int frame) {
         const int sample = SampleBytes(format.type);
         const auto left = snd_pcm_uframes_t(periodFrames - frame);
@@ -143,7 +143,7 @@ private:
         return std::max(int(taken), 0);
     }
 
-    // From an underrun or the machine's sleep.
+    // Goes on after an underrun or the machine's sleep.
     void Recover(int error) {
         constexpr int Quietly = 1;
         if (snd_pcm_recover(card.pcm, error, Quietly) < 0) isLost = true;
@@ -157,7 +157,7 @@ private:
     std::jthread thread;
 };
 
-// The outputs of the cards as the system names them; where it hides those, the first one of each card.
+// The outputs of the cards as the system names them; if it lists none, the first output of each card.
 std::vector<std::string> CardNames() {
     std::vector<std::string> names;
     void** hints = nullptr;

@@ -11,7 +11,7 @@ namespace Platform {
 namespace {
 
 constexpr double Gain = 0.8;       // a full band is about as loud as recorded music
-constexpr int HighestRate = 96000; // above it each frame is given several times
+constexpr int HighestRate = 96000; // for higher rates each frame is repeated
 
 struct Deleter {
     void operator()(fluid_settings_t* settings) const { delete_fluid_settings(settings); }
@@ -24,7 +24,7 @@ std::unique_ptr<fluid_settings_t, Deleter> MakeSettings() {
     return std::unique_ptr<fluid_settings_t, Deleter>(new_fluid_settings());
 }
 
-// The one that the system was set up with, else where distributions put theirs.
+// The sound font that the system is set up with, else one from where distributions put theirs.
 std::string FindSoundFont(fluid_settings_t* settings) {
     if (!settings) return {};
     char* standard = nullptr;
@@ -104,7 +104,7 @@ void MidiSynth::Send(std::span<const uint8_t> message) {
 
 void MidiSynth::Reset() {
     fluid_synth_system_reset(state->synth.get());
-    std::array<float, 8192> echo; // notes and room fade within half a second that nobody hears
+    std::array<float, 8192> echo; // thrown away: half a second in which notes and reverb fade
     for (int i = 0; i < 5; ++i) state->Render(echo);
 }
 

@@ -11,16 +11,17 @@ namespace Platform {
 class MidiSynth {
 public:
     static std::string SoundFont();                         // its path; empty when there is none
-    static std::unique_ptr<MidiSynth> Open(int sampleRate); // a tenth of a second; null without a sound font
+    static std::unique_ptr<MidiSynth> Open(int sampleRate); // takes 0.1 s; null without a sound font
     ~MidiSynth();
 
-    // Instruments are read from the disk when they are first chosen, unless this has done it before.
+    // Instruments are read from the disk when they are first chosen, unless `LoadInstrument` has done so
+    // before.
     static constexpr int DrumBank = 128;
     void LoadInstrument(int bank, int program);
 
-    // One whole message with its status byte; from 0xF0 on one of the system.
+    // One complete message with its status byte; from 0xF0 on it is a system message.
     void Send(std::span<const uint8_t> message);
-    void Reset(); // a hundredth of a second; silent at once, all settings as at the start
+    void Reset(); // takes 0.01 s; silent at once, all settings as at the start
 
     void Render(std::span<float> interleaved); // left and right
 

@@ -14,7 +14,8 @@ namespace {
 class SdlAudio {
 public:
     SdlAudio() : isStarted(SDL_InitSubSystem(SDL_INIT_AUDIO) == 0) {
-        if (isStarted) SDL_AddEventWatch(Watch, this); // only now: the start announces all that are there
+        // Only now, because the start announces all existing devices.
+        if (isStarted) SDL_AddEventWatch(Watch, this);
     }
     ~SdlAudio() {
         if (!isStarted) return;

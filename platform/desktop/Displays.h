@@ -15,7 +15,7 @@ struct Display {
     int usableLeft = 0, usableTop = 0, usableWidth = 640, usableHeight = 480; // without panels and bars
     int bits = 32, refreshRate = 60;
     int dpi = 96;                   // the desktop's scale, never the physical size
-    std::vector<DisplayMode> modes; // that it can change to, the largest first
+    std::vector<DisplayMode> modes; // the modes that it can change to, the largest first
 };
 
 std::vector<Display> ListDisplays(); // the primary one first; empty without a desktop

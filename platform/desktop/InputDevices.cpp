@@ -101,7 +101,8 @@ public:
     const std::vector<PadInfo>& ListPads() override {
         if (!SDL_WasInit(SDL_INIT_GAMECONTROLLER)) SDL_InitSubSystem(SDL_INIT_GAMECONTROLLER);
         ClosePads();
-        SDL_FlushEvents(SDL_JOYDEVICEADDED, SDL_JOYDEVICEREMOVED); // this list tells of them
+        // The new list already includes these changes.
+        SDL_FlushEvents(SDL_JOYDEVICEADDED, SDL_JOYDEVICEREMOVED);
         for (const bool gamepads : {true, false})
             for (int device = 0; device < SDL_NumJoysticks(); ++device)
                 if ((SDL_IsGameController(device) != 0) == gamepads) OpenPad(device, gamepads);
@@ -179,7 +180,7 @@ private:
         SDL_JoystickID id = -1;
     };
     std::vector<Pad> pads;
-    std::vector<PadInfo> infos; // beside `pads`
+    std::vector<PadInfo> infos; // in the order of `pads`
 
     void OpenPad(int device, bool gamepad) {
         Pad pad{.id = SDL_JoystickGetDeviceInstanceID(device)};

@@ -23,7 +23,7 @@ struct PadInfo {
     std::string name;
     bool gamepad = false; // its buttons have known places: read `GamepadState`. Else read `StickState`
     int buttonCount = 0;
-    std::array<uint8_t, 16> guid{}; // of its make and model
+    std::array<uint8_t, 16> guid{}; // identifies make and model
 };
 
 struct GamepadState {
@@ -44,20 +44,21 @@ class InputDevices {
 public:
     virtual ~InputDevices() = default;
     virtual HeldKeys Keys() = 0;
-    virtual HeldKeys KeysWithoutFocus() { return {}; } // where the desktop tells them
+    virtual HeldKeys KeysWithoutFocus() { return {}; } // none if the desktop hides them
     virtual MouseState Mouse() = 0;
     virtual void MoveMouse(int x, int y) = 0;
     virtual void ShowCursor(bool shown) = 0; // over the window
-    // To this part of the client area, where that is now on the desktop. An empty part frees it.
+    // Keeps the cursor in this part of the client area, at the window's present place. An empty part frees
+    // it.
     virtual void ConfineCursor(int left, int top, int width, int height) = 0;
     virtual const std::vector<PadInfo>& ListPads() = 0;         // gamepads first; opens all anew
     virtual bool ReadGamepad(int pad, GamepadState& state) = 0; // index in that list; false when it is gone
     virtual bool ReadStick(int pad, StickState& state) = 0;
     virtual void StopRumble(int pad) = 0;
-    virtual void Close() = 0; // the pads
+    virtual void Close() = 0; // closes the pads
 };
 
 InputDevices& Devices();
-void SetDevices(InputDevices* devices); // takes the place of the real ones; null: back to them
+void SetDevices(InputDevices* devices); // replaces the real devices; null restores them
 
 } // namespace Platform

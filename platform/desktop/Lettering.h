@@ -23,7 +23,7 @@ public:
     int LineHeight() const { return font->Measures().height + 1; }
     int Width(std::u32string_view row);
 
-    // A line that is too long goes on in the next row, behind its last blank if it has one.
+    // A line that is too long is continued in the next row, broken after its last blank if it has one.
     std::vector<std::u32string> Rows(std::string_view text, int width);
 
     void DrawRows(SDL_Surface& surface, int x, int y, std::span<const std::u32string> rows); // on the paper
@@ -35,7 +35,7 @@ private:
     void DrawRow(SDL_Surface& surface, int x, int y, std::u32string_view row, uint8_t ground);
 
     std::unique_ptr<FontFace> font;
-    std::unordered_map<char32_t, GlyphPicture> glyphs; // that were asked for before
+    std::unordered_map<char32_t, GlyphPicture> glyphs; // the glyphs drawn so far
 };
 
 } // namespace Platform

@@ -12,7 +12,7 @@
 namespace Platform {
 namespace {
 
-bool cardIsOfNoUse = false; // finding that out takes long, and both back ends and the presenter would ask
+bool cardIsOfNoUse = false; // remembered: finding out takes long, and several callers ask
 SDL_Renderer* renderer = nullptr;
 SDL_Texture* texture = nullptr;
 int textureWidth = 0, textureHeight = 0;

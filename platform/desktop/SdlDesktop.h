@@ -19,7 +19,7 @@ void PlaceWindow();     // where `MoveWindow` said
 void ReadWindowPlace(); // for `GetWindowPlace`
 void OpenPresenter();   // before the window shows itself: it may have to be made anew for the graphics card
 void ClosePresenter();
-void ForgetPads(); // their devices went with the connection
+void ForgetPads(); // their devices were closed with the connection
 
 // The window gets its pictures from the presenter, or from a render device, never from both.
 SDL_Window* LendWindowToOpenGl(); // null without OpenGL; the window may be made anew for it

@@ -34,12 +34,12 @@ std::string LockPath(std::string_view name) {
 bool ClaimInstance(std::string_view name) {
     if (lockFile >= 0 || !ConnectToDesktop() || IsDesktopHeadless()) return true;
     const int file = open(LockPath(name).c_str(), O_RDWR | O_CREAT | O_CLOEXEC | O_NOFOLLOW, 0600);
-    if (file < 0) return true; // rather twice than never
+    if (file < 0) return true; // better to run twice than not at all
     if (flock(file, LOCK_EX | LOCK_NB) == 0) {
         lockFile = file;
         return true;
     }
-    const bool held = errno == EWOULDBLOCK; // else this folder knows no locks
+    const bool held = errno == EWOULDBLOCK; // any other error: this folder has no locks
     close(file);
     return !held;
 }

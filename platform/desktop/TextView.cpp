@@ -27,7 +27,7 @@ View view;
 std::atomic<TextViewAnswer> answer = TextViewAnswer::None; // written where the events arrive
 std::atomic<bool> mustDraw = false;
 
-// The game may stand still while its window is inactive; it goes on to hear the answer.
+// Raises the main window: the game may have paused while it was inactive, and must run to take the answer.
 void Answer(TextViewAnswer given) {
     answer = given;
     if (SDL_Window* main = SharedSdlWindow()) SDL_RaiseWindow(main);

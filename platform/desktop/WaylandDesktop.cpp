@@ -31,7 +31,8 @@ TopLevel TopLevelOf(SDL_Window* window) {
 // The desktop answers this request with the size that the window shall have, whether it was maximised or not.
 void AskForSize(const TopLevel& window) {
     wl_proxy_marshal(window.proxy, UnsetMaximized);
-    for (int i = 0; i < 2; ++i) wl_display_roundtrip(window.display); // the answer may be the later one
+    // The answer may come only with the second round.
+    for (int i = 0; i < 2; ++i) wl_display_roundtrip(window.display);
 }
 
 } // namespace

@@ -18,8 +18,8 @@ namespace {
 using Size = WindowWish::Size;
 
 SDL_Window* window = nullptr;
-WindowWish asked;     // of the desktop
-WindowPlace reported; // by it
+WindowWish asked;     // what we last asked the desktop for
+WindowPlace reported; // what the desktop last reported
 bool revealed = false, lentToOpenGl = false;
 
 struct Position {
@@ -38,7 +38,7 @@ void ApplyStyle(const WindowWish& before) {
         SetFrameButtons(asked.frame, asked.minimizeBox, asked.maximizeBox);
 }
 
-// SDL takes a size that the desktop refused for the real one.
+// Corrects what SDL knows: if the desktop refuses a size, SDL believes that the window has it all the same.
 void ApplyLengths() {
     SDL_SetWindowSize(window, asked.width, asked.height);
     CorrectPlaceOnX11();
@@ -55,7 +55,7 @@ bool ChangeDisplayMode() {
            SDL_SetWindowFullscreen(window, SDL_WINDOW_FULLSCREEN) == 0;
 }
 
-// A display that refuses the mode is covered as it is.
+// If the display refuses the mode, the window covers it at its present resolution.
 void ApplySize() {
     if (asked.size == Size::ChangedMode && ChangeDisplayMode()) return;
     if (AskX11ForSize(asked.size)) return;
@@ -122,7 +122,7 @@ bool IsHeadlessUnasked() { return IsDesktopHeadless() && !*Variable("SDL_VIDEODR
 
 bool ConnectToDesktop() {
     if (SDL_WasInit(SDL_INIT_VIDEO)) return true;
-    SDL_SetHint(SDL_HINT_QUIT_ON_LAST_WINDOW_CLOSE, "0"); // the window's own event says it
+    SDL_SetHint(SDL_HINT_QUIT_ON_LAST_WINDOW_CLOSE, "0"); // the window's own close event is enough
     SDL_SetHint(SDL_HINT_JOYSTICK_ALLOW_BACKGROUND_EVENTS, "1");
     SDL_SetHint(SDL_HINT_IME_SHOW_UI, "1");
     SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");
@@ -173,7 +173,8 @@ void RevealWindow() {
     PlaceWindow();
 }
 
-// SDL decides when it makes a window whether OpenGL may draw into it. Usually nobody has seen it yet.
+// SDL decides at a window's creation whether OpenGL may draw into it, so the window may have to be made anew.
+// Usually it hasn't been shown yet.
 SDL_Window* LendWindowToOpenGl() {
     ClosePresenter();
     if (!(SDL_GetWindowFlags(window) & SDL_WINDOW_OPENGL)) {
@@ -190,7 +191,7 @@ void TakeWindowBack() { lentToOpenGl = false; }
 bool IsWindowLent() { return lentToOpenGl; }
 
 void CloseWindow() {
-    CloseTextView(); // it would go with the connection
+    CloseTextView(); // the end of the connection would destroy it
     if (window) {
         ClosePresenter();
         SDL_DestroyWindow(window);

@@ -49,9 +49,9 @@ WindowPlace GetWindowPlace();
 void SetWindowTitle(std::string_view title);
 void SetWindowIcon(const uint32_t* argb, int width, int height);
 void RemoveWindowIcon(); // the desktop shows one of its own
-void RaiseWindow();      // a wish too
+void RaiseWindow();      // the desktop may refuse
 void MinimizeWindow();   // the display gets its own mode back until the window returns
 void AllowScreenSaver(bool allowed);
-void AllowCompositing(bool allowed); // not allowed: the desktop may show the window past its effects
+void AllowCompositing(bool allowed); // false: the desktop may show the window without its effects
 
 } // namespace Platform

@@ -23,11 +23,12 @@ void Add(WindowEvent event) {
 }
 void Add(Kind kind) { Add({.kind = kind}); }
 
-// Nothing tells that a player let go of the frame; sizes that stopped changing with no button down do.
+// No event tells that the player let go of the frame. So a resize has ended when the size has rested for this
+// long and no mouse button is down.
 constexpr Uint64 RestMilliseconds = 200;
 Uint64 resizeTime = 0; // 0: at rest
 
-// The desktop names these changes in several ways, and some in none.
+// The desktop reports such changes by various events, and some by none, so this compares old and new.
 void ReportPlace() {
     const WindowPlace before = GetWindowPlace();
     ReadWindowPlace();
@@ -169,7 +170,7 @@ std::optional<WindowEvent> TakeWindowEvent() {
     SDL_Event event;
     bool anyNews = false;
     for (; SDL_PollEvent(&event); anyNews = true) AddEvent(event);
-    if (anyNews) ReportPlace(); // which asks the desktop
+    if (anyNews) ReportPlace(); // only then, because it asks the desktop
     ReportRest();
     return TakeWaiting();
 }

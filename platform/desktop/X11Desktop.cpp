@@ -95,8 +95,8 @@ void SetAboveOthers(bool above) {
     if (const auto native = MainNativeWindow()) native->AskForState(above, "_NET_WM_STATE_ABOVE");
 }
 
-// SDL would take full screen away from a window that is minimised, and do nothing where the desktop has
-// changed the state itself.
+// Asks the desktop directly: SDL would end the full screen of a minimised window, and do nothing if the
+// desktop has changed the state itself.
 bool AskX11ForSize(WindowWish::Size size) {
     const auto native = MainNativeWindow();
     if (!native) return false;
@@ -137,7 +137,7 @@ void CorrectPlaceOnX11() {
     XTranslateCoordinates(native->display, native->window, attributes.root, 0, 0, &real.x, &real.y, &child);
     real.w = attributes.width, real.h = attributes.height;
     if (SDL_RectEquals(&known, &real)) return;
-    for (const int change : {1, 0}) { // SDL passes over a report that is like the last one
+    for (const int change : {1, 0}) { // SDL ignores a report that equals the last one
         XEvent report{.xconfigure = {.type = ConfigureNotify,
                                      .event = native->window,
                                      .window = native->window,

@@ -13,7 +13,7 @@ bool IsX11();
 void SurviveX11Errors();         // else Xlib ends the program at the first one
 std::optional<int> DesktopDpi(); // the scale that the desktop asks programs to take
 
-// Of the main window.
+// These act on the main window.
 void SetFrameButtons(bool frame, bool minimizeBox, bool maximizeBox);
 void SetAboveOthers(bool above);           // also in full screen
 bool AskX11ForSize(WindowWish::Size size); // false: ask SDL

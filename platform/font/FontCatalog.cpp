@@ -67,7 +67,7 @@ std::optional<FontSource> SourceOf(const FcPattern* face) {
 class NameIndex {
 public:
     void Add(FcPattern* face) {
-        FcBool variable = FcFalse; // stands for all its instances, which are listed too
+        FcBool variable = FcFalse; // a variable font stands for its instances, which are listed too
         if (FcPatternGetBool(face, FC_VARIABLE, 0, &variable) == FcResultMatch && variable) return;
         FcChar8* name = nullptr;
         for (const char* kind : {FC_FAMILY, FC_FULLNAME})
@@ -208,7 +208,8 @@ std::optional<FontSource> Search(Catalog& catalog, std::string_view face, Script
     const Pattern match =
         MatchSystem(substitute ? substitute->families : "sans-serif", script, weight, italic);
     std::optional<FontSource> source = SourceOf(match ? match.get() : catalog.AnyAdded());
-    if (source) source->standsIn = script != Script::Latin; // those have the measures of what they replace
+    // Latin substitutes have the same measures as the fonts that they replace.
+    if (source) source->standsIn = script != Script::Latin;
     return source;
 }
 

@@ -23,14 +23,14 @@ std::vector<std::string> ListFaces(std::string_view face, Script script);
 struct FontSource {
     std::string path;
     int index = 0;                     // face in the file
-    bool bold = false, italic = false; // what the face itself brings
-    bool standsIn = false;             // for another one that is not here
+    bool bold = false, italic = false; // the face itself is bold or italic
+    bool standsIn = false;             // replaces a face that is not installed
 };
 
 // The nearest face; an unknown name gives a substitute. Nothing only on a machine without fonts.
 std::optional<FontSource> FindFont(std::string_view face, Script script, int weight, bool italic);
 
-// A face that has a character which others lack.
+// A face that has this character, for text whose own face lacks it.
 std::optional<FontSource> FindFontWith(char32_t character, int weight);
 
 } // namespace Platform

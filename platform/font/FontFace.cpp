@@ -19,7 +19,7 @@ namespace Platform {
 namespace {
 
 constexpr int BoldFrom = 550;                      // weights above ask for a bold face
-constexpr char32_t FirstUprightCharacter = 0x1100; // in vertical text; those before it run down on their side
+constexpr char32_t FirstUprightCharacter = 0x1100; // in vertical text; characters before it lie on their side
 constexpr size_t MostLenders = 8;
 constexpr int HighestLine = 8192;
 constexpr int WidestGlyph = 4;     // in heights of a line, whatever a font claims
@@ -83,8 +83,9 @@ bool SelectNearestStrike(FT_Face face, int height) {
     return best >= 0 && FT_Select_Size(face, best) == 0;
 }
 
-// A line of this height. A font's letters take what it leaves them of it; those of a stand-in take all, as in
-// the missing fonts, on which games rely: a kana of size 24 is 24 pixels wide.
+// Chooses the size for a line of this height. The letters of a font are smaller than the line, by its own
+// room above and below. Those of a stand-in fill it, as in the fonts that it replaces: games rely on a kana
+// of size 24 being 24 pixels wide.
 bool SelectHeight(FT_Face face, int height, bool standsIn) {
     if (!FT_IS_SCALABLE(face)) return SelectNearestStrike(face, height);
     const VerticalUnits units = VerticalUnitsOf(face);
@@ -185,7 +186,7 @@ public:
                 glyph = FT_Get_Char_Index(from, character);
             } else if (IsInvisible(character)) {
                 return false;
-            } // else the box that stands for missing characters
+            } // else glyph 0, the box for missing characters
         }
         const bool lies = turned && character >= FirstUprightCharacter;
         return RenderGlyph(from, lies ? VerticalForm(from, glyph) : glyph, lies, depth, picture);
@@ -248,7 +249,7 @@ private:
         if (FT_IS_SCALABLE(from) && (!bits || reshaped)) flags |= FT_LOAD_NO_BITMAP;
         if (FT_Load_Glyph(from, glyph, flags) != 0) return false;
         const FT_GlyphSlot slot = from->glyph;
-        if (IsOversized(slot->bitmap, wantedHeight)) return false; // measured, and not yet drawn
+        if (IsOversized(slot->bitmap, wantedHeight)) return false; // checked before the glyph is drawn
         picture = {};
         picture.advance = lies ? int(from->size->metrics.y_ppem) : int((slot->advance.x + 32) >> 6);
         if (slot->format == FT_GLYPH_FORMAT_OUTLINE) {
@@ -277,7 +278,7 @@ private:
     std::map<FT_Face, VerticalForms> verticalForms;
     FontMeasures measures;
     int wantedHeight = 1, weight;
-    bool bolder, slanted; // made from the plain outlines
+    bool bolder, slanted; // made by changing the outlines of the plain face
     bool turned;          // lies on its side, for text that is turned as a whole
     bool standsIn;
 };

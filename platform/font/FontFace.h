@@ -45,11 +45,11 @@ public:
     static std::unique_ptr<FontFace> Open(const FontRequest& request);
     virtual ~FontFace() = default;
 
-    virtual bool SetHeight(int height) = 0; // as in the request; changes the measures
+    virtual bool SetHeight(int height) = 0; // as `FontRequest::height`; changes the measures
     virtual const FontMeasures& Measures() const = 0;
     virtual bool HasOutlines() const = 0;
-    // A box for a character that no font has; false for one that nobody is meant to see, or whose glyph is
-    // far larger than a line. `selector`: the variation selector after it, 0 none.
+    // Draws a box for a character that no font has. False for an invisible character, and for one whose glyph
+    // is far larger than a line. `selector`: the variation selector after it, 0 none.
     virtual bool Render(char32_t character, char32_t selector, GlyphDepth depth, GlyphPicture& picture) = 0;
     virtual bool HasKerning() const = 0;
     virtual int Kerning(char32_t first, char32_t second) = 0; // pixels that the second one moves to the right

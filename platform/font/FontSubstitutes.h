@@ -1,4 +1,4 @@
-// Games name fonts of Windows. What stands in for them here.
+// Games ask for Windows fonts by name. These are the fonts that replace them here.
 #pragma once
 
 #include "platform/font/FontCatalog.h"

@@ -57,7 +57,7 @@ int VerticalForms::Of(int glyph) const {
         const auto place = PlaceInCoverage(subtable + Word(subtable + 2), size_t(glyph));
         if (!place) continue;
         if (Word(subtable) == 1)
-            return uint16_t(size_t(glyph) + Word(subtable + 4)); // all move by one distance
+            return uint16_t(size_t(glyph) + Word(subtable + 4)); // adds the same number to every glyph
         if (*place < Word(subtable + 4)) return int(Word(subtable + 6 + 2 * *place));
     }
     return glyph;

@@ -1,5 +1,5 @@
-// What lives on a `RenderDevice`: textures, buffers and shaders. They are shared, and what is bound stays
-// alive. One may outlive its device; it is then of no use, and letting go of it harms nobody.
+// What lives on a `RenderDevice`: textures, buffers and shaders. They are shared, and the device keeps those
+// that are bound alive. A resource may outlive its device: it is then useless, but can still be released.
 #pragma once
 
 #include <cstddef>
@@ -64,9 +64,9 @@ enum class TextureShape : uint8_t { Flat, Cube, Volume };
 
 struct TextureDescription {
     int width = 0, height = 0;
-    PixelFormat format =
-        PixelFormat::A8R8G8B8; // a depth format makes a depth surface, which can be sampled too
-    int levels = 1;            // each half the size of the one before
+    // A depth format makes a depth surface, which can be sampled too.
+    PixelFormat format = PixelFormat::A8R8G8B8;
+    int levels = 1; // each half the size of the one before
     TextureShape shape = TextureShape::Flat;
     int depth = 1;   // slices of a volume
     int samples = 0; // above 1: can be drawn into and copied, but not sampled, written or read
@@ -94,7 +94,7 @@ struct Surface {
 };
 
 struct PixelRect {
-    int left = 0, top = 0, right = 0, bottom = 0; // without the right column and the bottom row
+    int left = 0, top = 0, right = 0, bottom = 0; // `right` and `bottom` are exclusive
 
     int Width() const { return right - left; }
     int Height() const { return bottom - top; }
@@ -123,7 +123,7 @@ struct ShaderSource {
     };
 
     ShaderStage stage = ShaderStage::Pixel;
-    std::vector<std::string_view> texts; // one after the other; the device copies them
+    std::vector<std::string_view> texts; // joined in this order; the device copies them
     std::vector<Constant> constants;     // each becomes a #define
 };
 

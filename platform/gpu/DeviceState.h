@@ -22,7 +22,7 @@ constexpr Float4 ColorOfArgb(uint32_t argb) {
 
 // Where pixels land
 
-// It cuts every draw. Vertices in space are also scaled into it; those on the screen stay where they are.
+// Clips every draw. Vertices in space are also scaled into it; vertices on the screen stay where they are.
 struct Viewport {
     PixelRect area; // empty: nothing is drawn
     float nearDepth = 0, farDepth = 1;
@@ -62,7 +62,7 @@ struct BlendState {
     bool operator==(const BlendState&) const = default;
 };
 
-struct AlphaTest { // a pixel is drawn when its alpha, rounded to 0 to 255, compares so with the reference
+struct AlphaTest { // a pixel is drawn if `compare` holds between its alpha, 0 to 255, and `reference`
     bool enabled = false;
     Compare compare = Compare::Always;
     int reference = 0;
@@ -78,7 +78,7 @@ struct DepthState { // acts only with a depth surface that covers the target and
     bool operator==(const DepthState&) const = default;
 };
 
-enum class Culling : uint8_t { None, Clockwise, Counterclockwise }; // what is left out, as the viewer sees it
+enum class Culling : uint8_t { None, Clockwise, Counterclockwise }; // what isn't drawn, as the viewer sees it
 enum class FillMode : uint8_t { Points = 1, Lines, Solid };
 
 struct RasterState {
@@ -93,7 +93,7 @@ struct RasterState {
 
 constexpr int SamplerCount = 16, StageCount = 8;
 
-enum class Filter : uint8_t { None, Point, Linear, Anisotropic }; // None: for levels, only the first one
+enum class Filter : uint8_t { None, Point, Linear, Anisotropic }; // None is for `levels`: only the first
 enum class Address : uint8_t { Wrap = 1, Mirror, Clamp, Border }; // the border is transparent black
 
 struct SamplerState {
@@ -105,7 +105,7 @@ struct SamplerState {
 };
 
 // Without a pixel shader, a chain of stages makes the colour. It ends before the first stage whose colour
-// operation is `Disable`; an alpha operation `Disable` keeps the alpha. Results are cut to 0 to 1.
+// operation is `Disable`; an alpha operation `Disable` keeps the alpha. Results are clamped to 0 to 1.
 enum class StageOperation : uint8_t {
     Disable,
     SelectFirst,
@@ -147,8 +147,8 @@ struct TextureStage {
 enum class Primitive : uint8_t { Points = 1, Lines, LineStrip, Triangles, TriangleStrip, TriangleFan };
 enum class IndexSize : uint8_t { Bits16 = 2, Bits32 = 4 };
 
-// A vertex shader declares those that it needs as `in vec4 position`, `in vec4 texCoord0` and so on.
-// One that the vertex lacks reads (0, 0, 0, 1); but `diffuse` reads white, and `specular` 0.
+// A vertex shader declares the inputs that it needs as `in vec4 position`, `in vec4 texCoord0` and so on. An
+// input that the vertex lacks reads (0, 0, 0, 1); but `diffuse` reads white, and `specular` 0.
 enum class VertexInput : uint8_t {
     Position,
     Position1,
@@ -188,7 +188,7 @@ struct VertexLayout {
     std::array<Element, VertexInputCount> elements{}; // by `VertexInput`
     int size = 0;                                     // of a vertex, in bytes
 
-    // The elements stand one behind the other.
+    // Lays the elements out one after the other.
     constexpr VertexLayout(std::initializer_list<std::pair<VertexInput, InputType>> list = {}) {
         for (const auto& [input, type] : list) Append(input, type);
     }
@@ -206,7 +206,8 @@ struct VertexLayout {
     bool operator==(const VertexLayout&) const = default;
 };
 
-// Vertices in space, without a vertex shader: what is seen has x and y in -w to w (y upwards), z in 0 to w.
+// Without a vertex shader, three transforms turn vertices in space into clip coordinates. Visible points have
+// x and y in -w to w (y upwards) and z in 0 to w.
 
 enum class Transform : uint8_t { World, View, Projection };
 
@@ -215,14 +216,14 @@ enum class LightKind : uint8_t { None, Point, Spot, Directional };
 struct Light {
     LightKind kind = LightKind::None;
     Float4 diffuse{}, specular{}, ambient{};
-    Float3 position{}, direction{}; // in the world
+    Float3 position{}, direction{}; // in world coordinates
     float range = 0, falloff = 0;
     Float3 attenuation{};                 // constant, by distance, by its square
     float innerAngle = 0, outerAngle = 0; // of a spot's whole cone, in radians
 
     bool operator==(const Light&) const = default;
 };
-constexpr int ShiningLights = 8; // of those that are enabled, the ones with the lowest numbers
+constexpr int ShiningLights = 8; // at once; of more enabled lights, those with the lowest numbers
 
 struct Material {
     Float4 diffuse{}, ambient{}, specular{}, emissive{};
@@ -233,8 +234,8 @@ struct Material {
 
 struct LightingState {
     bool enabled = false;  // false: the vertex's own colours
-    bool specular = false; // the specular colour is added behind the last stage; also on the screen
-    bool diffuseFromVertex = true, specularFromVertex = true, ambientFromVertex = false; // where it has one
+    bool specular = false; // adds the specular colour after the last stage, also for vertices on the screen
+    bool diffuseFromVertex = true, specularFromVertex = true, ambientFromVertex = false; // if it has one
     uint32_t ambient = 0;                                                                // 0xAARRGGBB
 
     bool operator==(const LightingState&) const = default;
@@ -242,7 +243,7 @@ struct LightingState {
 
 enum class FogMode : uint8_t { None, Exponential, ExponentialSquared, Linear };
 
-struct FogState { // by the depth in the view; a vertex shader sees to its own fog
+struct FogState { // for vertices in space, by their depth in the view; a vertex shader must make its own fog
     bool enabled = false;
     FogMode mode = FogMode::None;
     uint32_t color = 0; // 0x__RRGGBB

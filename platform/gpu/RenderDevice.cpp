@@ -7,7 +7,7 @@ namespace {
 
 DeviceOpener otherOpener;
 
-// Asked before anybody has connected to the desktop.
+// Reads the variable itself, because nothing has connected to the desktop yet.
 bool NobodyLooks() {
     const char* driver = std::getenv("SDL_VIDEODRIVER");
     return driver && (std::string_view(driver) == "offscreen" || std::string_view(driver) == "dummy");

@@ -1,8 +1,9 @@
 // The graphics card: textures, a state, and draws. One device at a time, on the main thread only.
 //
-// Setting a state costs next to nothing: what changed reaches the driver with the next draw, and the program
-// that the state asks for is made then. Nothing but the setters changes the state. The caller's memory is
-// free again when a call returns. A call that fails answers false or null and has done nothing.
+// Setting a state costs next to nothing: what changed reaches the driver with the next draw, which also
+// compiles the shaders that the state needs. Nothing but the setters changes the state. No call keeps
+// pointers to the caller's memory after it returns. A call that fails gives false or null and has done
+// nothing.
 #pragma once
 
 #include "platform/gpu/DeviceState.h"
@@ -18,7 +19,7 @@ struct DeviceCaps {
     std::string driver, description;
     int maxTextureWidth = 0, maxTextureHeight = 0;
     bool powersOfTwoOnly = false, squaresOnly = false;
-    bool conditionalSizes = false; // other sizes than powers of two after all, without levels and wrapping
+    bool conditionalSizes = false; // other sizes than powers of two work without levels and wrapping
     int renderTargets = 1;         // at once, up to `MaxRenderTargets`
     int stages = StageCount;
     int anisotropy = 1;
@@ -55,14 +56,15 @@ public:
     // the surface's format and rows lie `pitch` bytes apart. All but `Write` need a format that can be a
     // target.
 
-    // Compressed: the rectangle lies on whole blocks or ends at the edge, and `pitch` is for a row of blocks.
+    // In compressed formats the rectangle lies on whole blocks or ends at the edge, and `pitch` is for a row
+    // of blocks.
     virtual bool Write(const Surface& to, const PixelRect& rect, const void* pixels, int pitch) = 0;
     // Waits for all that was drawn. Unused bits (X) are set.
     virtual bool Read(const Surface& from, const PixelRect& rect, void* pixels, int pitch) = 0;
     // Stretches, converts the format and resolves samples; the two may be one surface.
     virtual bool Copy(const Surface& from, const PixelRect& source, const Surface& to,
                       const PixelRect& target, bool smooth = false) = 0;
-    // Of a depth surface, red is the depth.
+    // In a depth surface, red gives the depth.
     virtual bool Fill(const Surface& surface, const PixelRect& rect, const Float4& color) = 0;
 
     // State
@@ -75,14 +77,15 @@ public:
     virtual void SetDepth(const DepthState& depth) = 0;
     virtual void SetRaster(const RasterState& raster) = 0;
 
-    // For both kinds of shader and for the stage of that number. A draw's own target reads as black.
+    // Sets the texture for both kinds of shader and for the stage with the same number. A texture that a draw
+    // writes reads as black in that draw.
     virtual void SetTexture(int sampler, const SharedTexture& texture) = 0;
     virtual void SetSampler(int sampler, const SamplerState& state) = 0;
     virtual void SetStage(int stage, const TextureStage& state) = 0; // all begin disabled
     virtual void SetTextureFactor(uint32_t argb) = 0;                // begins white
 
     virtual void SetTransform(Transform which, const DeviceMatrix& matrix) = 0; // all begin as the identity
-    // Coordinates of two floats go in as (u, v, 1, 0). Not for vertices on the screen.
+    // Coordinates of two floats are transformed as (u, v, 1, 0). Not for vertices on the screen.
     virtual void SetTextureTransform(int stage, const std::optional<DeviceMatrix>& matrix) = 0;
     virtual void SetLighting(const LightingState& lighting) = 0;
     virtual void SetLight(int number, const Light& light) = 0;
@@ -97,7 +100,7 @@ public:
 
     virtual void SetVertexLayout(const VertexLayout& layout) = 0;
 
-    // Draws. Vertices lie `stride` bytes apart; what is left over behind the last whole primitive is ignored.
+    // Draws. Vertices lie `stride` bytes apart; vertices after the last whole primitive are ignored.
 
     virtual bool Draw(Primitive primitive, std::span<const std::byte> vertices, int stride) = 0;
     virtual bool DrawIndexed(Primitive primitive, std::span<const std::byte> vertices, int stride,
@@ -114,7 +117,7 @@ public:
     virtual bool DrawBuffers(Primitive primitive, const BufferDraw& draw) = 0;
 
     // Scales a part of the picture into an area of the main window; the rest gets the border's colour. Does
-    // nothing where nobody looks.
+    // nothing when nobody can see the window.
     struct Presentation {
         PixelRect source, area;
         uint32_t border = 0; // 0x__RRGGBB
@@ -124,20 +127,22 @@ public:
 };
 
 struct DeviceWish {
-    // Why there is no device, what the compiler says of a shader that it refuses, and with `debug` each call
-    // that the driver finds wrong.
+    // Receives the reason when there is no device, the compiler's messages about a refused shader and, with
+    // `debug`, each call that the driver finds wrong.
     std::function<void(std::string_view)> report;
     bool debug = false;
-    std::function<void(ShaderStage, std::string_view)> watchShader; // each whole text that is compiled
+    // Receives the whole text of each compiled shader.
+    std::function<void(ShaderStage, std::string_view)> watchShader;
 };
 
 // Takes the main window away from the presenter until the device ends, or makes a hidden window where there
-// is none. Null without OpenGL 3.3, and where it would draw by the processor, unless the user has asked for
-// that with LIBGL_ALWAYS_SOFTWARE; a machine without a card is recognised without loading a driver. Null
-// also on a desktop that nobody sees, so that tests draw alike on every machine.
+// is none. Null without OpenGL 3.3, and when OpenGL would run on the processor, unless the user has asked for
+// that with LIBGL_ALWAYS_SOFTWARE; a machine without a card is recognised without loading a driver. Null also
+// on a desktop that nobody sees, so that tests draw alike on every machine.
 std::unique_ptr<RenderDevice> OpenRenderDevice(const DeviceWish& wish);
 
-// For tests: `OpenRenderDevice` calls this function in place of `OpenGlDevice`. An empty one takes it away.
+// For tests: `OpenRenderDevice` calls this function in place of `OpenGlDevice`. An empty function restores
+// the default.
 using DeviceOpener = std::function<std::unique_ptr<RenderDevice>(const DeviceWish&)>;
 void SetDeviceOpener(DeviceOpener opener);
 std::unique_ptr<RenderDevice> OpenGlDevice(const DeviceWish& wish);

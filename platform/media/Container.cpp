@@ -122,7 +122,7 @@ bool NextFrame(AVFormatContext* format, int stream, AVCodecContext* codec, AVPac
             avcodec_send_packet(codec, packet);
             av_packet_unref(packet);
         } else {
-            avcodec_send_packet(codec, nullptr); // the frames that the decoder still holds
+            avcodec_send_packet(codec, nullptr); // asks for the frames that the decoder still holds
         }
     }
 }

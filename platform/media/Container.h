@@ -20,7 +20,7 @@ using Packet = std::unique_ptr<AVPacket, Freer<av_packet_free>>;
 using Frame = std::unique_ptr<AVFrame, Freer<av_frame_free>>;
 using Codec = std::unique_ptr<AVCodecContext, Freer<avcodec_free_context>>;
 
-// The demuxer with our own reading below it.
+// FFmpeg's demuxer, which reads through our own callbacks.
 class Container {
 public:
     Container(MediaBytes given, const char* formats); // the demuxers that may take it, with commas between

@@ -13,6 +13,6 @@ struct MediaBytes {
     int64_t size = 0;
 };
 
-MediaBytes MediaBytesOf(std::span<const uint8_t> memory); // which must outlive its readers
+MediaBytes MediaBytesOf(std::span<const uint8_t> memory); // `memory` must outlive the readers
 
 } // namespace Platform

@@ -34,11 +34,11 @@ struct VideoPacket {
     std::span<const uint8_t> bytes;
     std::optional<int64_t> time, decodeTime; // when it is shown, and its place in the order of decoding
     bool isKey = false;
-    std::span<const uint8_t> palette; // of a picture that has one, 256 colours
+    std::span<const uint8_t> palette; // 256 colours, if the picture has a palette
 };
 
 // One decoded picture, always of the format's size: 8 bits of limited range, with one U and one V for each
-// 2 x 2 pixels. An odd size has a last column or row of them for its last pixels.
+// block of 2 x 2 pixels. With an odd size, the last column or row has its own U and V.
 struct VideoFrame {
     struct Plane {
         const uint8_t* pixels = nullptr;

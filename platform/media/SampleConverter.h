@@ -10,7 +10,7 @@ namespace Platform {
 
 class SampleConverter {
 public:
-    // The frame's samples at the end of `out`.
+    // Converts the frame's samples and appends them to `out`.
     bool Append(const AVFrame& frame, int channels, int sampleRate, std::vector<int16_t>& out);
     void Reset() { resampler.reset(); }
 

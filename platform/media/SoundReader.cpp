@@ -69,14 +69,15 @@ private:
         });
     }
 
-    // The others count in milliseconds or have no table of times, so that places in them are estimates.
+    // Other formats count in milliseconds or have no table of times, so that positions in them are estimates.
     bool HasExactStamps() const {
         const bool hasPlainSamples = codec->codec_id < AV_CODEC_ID_ADPCM_IMA_QT;
         return IsOneOf({"mov", "flac", "ogg"}) ||
                (hasPlainSamples && IsOneOf({"wav", "w64", "aiff", "au", "caf"}));
     }
 
-    // Others guess it from the first or last packets, or give the sound the length of the whole movie.
+    // Other formats guess the length from the first or last packets, or give the sound that of the whole
+    // movie.
     bool TellsLength() const {
         const bool isStated = File().duration_estimation_method == AVFMT_DURATION_FROM_STREAM && !IsMovie();
         return Stream().duration > 0 && (isStated || HasExactStamps());
@@ -147,7 +148,7 @@ private:
 
     int64_t Waiting() const { return std::ssize(samples) / channels - taken; }
 
-    // Without `out` the frames are passed over.
+    // Without `out` the frames are skipped.
     int64_t Take(int64_t frames, int16_t* out) {
         int64_t done = std::min(frames, silence);
         if (out) std::fill_n(out, done * channels, 0);
@@ -169,15 +170,15 @@ private:
     Codec codec;
     int stream = -1, channels = 0, sampleRate = 0;
     int64_t frameCount = -1;
-    int64_t firstStamp = 0; // of the first decoded sample
+    int64_t firstStamp = 0; // time stamp of the first decoded sample
     int64_t lead = 0;       // frames of silence before it
 
     Packet packet{av_packet_alloc()};
     Frame frame{av_frame_alloc()};
     SampleConverter converter;
     std::vector<int16_t> samples; // of the last packet
-    int64_t taken = 0;            // frames of them
-    int64_t silence = 0;          // frames still to come before them
+    int64_t taken = 0;            // frames of `samples` that were read already
+    int64_t silence = 0;          // frames of silence still to come before `samples`
     int64_t position = 0;
 };
 

@@ -12,7 +12,7 @@ Ratio PositiveOr(AVRational ratio, Ratio fallback) {
     return ratio.num > 0 && ratio.den > 0 ? Ratio{ratio.num, ratio.den} : fallback;
 }
 
-// What is faster than this is the unit of a file's stamps, and no frame rate.
+// A higher rate is the unit of the file's time stamps, not a frame rate.
 AVRational IfFrameRate(AVRational rate) { return av_cmp_q(rate, {1000, 1}) < 0 ? rate : AVRational{}; }
 
 int64_t ToMediaTime(int64_t stamp, AVRational unit) {
@@ -49,7 +49,8 @@ public:
     // early enough.
     bool Seek(int64_t time) override {
         time = std::clamp<int64_t>(time, 0, LongestTime);
-        if (time == 0 && !palette.empty()) return OpenContainer(); // it tells the first one only there
+        // FFmpeg gives the first palette only after opening.
+        if (time == 0 && !palette.empty()) return OpenContainer();
         for (int64_t back = 0;; back = back * 4 + MediaTimePerSecond / 2) {
             if (Jump(time - back) && FindKeyFrame(std::max(time, firstKeyTime))) return true;
             if (back >= time) return OpenContainer();
@@ -91,7 +92,7 @@ private:
         return coding->parameters && avcodec_parameters_copy(coding->parameters.get(), &parameters) >= 0;
     }
 
-    // Makes `packet` the first that nobody has taken.
+    // Reads until `packet` holds a picture or sound that nobody has taken yet.
     bool ReadPictureOrSound() {
         while (!isUnread) {
             av_packet_unref(packet.get());
@@ -103,7 +104,7 @@ private:
         return true;
     }
 
-    // A file tells it once, and again when it changes.
+    // A file gives its palette once, and again when it changes.
     void KeepPalette() {
         size_t size = 0;
         const uint8_t* given = av_packet_get_side_data(packet.get(), AV_PKT_DATA_PALETTE, &size);
@@ -121,7 +122,7 @@ private:
         return TimeOf(packet->pts == AV_NOPTS_VALUE ? packet->dts : packet->pts);
     }
 
-    // Of the last picture that `packet` lets out of the decoder.
+    // When the last picture is shown that `packet` lets out of the decoder.
     std::optional<int64_t> ShownTime() const {
         const auto decoded = TimeOf(packet->dts);
         if (!decoded) return PacketTime();
@@ -146,7 +147,8 @@ private:
         return av_seek_frame(container->format, stream, stamp, AVSEEK_FLAG_BACKWARD) >= 0;
     }
 
-    // Where the last packet ends. What a file says itself may be a guess, or more than is left of it.
+    // Where the last packet ends. The length that a file states may be a guess, or too long if the file is
+    // cut off.
     int64_t MeasureDuration() {
         const AVFormatContext& file = *container->format;
         const int64_t said = file.duration > 0 ? ToMediaTime(file.duration, {1, AV_TIME_BASE}) : 0;
@@ -171,7 +173,7 @@ private:
     std::shared_ptr<VideoCoding> coding = std::make_shared<VideoCoding>();
     int64_t origin = 0, firstKeyTime = 0;
     Packet packet{av_packet_alloc()};
-    bool isUnread = false; // `packet`
+    bool isUnread = false; // nobody has taken `packet` yet
     std::vector<uint8_t> palette;
 };
 

@@ -66,7 +66,7 @@ void SetLimits(CURL* curl) {
     curl_easy_setopt(curl, CURLOPT_LOW_SPEED_TIME, SilentSeconds);
 }
 
-// The header lines, which must outlive the transfer.
+// Gives the list of header lines, which must outlive the transfer.
 curl_slist* SetRequest(CURL* curl, const HttpRequest& request) {
     curl_easy_setopt(curl, CURLOPT_URL, EscapeUrl(request.url).c_str());
     curl_easy_setopt(curl, CURLOPT_USERAGENT, request.agent.c_str());
@@ -88,7 +88,8 @@ curl_slist* SetRequest(CURL* curl, const HttpRequest& request) {
 HttpClient::HttpClient() {
     static const CURLcode prepared = curl_global_init(CURL_GLOBAL_DEFAULT);
     if (prepared == CURLE_OK) curl = curl_easy_init();
-    if (curl) curl_easy_setopt(curl, CURLOPT_COOKIELIST, "Set-Cookie:"); // adds none, but keeps them from now
+    // Adds no cookie, but turns on keeping them.
+    if (curl) curl_easy_setopt(curl, CURLOPT_COOKIELIST, "Set-Cookie:");
 }
 
 HttpClient::~HttpClient() { curl_easy_cleanup(curl); }

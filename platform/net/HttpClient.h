@@ -18,13 +18,13 @@ struct HttpRequest {
 
     std::string url; // blanks and bytes beyond ASCII are escaped for the server
     std::string agent;
-    std::optional<std::string> proxy; // "host:port"; empty: none; nothing: the system's
+    std::optional<std::string> proxy; // "host:port"; empty: no proxy; nullopt: the system's
     std::optional<Body> post;
 };
 
 struct HttpResponse {
     int status = -1;     // -1 until a header has come
-    int64_t length = -1; // as announced; -1 when it is not
+    int64_t length = -1; // as announced by the server; -1 if it isn't
 };
 
 // Both are called on the thread that fetches; false ends the transfer.

@@ -12,7 +12,7 @@ namespace {
 
 constexpr size_t PieceSize = 81920;
 
-// A name that the archive marks as UTF-8 is the same raw and converted.
+// The raw and the converted name are equal if the archive marks the name as UTF-8.
 std::string EntryName(zip* archive, zip_uint64_t index, int codePage) {
     const char* raw = zip_get_name(archive, index, ZIP_FL_ENC_RAW);
     const char* strict = zip_get_name(archive, index, ZIP_FL_ENC_STRICT);

@@ -1,4 +1,4 @@
-// Reads a zip archive, also one with 64-bit sizes. It writes nothing and judges no names.
+// Reads a zip archive, also one with 64-bit sizes. It writes nothing and doesn't check names.
 #pragma once
 
 #include <cstdint>
@@ -29,7 +29,8 @@ public:
 
     const std::vector<Entry>& Entries() const { return entries; }
 
-    // Hands the bytes of an entry to the sink, piece by piece. False when they are damaged or it says no.
+    // Hands the bytes of an entry to the sink, piece by piece. False when the bytes are damaged or the sink
+    // gives false.
     bool Read(size_t entry, const Sink& sink);
 
 private:

@@ -6,8 +6,8 @@
 namespace Platform {
 
 int64_t Nanoseconds();               // since some moment before the start of the program
-void SleepNanoseconds(int64_t time); // at least as long; nothing below 1
-void SleepUntil(int64_t moment);     // of `Nanoseconds`, exact to some microseconds
+void SleepNanoseconds(int64_t time); // at least this long; returns at once below 1
+void SleepUntil(int64_t moment);     // a value of `Nanoseconds`; exact to some microseconds
 
 struct CalendarTime {
     int year = 1970, month = 1, day = 1; // month and day from 1

@@ -96,10 +96,10 @@ const PageTables& TablesOf(int page) {
 
 bool IsUtf8Page(int page) { return page == 0 || page == 65001; }
 
-// The character at `at`, which moves on; false for a byte that begins none.
+// Reads the character at `at` and moves `at` behind it. False for a byte that begins no character.
 bool NextUtf8(std::string_view text, size_t& at, char32_t& character) {
     const uint8_t first = uint8_t(text[at]);
-    if (first >= 0xE1 && first <= 0xEC && at + 3 <= text.size()) { // nearly all of Japanese
+    if (first >= 0xE1 && first <= 0xEC && at + 3 <= text.size()) { // nearly all Japanese characters
         const uint8_t second = uint8_t(text[at + 1]), third = uint8_t(text[at + 2]);
         if ((second & 0xC0) == 0x80 && (third & 0xC0) == 0x80) {
             character = char32_t(first & 0xF) << 12 | char32_t(second & 0x3F) << 6 | (third & 0x3F);

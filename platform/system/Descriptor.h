@@ -1,4 +1,4 @@
-// A file or folder as the system knows it once it is open. For the sources of this layer.
+// Owns a file or folder that the system has opened. Only the .cpp files of this layer include this.
 #pragma once
 
 #include <sys/types.h>
@@ -16,7 +16,7 @@ namespace Platform {
 struct Place;
 
 constexpr mode_t ReadAndWriteBits = 0666, ExecuteBits = 0111;
-constexpr std::string_view PendingSuffix = ".tarnel-new"; // of a file that is about to take its place
+constexpr std::string_view PendingSuffix = ".tarnel-new"; // of a new file that is still being written
 
 class Descriptor {
 public:
@@ -31,14 +31,14 @@ public:
     }
 
     explicit operator bool() const { return number >= 0; }
-    operator int() const { return number; } // the system answers -1 with an error, so nobody needs to ask
+    operator int() const { return number; } // system calls refuse -1, so callers needn't check first
     int Release() { return std::exchange(number, -1); }
 
 private:
     int number;
 };
 
-// What lies at a place; it fails when a link lies there or on the way.
+// Opens what lies at a place; fails when a link lies there or on the way.
 Descriptor OpenPlace(const Place& place, int flags);
 Descriptor OpenPath(std::string_view path, int flags); // the same for a path as in Files.h; to read only
 

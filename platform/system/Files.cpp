@@ -83,8 +83,8 @@ std::string_view TrimName(std::string_view name) {
     return last == std::string_view::npos ? name : name.substr(0, last + 1);
 }
 
-// Of what lies in a folder, after links. Of a link that leads nowhere itself: names must not tell what lies
-// at the other end.
+// Describes an entry of a folder, after links. A link that leads nowhere is described itself, so that the
+// list of names doesn't reveal what exists at the other end.
 std::optional<FileInfo> Describe(int folder, std::string name) {
     struct statx status;
     constexpr unsigned Wanted = STATX_BASIC_STATS | STATX_BTIME;
@@ -118,7 +118,8 @@ bool BeginsAsProgram(std::span<const uint8_t> start) {
 
 bool SetCurrentFolder(std::string_view path) {
     char real[PATH_MAX];
-    const bool isRealName = realpath(std::string(path).c_str(), real) && path == real; // may hold a backslash
+    // A real name may hold a backslash.
+    const bool isRealName = realpath(std::string(path).c_str(), real) && path == real;
     const std::string resolved = isRealName ? real : ResolvePath(path);
     if (!IsFolder(resolved)) return false;
     std::lock_guard guard(stateLock);
@@ -187,7 +188,7 @@ bool MatchesPattern(std::string_view name, std::string_view pattern) {
         } else if (t < text.size() && p < wanted.size() && wanted[p] == u'?' && t != dot) {
             ++t, ++p;
         } else if (p < wanted.size() && wanted[p] == u'?' && t == dot) {
-            ++p; // nothing is left of the base name
+            ++p; // "?" matches nothing at the end of the base name
         } else if (t < text.size() && p < wanted.size() && wanted[p] == text[t]) {
             ++t, ++p;
         } else if (t == text.size() && p == wanted.size()) {

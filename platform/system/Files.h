@@ -68,13 +68,14 @@ public:
     bool Write(std::string_view text);
     bool Seek(int64_t offset);
     bool Flush(); // hands what was written to the system
-    bool Sync();  // and that to the disk
+    bool Sync();  // and waits until it is on the disk
     // Reports errors that only show now, such as a full disk.
     bool Close();
 
     // A path to just this file as long as it is open, for libraries that ask for one.
     std::string LinkToItself() const;
-    // The disk leaves it an execute bit. Writing then refuses what would make a program of it.
+    // True when the disk keeps an execute bit on the file. Writing then refuses content that would be a
+    // program.
     bool CanBeRun() const { return start.has_value(); }
 
 private:
@@ -82,7 +83,7 @@ private:
         void operator()(std::FILE* file) const { std::fclose(file); }
     };
     std::unique_ptr<std::FILE, Closer> file;
-    std::optional<std::vector<uint8_t>> start; // the file's first bytes, while they matter
+    std::optional<std::vector<uint8_t>> start; // the first bytes of the file, if `CanBeRun`
 };
 
 // Room for a file that is read whole. Nothing above 2 GiB, and when there is no memory.

@@ -1,5 +1,5 @@
 // A function of a large C library that most games never need. The library is loaded at the first call and
-// stays, so the start waits neither for it nor for the many that it brings along.
+// stays, so the start waits neither for it nor for the many libraries that it needs.
 #pragma once
 
 #include <mutex>
@@ -7,7 +7,8 @@
 
 namespace Platform {
 
-// Null, and a line on the terminal, when the library is not installed. The search is that of the start.
+// Null, and a line on the terminal, when the library is not installed. The library is searched where the
+// system searched at the program's start.
 void* FindLateFunction(const char* library, const char* name);
 
 template <class Pointer>
@@ -35,6 +36,7 @@ private:
 
 } // namespace Platform
 
-// For use in `Platform`, where it hides the function of the library's header: calls are written as ever.
+// For use in `Platform`, where it hides the function of the library's header: calls look the same as without
+// it.
 #define LATE_FUNCTION(library, name)                                                                         \
     inline LateFunction<decltype(PlainPointer(::name))> name { library, #name }

@@ -89,8 +89,8 @@ void HoldFolders(const std::vector<std::string>& folders) {
     held = std::move(opened);
 }
 
-// What lies below a held folder, if the path is exact and has no links, as most have. Kernels before 5.6 and
-// some sandboxes can't do that.
+// Opens what lies below a held folder with one call. Works for an exact path without links, as most are, but
+// not on kernels before 5.6 and in some sandboxes.
 Descriptor OpenExact(const std::string& path, int flags, std::optional<Place>& place) {
     const Root root = HolderOf(path);
     if (!root || path.size() <= root->path.size()) return Descriptor();
@@ -161,7 +161,7 @@ std::optional<File> OpenFile(const Place& place, File::Mode mode) {
                             {O_RDWR | O_CREAT | O_EXCL, "r+b"},
                             {O_RDWR | O_CREAT | O_APPEND, "a+b"}};
     const How& how = Hows[int(mode)];
-    // Not to wait for the other end of a pipe.
+    // `O_NONBLOCK` keeps a pipe from waiting for its other end.
     Descriptor opened = OpenPlace(place, how.flags | O_NONBLOCK);
     if (mode == File::Mode::Read) return File::Adopt(opened.Release(), how.stream);
 

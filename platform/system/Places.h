@@ -18,7 +18,8 @@ struct Place {
     std::shared_ptr<const OpenFolder> root;
     std::string below; // names with "/" between them; empty for the folder itself
 
-    // Of a path as in Files.h, after links. Nothing when a link leads nowhere, or out of the held folders.
+    // Finds the place of a path as in Files.h, after links. Nothing when a link leads nowhere, or out of the
+    // held folders.
     static std::optional<Place> Find(std::string_view path);
     // The same, but a link at the end stands for itself: that is what deleting and renaming change.
     static std::optional<Place> FindEntry(std::string_view path);
@@ -29,7 +30,8 @@ struct Place {
     Place Inside(std::string_view name) const; // for a folder
 };
 
-// Rises whenever this program creates, moves or deletes something, for those who remember what they found.
+// Rises whenever this program creates, moves or deletes something, so that callers know when to forget what
+// they found.
 uint64_t FileChangeCount();
 
 // A file with a second name (a hard link) is only read.
@@ -45,7 +47,7 @@ public:
 
     File& Content() { return content; }
     bool Keep();
-    bool KeepSafely(); // also after a power cut
+    bool KeepSafely(); // the file also survives a power cut
 
 private:
     NewFile(const Place& place, File file, bool named);

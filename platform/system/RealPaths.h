@@ -11,6 +11,6 @@ namespace Platform {
 // way leads nowhere. To use what is found there, see Places.h.
 std::optional<std::string> RealPath(std::string_view path);
 
-bool IsLink(std::string_view path); // its last part
+bool IsLink(std::string_view path); // whether the last part is a link
 
 } // namespace Platform

@@ -6,7 +6,7 @@
 
 namespace Platform {
 
-int ProcessorCount(); // those that we may run on; at least 1
+int ProcessorCount(); // the processors that we may run on; at least 1
 int64_t TotalMemory();
 int64_t AvailableMemory();
 int64_t UsedMemory();            // of this process

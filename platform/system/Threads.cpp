@@ -6,7 +6,7 @@
 namespace Platform {
 
 uint32_t CurrentThreadId() {
-    static thread_local const uint32_t id = uint32_t(gettid()); // every lock asks
+    static thread_local const uint32_t id = uint32_t(gettid()); // cached, because every lock asks for it
     return id;
 }
 

@@ -7,7 +7,8 @@ namespace Platform {
 
 uint32_t CurrentThreadId(); // never 0
 
-// A wish: -2 lowest, -1 low, 0 normal, 1 high, 2 highest. Raising it needs rights that a player rarely has.
+// -2 lowest, -1 low, 0 normal, 1 high, 2 highest. Raising the priority needs rights that a player rarely has;
+// without them nothing changes.
 void SetThreadPriority(uint32_t threadId, int priority);
 inline void SetCurrentThreadPriority(int priority) { SetThreadPriority(CurrentThreadId(), priority); }
 

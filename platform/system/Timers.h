@@ -11,10 +11,11 @@ using TimerId = uint64_t; // never 0, never given twice
 
 TimerId StartOneShotTimer(int64_t moment, std::function<void()> callback);
 
-// Afterwards the callback neither runs nor will run, unless it is the caller. Any number may be given.
+// When this returns, the callback isn't running and won't run any more, unless the callback itself made the
+// call. Unknown timers are ignored.
 void KillTimer(TimerId timer);
 
-// For whoever moves a clock of their own: timers that are due fire now, and not some milliseconds later.
+// For tests that move a clock of their own: timers that are due fire now, not some milliseconds later.
 void CheckTimers();
 
 } // namespace Platform

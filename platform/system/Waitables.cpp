@@ -7,7 +7,7 @@
 namespace Platform {
 namespace {
 
-std::mutex eventLock; // of all events, so that a waiter sees several at one moment
+std::mutex eventLock; // shared by all events, so that a waiter can check several at once
 
 } // namespace
 

@@ -14,7 +14,8 @@ inline constexpr int WaitTimedOut = -1;
 
 class WaitableEvent {
 public:
-    enum Kind { AutoReset, ManualReset }; // the first lets one waiter through for any number of `Set`
+    // `AutoReset` lets one waiter through, however often `Set` was called.
+    enum Kind { AutoReset, ManualReset };
 
     explicit WaitableEvent(Kind resetKind) : kind(resetKind) {}
     WaitableEvent(const WaitableEvent&) = delete;

@@ -39,14 +39,14 @@ using Lock = std::unique_lock<std::mutex>;
 // Requests and main-thread functions run outside its lock.
 struct Loader {
     std::mutex mutex;
-    std::condition_variable workOffered; // to idle threads
+    std::condition_variable workOffered; // wakes idle threads
     std::condition_variable progressed;  // a request ended, or a call to the main thread came or was served
 
     bool started = false;
     bool threadsMayRun = false;
     int wantedLimit = 0, defaultLimit = 1;
 
-    std::map<int, AsyncLoadRequest> requests; // by index, which grows with time
+    std::map<int, AsyncLoadRequest> requests; // by index, so the oldest come first
     int nextIndex = 0;
     int unstarted = 0;
     std::deque<MainThreadRequest*> mainThreadQueue;
@@ -55,7 +55,7 @@ struct Loader {
     int workers = 0, idleWorkers = 0;
     int runningWorkers = 0; // busy, and not waiting for the main thread
     bool hasExtraThread = false;
-    std::optional<int> extraJob; // what the main thread waits for
+    std::optional<int> extraJob; // index of the request that the main thread waits for
 
     int Limit() const { return std::clamp(wantedLimit ? wantedLimit : defaultLimit, 1, MaximumWorkers); }
     int WorkOnOffer() const { return std::min(unstarted, Limit() - runningWorkers); }
@@ -77,7 +77,7 @@ void MarkStarted(Loader& loader, AsyncLoadRequest& request) {
 void RunRequest(Loader& loader, Lock& lock, int index) {
     std::function<void()> process = std::move(loader.requests[index].process);
     lock.unlock();
-    std::exchange(process, nullptr)(); // what it owns goes outside the lock too
+    std::exchange(process, nullptr)(); // what `process` owns is destroyed outside the lock too
     lock.lock();
     loader.requests.erase(index);
     loader.progressed.notify_all();
@@ -124,7 +124,7 @@ bool AddThread(Loader& loader, void (*body)(LibThread&), ThreadPriority priority
     return thread.Resume();
 }
 
-// Sees to it that every request which may start now finds a worker.
+// Makes sure that there are enough workers for all requests that may start now.
 void WakeAsyncLoadThreads(Loader& loader) {
     if (!loader.threadsMayRun || loader.WorkOnOffer() <= 0) return;
     while (loader.idleWorkers < loader.WorkOnOffer() && loader.workers < MaximumWorkers &&
@@ -221,7 +221,7 @@ int CompleteAsyncLoadRequest(int index) {
     if (request == loader.requests.end()) return -1;
     if (!request->second.started) {
         MarkStarted(loader, request->second);
-        // The extra thread may itself be waiting for the function that asks here.
+        // The extra thread is busy if this call comes from a function that it runs on the main thread.
         if (!HandToExtraThread(loader, index)) RunRequest(loader, lock, index);
     }
     ServeCallsUntil(loader, lock, [&] { return !loader.requests.contains(index); });
@@ -237,7 +237,7 @@ int CallOnMainThread(const std::function<int()>& function) {
     loader.mainThreadQueue.push_back(&call);
     loader.progressed.notify_all();
 
-    const int ownPlace = threadKind == ThreadKind::Worker; // another worker has it meanwhile
+    const int ownPlace = threadKind == ThreadKind::Worker; // another worker may run meanwhile
     loader.runningWorkers -= ownPlace;
     WakeAsyncLoadThreads(loader);
     loader.progressed.wait(lock, [&] { return call.result.has_value(); });

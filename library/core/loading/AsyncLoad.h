@@ -16,7 +16,7 @@ void SetAsyncLoadThreadLimit(int limit);
 int GetAsyncLoadThreadLimit();
 
 // Requests run oldest first; `process` owns copies of all that it needs. Gives the request's index, or -1
-// when 32768 are live.
+// when 32768 requests are queued or running.
 int QueueAsyncLoadRequest(std::function<void()> process);
 int GetAsyncLoadRequestCount();
 
@@ -28,14 +28,15 @@ int RemoveAsyncLoadRequest(int index);
 // the main thread and when there is no such request.
 int CompleteAsyncLoadRequest(int index);
 
-// From inside a request: waits until the main thread has run `function`, and gives its result. -1 on any
-// thread that is none of the loader's.
+// From inside a request: waits until the main thread has run `function`, and gives its result. -1 on threads
+// that don't belong to the loader.
 int CallOnMainThread(const std::function<int()>& function);
 int RunOnMainThread(const std::function<int()>& function); // the same, and at once on the main thread itself
 
 bool IsLoadingThread();
 
-// Serves those calls for about 2 ms; the message step does it. -1 off the main thread and before the start.
+// Runs functions that wait in `CallOnMainThread` for about 2 ms; part of the message step. -1 off the main
+// thread and before the start.
 int RunMainThreadRequests();
 
 // The library's start and end call these in this order. While no threads may run, requests wait until they

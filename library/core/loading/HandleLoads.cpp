@@ -22,7 +22,7 @@ bool Decode(const HandleLoad& load) {
 } // namespace
 
 int HandleTableBase::Load(int handle, HandleLoad load, bool asynchronous) {
-    if (!FindLoadedRecord(handle)) return -1; // loads of one handle follow each other
+    if (!FindLoadedRecord(handle)) return -1; // ends an earlier load of this handle first
     IncAsyncCount(handle, -1);
     if (!asynchronous) return Install(handle, load, Decode(load));
 
@@ -92,7 +92,8 @@ int HandleTableBase::WaitAsyncLoad(int handle) const {
             if (!record) return -1;
             if (!record->IsLoading()) return record->loading.result < 0 ? -1 : 0;
             request = record->loading.request;
-            if (request < 0 && record->loading.thread == Platform::CurrentThreadId()) return -1; // for itself
+            // The load runs on this very thread, which would wait for itself.
+            if (request < 0 && record->loading.thread == Platform::CurrentThreadId()) return -1;
         }
         if (CompleteAsyncLoadRequest(request) == 0) continue;
         RunMainThreadRequests();
@@ -111,7 +112,7 @@ void HandleTableBase::DropOrAwaitLoads(int handle) {
         TracedLockGuard guard(lock);
         HandleRecord* record = FindRecord(handle);
         if (!record || !record->IsLoading()) return;
-        record->loading.deleteWhenLoaded = true; // spares the installing
+        record->loading.deleteWhenLoaded = true; // the load then skips `install`
         if (RemoveAsyncLoadRequest(record->loading.request) == 0) DecAsyncCount(handle);
     }
     WaitAsyncLoad(handle);

@@ -24,7 +24,7 @@ struct LoadOptions {
     HandleOptions handle;
 };
 
-// The two steps, without their types.
+// Wraps the two steps for `HandleTableBase::Load`, which doesn't know their types.
 template <class Record, class Decode, class Install>
 HandleLoad MakeHandleLoad(Decode decode, Install install) {
     struct Steps {

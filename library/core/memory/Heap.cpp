@@ -22,7 +22,7 @@ bool IsPossible(const HeapRequest& request) {
            std::has_single_bit(AlignmentOf(request));
 }
 
-// From the user's address to the end of the block.
+// The bytes from the user's address to the end of the block.
 size_t RoomFor(const HeapRequest& request) {
     return RoundUp(request.size, AlignmentOf(request)) + sizeof(HeapGuard);
 }
@@ -122,9 +122,10 @@ MemTag& Heap::CheckedTag(const void* block, const Operation& operation) const {
     return *tag;
 }
 
-// A system that is short of memory is asked for less and less beyond what is needed.
+// If the system is short of memory, this asks for less and less beyond what is needed.
 bool Heap::GrowForRequest(size_t size) {
-    const size_t needed = size + std::max(Mebibyte, size / SizeClasses::SecondLevels); // in a higher class
+    // The addition puts the new block into a higher size class, where the search is sure to find it.
+    const size_t needed = size + std::max(Mebibyte, size / SizeClasses::SecondLevels);
     for (size_t beyond = autoGrowSize; !AddSystemMemory(needed + beyond); beyond /= 2)
         if (beyond < 2 * Mebibyte) return false;
     return true;
@@ -145,7 +146,7 @@ bool Heap::AddSystemMemory(size_t size) {
     return true;
 }
 
-// Only for a system block without a tag in use: it is one free block then.
+// Gives a system block back. None of its blocks may be in use: it then holds a single free block.
 void Heap::SubHeapMemory(HeapMemInfo& info) {
     MemTag& first = *info.FirstTag();
     const auto stop = [&](std::string_view text) { StopForHeapError("SubHeapMemory", text, &first); };
@@ -174,7 +175,8 @@ void Heap::TakeFreeTag(MemTag& tag) {
     free.size -= tag.size;
 }
 
-// Makes a block that is in no class the user's, and what it doesn't need of it a free one.
+// Prepares a block for its user and makes a free block of the bytes that the request doesn't need. The block
+// must be in no size class.
 void* Heap::Carve(MemTag& tag, uint8_t* user, const HeapRequest& request) {
     HeapMemInfo& info = *tag.memInfo;
     uint8_t* const end = user + RoomFor(request);
@@ -199,7 +201,8 @@ void* Heap::Carve(MemTag& tag, uint8_t* user, const HeapRequest& request) {
     return user;
 }
 
-// The block is nobody's afterwards and in no class, and has swallowed a free one above it.
+// Takes a block from its user and merges it with a free block above it. The result is not yet in a size
+// class.
 void Heap::Release(MemTag& tag) {
     tag.inUse = false;
     --tag.memInfo->usedTagCount;

@@ -38,7 +38,7 @@ public:
     void ErrorCheck() const;
 
 private:
-    friend struct HeapSaboteur; // of the tests
+    friend struct HeapSaboteur; // damages heaps in the tests
 
     struct Operation {
         std::string_view name, usedAfterFree;

@@ -1,4 +1,4 @@
-// Compares all that a heap keeps twice: its blocks as they lie in memory, its classes and its totals.
+// Checks that a heap's records agree: its blocks as they lie in memory, its size classes and its totals.
 #include "library/core/memory/Heap.h"
 #include "library/core/memory/HeapReports.h"
 #include "library/text/FormatText.h"

@@ -40,14 +40,14 @@ struct MemTag {
     size_t userSize = 0;
     uint8_t* userAddress = nullptr;
     HeapMemInfo* memInfo = nullptr;
-    MemTag* prev = nullptr;                                // just below it in the same system block
+    MemTag* prev = nullptr;                                // the block just below in the same system block
     MemTag *prevInClass = nullptr, *nextInClass = nullptr; // while it is free
     BlockStamp stamp{"Free"};
     HeapGuard frontGuard;
 
     uint8_t* Begin() { return reinterpret_cast<uint8_t*>(this); }
     uint8_t* End() { return Begin() + size; }
-    MemTag* Next(); // just above it in the same system block, or null
+    MemTag* Next(); // the block just above in the same system block, or null
     HeapGuard& BackGuard() { return reinterpret_cast<HeapGuard*>(End())[-1]; }
     bool HasIntactGuards() { return frontGuard.IsIntact() && BackGuard().IsIntact(); }
 
@@ -60,7 +60,7 @@ struct MemTag {
 
 struct alignas(HeapAlignment) HeapMemInfo {
     std::span<uint8_t> bytes;     // the whole system block
-    uint8_t* untouched = nullptr; // from here on it still holds zeros, but for its last guard
+    uint8_t* untouched = nullptr; // from here on all bytes are still zero, except the last guard
     size_t usedTagCount = 0;
     HeapMemInfo* next = nullptr;
 

@@ -1,5 +1,5 @@
 // The free blocks of a heap by size: each power of two is divided into 32 classes, and two levels of bitmaps
-// tell which classes hold a block. So one that is large enough is found in constant time.
+// tell which classes hold a block. A block that is large enough is thus found in constant time.
 #pragma once
 
 #include "library/core/memory/MemTag.h"
@@ -39,8 +39,8 @@ struct SizeClasses {
         if (!map) firstLevelMap &= ~(uint64_t{1} << index / SecondLevels);
     }
 
-    // The newest block of the same class if it is large enough, else one of the next class that has any, or
-    // null.
+    // The newest block of the same class if it is large enough, else a block of the next class that isn't
+    // empty, or null.
     MemTag* FindAtLeast(size_t size) const {
         if (MemTag* alike = lists[Of(size)]; alike && alike->size >= size) return alike;
         const unsigned least = Of(size) + 1;

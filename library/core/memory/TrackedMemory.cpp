@@ -25,7 +25,7 @@ struct Tracked {
     BlockHeap small{smallPages, 4 << 20}, large{largePages, 32 << 20};
     size_t liveBlocks = 0, liveBytes = 0;
 
-    // An address that is nobody's goes to the heap that knows best what is wrong with it.
+    // An address that neither heap owns goes to the one that can best report what is wrong with it.
     BlockHeap& HeapOf(const void* block) {
         if (small.Owns(block)) return small;
         return large.Owns(block) || !small.WasLastToLeave(block) ? large : small;

@@ -1,7 +1,7 @@
 // The library's memory for what is large or lives long: pixels, samples, archive images, the records behind
 // handles. Every block knows the line that asked for it, and what is left at the library's end goes to the
-// log. Any thread may use it. It takes a lock, so the strings and scratch vectors of a draw stay away from
-// it.
+// log. Any thread may use it. It takes a lock, so use ordinary memory for the strings and scratch vectors of
+// a draw.
 //
 //     TrackedVector<int16_t> samples(count);                        // throws std::bad_alloc
 //     TrackedBytes pixels(static_cast<uint8_t*>(TrackedCalloc(n))); // null when there is no memory
@@ -23,7 +23,7 @@ void* TrackedAlloc(size_t size, Caller caller = Caller::current());
 void* TrackedAllocAligned(size_t size, size_t alignment, Caller caller = Caller::current());
 void* TrackedCalloc(size_t size, Caller caller = Caller::current()); // zeroed
 
-// `block` may be null. After a failure, which a size of 0 is too, it is still the caller's.
+// `block` may be null. Null means failure, also for a size of 0; the old block then stays valid.
 void* TrackedRealloc(void* block, size_t size, Caller caller = Caller::current());
 void* TrackedReallocAligned(void* block, size_t size, size_t alignment, Caller caller = Caller::current());
 
@@ -31,7 +31,7 @@ void* TrackedReallocAligned(void* block, size_t size, size_t alignment, Caller c
 void TrackedFree(void* block);
 
 size_t GetTrackedBlockCount();
-size_t GetTrackedByteCount(); // as they were asked for
+size_t GetTrackedByteCount(); // sum of the requested sizes
 void LogTrackedTotals();
 void DumpTrackedAllocs();
 int CheckTrackedHeaps(); // 0; damage is logged and stops the program

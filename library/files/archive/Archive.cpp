@@ -14,7 +14,8 @@ namespace {
 constexpr size_t MaximumKeyLength = 63;
 constexpr uint64_t MaximumTableSize = 64 << 20;
 constexpr uint64_t MaximumUnpackedFile = 1 << 30;
-// Only a small file may be nearly all repeats.
+// A damaged archive could claim that a few bytes unpack to a huge file. Above the first size, a file may be
+// at most so many times as large as its packed bytes.
 constexpr uint64_t LargestFileOfAnyGain = 128 << 20, LargestGainOfLargeFile = 128;
 constexpr uint64_t MaximumImageSize = UINT32_MAX;
 
@@ -25,7 +26,7 @@ public:
 };
 
 constexpr std::launch InBackground =
-    std::launch::async | std::launch::deferred; // late, if there is no thread
+    std::launch::async | std::launch::deferred; // when the result is needed, if no thread can be started
 
 template <class Future>
 bool IsUnderWay(const Future& future) {
@@ -67,7 +68,8 @@ public:
 
     size_t Read(std::span<uint8_t> out) override {
         out = out.first(size_t(std::min<uint64_t>(out.size(), entry.size - position)));
-        // Scrambled bytes come in pieces that the processor's cache still holds when they are unscrambled.
+        // Scrambled files are read in pieces, which are unscrambled while they are still in the processor's
+        // cache.
         const size_t largest = archive->header.scrambled ? 512 << 10 : out.size();
         size_t done = 0;
         while (done < out.size()) {
@@ -86,7 +88,7 @@ public:
 
 private:
     std::shared_ptr<const Archive> archive;
-    const ArchiveEntry& entry; // the archive's
+    const ArchiveEntry& entry; // lies in `archive`
     ArchiveKey key;
     uint64_t position = 0;
 };
@@ -210,7 +212,7 @@ std::optional<std::vector<uint8_t>> Archive::Unpack(const ArchiveEntry& entry) c
     if (!Read(entry.position, bytes)) return std::nullopt;
     if (header.scrambled) ArchiveXorBytes(bytes, entry.size, KeyOf(entry));
     if (entry.huffmanSize != ArchiveEntry::NotPacked) {
-        // A long file has only its two ends coded; what lies between them follows as it is.
+        // In a long file only the two ends are Huffman-coded; the bytes between them follow as they are.
         const uint64_t coded = entry.huffmanSize, whole = entry.LzStreamSize();
         const uint64_t plain = entry.storedSize - coded;
         if (whole > MaximumUnpackedFile) return std::nullopt;

@@ -19,12 +19,12 @@ public:
     // format's own; it ends at a zero byte, and the first 63 count.
     static std::shared_ptr<const Archive> OpenFromFile(std::string_view path, std::string_view keyString);
 
-    // An asynchronous one has its table at once; its files wait until the rest has been read.
+    // With `asynchronous` only the table is read at once; files that are opened wait for the rest.
     static std::shared_ptr<const Archive> OpenIntoMemory(std::string_view path, std::string_view keyString,
                                                          bool asynchronous = false);
 
-    // The first copies the image. The second reads it where it lies and never changes it; it must outlive the
-    // archive.
+    // `OpenImage` copies the image. `OpenImageInPlace` reads it in place and never changes it; the image must
+    // outlive the archive.
     static std::shared_ptr<const Archive> OpenImage(std::span<const uint8_t> image,
                                                     std::string_view keyString);
     static std::shared_ptr<const Archive> OpenImageInPlace(std::span<const uint8_t> image,
@@ -34,8 +34,8 @@ public:
     bool IsInMemory() const { return !image.empty(); }
     bool FinishPendingOpen() const; // false while it is still being read into memory; doesn't wait
 
-    // A packed file is unpacked here, in the background for an asynchronous stream. Null when its bytes are
-    // damaged; an asynchronous stream tells that by failing to read.
+    // Unpacks a packed file, in the background for an asynchronous stream. Null when its bytes are damaged;
+    // an asynchronous stream then fails at its first read.
     std::unique_ptr<FileStream> OpenFile(const ArchiveEntry& entry, const StreamOptions& options = {}) const;
 
 private:
@@ -53,13 +53,13 @@ private:
     std::unique_ptr<FileStream> OpenPackedFile(const ArchiveEntry& entry) const;
 
     std::optional<Platform::File> file;
-    std::span<const uint8_t> image; // read when there is no file
+    std::span<const uint8_t> image; // used when there is no `file`
     TrackedBytes ownImage;
     uint64_t size = 0;
     std::string keyString;
-    ArchiveHeader header; // not `scrambled` any more once an image of our own has been unscrambled
+    ArchiveHeader header; // `scrambled` turns off once `ownImage` has been unscrambled
     std::optional<ArchiveTable> table;
-    std::shared_future<bool> imageFilled; // last: its thread ends before the rest goes
+    std::shared_future<bool> imageFilled; // last member: its thread ends before the others are destroyed
 };
 
 } // namespace ReRuv

@@ -25,7 +25,7 @@ ArchiveKey ArchiveMakeKey(std::string_view keyString) {
 }
 
 void ArchiveXorBytes(std::span<uint8_t> bytes, uint64_t position, const ArchiveKey& key) {
-    // The key repeats after as many whole words as it has bytes.
+    // The repeated key looks the same again after as many 64-bit words as it has bytes.
     constexpr size_t Words = 2 * std::tuple_size_v<ArchiveKey>;
     uint64_t pattern[Words];
     auto* patternBytes = reinterpret_cast<uint8_t*>(pattern);

@@ -24,10 +24,11 @@ int KnownNameFormat(int format) {
     return std::ranges::find(Known, format) != Known.end() ? format : int(ShiftJis);
 }
 
-// Counts of 100 nanoseconds since 1601.
+// `fileTime` counts steps of 100 nanoseconds since 1601.
 int64_t ToSecondsSince1970(uint64_t fileTime) { return int64_t(fileTime / 10'000'000) - 11'644'473'600; }
 
-// A name up to its zero unit, as a view into the data. Of one that is too long, enough to show that.
+// A name up to its zero terminator, as a view into the data. One that is too long is cut, but stays longer
+// than `LongestName`.
 std::string_view ReadText(std::span<const uint8_t> bytes, int format) {
     const std::string_view text(reinterpret_cast<const char*>(bytes.data()),
                                 std::min(bytes.size(), LongestName + sizeof(char32_t)));
@@ -73,7 +74,7 @@ std::optional<ArchiveTable> ArchiveTable::Read(std::vector<uint8_t> block, const
     return table;
 }
 
-// Folder by folder from the root on, so that the entries of each lie side by side.
+// Reads folder by folder from the root on, so that the entries of each folder lie side by side.
 bool ArchiveTable::ReadTree(uint64_t archiveSize) {
     struct Folder {
         uint64_t record;
@@ -81,8 +82,9 @@ bool ArchiveTable::ReadTree(uint64_t archiveSize) {
         size_t depth = 0, chainOfNames = 0;
     };
     std::vector<Folder> folders = {{0, 0}};
-    std::unordered_set<uint64_t> known = {0};                     // each folder stands in one place only
-    const size_t mostEntries = block.size() / FileRecordSize + 1; // that there can be
+    // The folders found so far; none may stand in two places.
+    std::unordered_set<uint64_t> known = {0};
+    const size_t mostEntries = block.size() / FileRecordSize + 1; // no archive of this size can have more
     entries.reserve(mostEntries);
     entries.push_back({.isFolder = true});
     for (size_t next = 0; next < folders.size(); ++next) {
@@ -91,7 +93,7 @@ bool ArchiveTable::ReadTree(uint64_t archiveSize) {
         reader.Seek(header.folderRecords);
         reader.Skip(folder.record);
         if (reader.Remaining() < FolderRecordSize) return false;
-        reader.Skip(16); // its own file record, its parent
+        reader.Skip(16); // offsets of its own file record and its parent
         const uint64_t count = reader.U64(), first = reader.U64();
         if (count > mostEntries - entries.size()) return false;
 

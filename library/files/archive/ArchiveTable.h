@@ -1,5 +1,6 @@
 // The table of a packed archive: a tree of folders and files. It is checked as a whole when it is read, so
-// nobody after it meets an offset that leads nowhere, a folder inside itself or bytes beyond the end.
+// its users never meet a wrong offset, a folder inside itself or a file that reaches beyond the end of the
+// archive.
 #pragma once
 
 #include <cstdint>
@@ -18,7 +19,7 @@ struct ArchiveHeader {
     uint64_t tableSize = 0; // unpacked
     uint64_t dataStart = 0;
     uint64_t tableStart = 0;
-    uint64_t fileRecords = 0, folderRecords = 0; // in the table
+    uint64_t fileRecords = 0, folderRecords = 0; // offsets in the table
     int nameFormat = 0;                          // a `CharCodeFormat`
     bool scrambled = false;
     bool tablePacked = false;
@@ -26,18 +27,18 @@ struct ArchiveHeader {
     uint64_t huffmanSpan = WholeFiles; // bytes at each end of a long file that are Huffman-coded
 };
 
-// Nothing for bytes that begin no archive.
+// Nothing when the bytes are not the beginning of an archive.
 std::optional<ArchiveHeader> ReadArchiveHeader(std::span<const uint8_t> bytes);
 
 struct ArchiveEntry {
     static constexpr uint64_t NotPacked = ~0ull;
 
-    std::string_view name, searchName; // in the archive's encoding; the second has A to Z for a to z
+    std::string_view name, searchName; // in the archive's encoding; `searchName` has a to z in upper case
     bool isFolder = false;
-    uint32_t parent = 0; // index of its folder; the root's is its own
+    uint32_t parent = 0; // index of the folder that holds the entry; the root is its own parent
     uint32_t firstChild = 0, childCount = 0;
     uint64_t size = 0;
-    uint64_t position = 0, storedSize = 0; // of its bytes in the archive
+    uint64_t position = 0, storedSize = 0; // where its bytes lie in the archive
     uint64_t lzSize = NotPacked, huffmanSize = NotPacked;
     int64_t createdTime = 0, changedTime = 0; // seconds since 1970
 
@@ -51,7 +52,8 @@ public:
     static std::optional<ArchiveTable> Read(std::vector<uint8_t> block, const ArchiveHeader& header,
                                             uint64_t archiveSize);
 
-    // By a path from the root on, in UTF-8 with "/", a to z in either case. Null when there is none.
+    // These take a path from the root on, in UTF-8 with "/"; the case of a to z doesn't matter. Null when
+    // there is no such entry.
     const ArchiveEntry* FindFile(std::string_view path) const { return Find(path, false); }
     const ArchiveEntry* FindFolder(std::string_view path) const { return Find(path, true); }
 

@@ -13,7 +13,7 @@ constexpr int Nodes = 2 * Leaves - 1;
 constexpr int Root = Nodes - 1;
 constexpr int TableBits = 11;
 
-// The header's bits, most significant first. Past the end come zeros and `ok` turns off.
+// The header's bits, most significant first. Past the end it gives zeros and turns `ok` off.
 struct HeaderBits {
     std::span<const uint8_t> bytes;
     size_t position = 0;
@@ -34,7 +34,7 @@ struct HeaderBits {
 struct Tree {
     std::array<std::array<uint16_t, 2>, Nodes> children{};
 
-    // Joins the two lightest nodes until one is left; of equals the older ones.
+    // Joins the two lightest nodes until one is left; of equally heavy nodes the older ones come first.
     explicit Tree(const std::array<uint16_t, Leaves>& weights) {
         using Weighted = std::pair<uint64_t, int>;
         std::priority_queue<Weighted, std::vector<Weighted>, std::greater<>> open;
@@ -68,12 +68,12 @@ struct Lookup {
     }
 };
 
-// The coded data's bits, least significant first. Past the end come zeros; `Overrun` tells.
+// The coded data's bits, least significant first. Past the end it gives zeros, which `Overrun` reports.
 class DataBits {
 public:
     explicit DataBits(std::span<const uint8_t> data) : at(data.data()), end(at + data.size()) {}
 
-    // At least 56 bits are there after it.
+    // Afterwards at least 56 bits are ready.
     void Fill() {
         if (end - at >= 8) {
             uint64_t next;
@@ -140,7 +140,7 @@ std::optional<std::vector<uint8_t>> ArchiveHuffmanDecode(std::span<const uint8_t
     header.ReadSized(); // the coded size
     std::array<uint16_t, Leaves> weights{};
     uint16_t weight = 0;
-    for (uint16_t& entry : weights) { // each as the difference from the one before
+    for (uint16_t& entry : weights) { // each weight is stored as the difference from the one before
         const int width = 2 * int(header.Read(3)) + 2;
         const bool lighter = header.Read(1) != 0 && &entry != &weights[0];
         const uint16_t difference = uint16_t(header.Read(width));
@@ -149,7 +149,7 @@ std::optional<std::vector<uint8_t>> ArchiveHuffmanDecode(std::span<const uint8_t
     }
     const std::span<const uint8_t> data =
         header.ok ? stream.subspan((header.position + 7) / 8) : stream.first(0);
-    // Every byte takes a bit at least.
+    // Every decoded byte takes at least one bit.
     if (!header.ok || decodedSize > maximumSize || decodedSize / 8 > data.size()) return std::nullopt;
     std::vector<uint8_t> decoded(static_cast<size_t>(decodedSize));
     if (!Decode(Tree(weights), data, decoded)) return std::nullopt;

@@ -32,7 +32,7 @@ constexpr Layout R5G6B5{16, 0xF800, 0x07E0, 0x001F, 0}, X1R5G5B5{16, 0x7C00, 0x0
 
 struct WideningRule {
     Layout from, to;
-    bool plain, keyed; // holds without and with a colour key
+    bool plain, keyed; // whether the rule holds without and with a colour key
     Widening widening = Widening::ZeroBits;
 };
 constexpr std::array WideningRules = {
@@ -80,7 +80,7 @@ void ChannelMove::Setup(const ChannelBits& from, const ChannelBits& to, Widening
         right = std::max(-distance, 0);
         return;
     }
-    const int width = std::min<int>(from.width, 10); // wider channels lose what no game can see
+    const int width = std::min<int>(from.width, 10); // wider channels lose low bits that nobody can see
     useTable = true;
     mask = Highest(width);
     right = from.shift + from.width - width;

@@ -13,17 +13,18 @@ using Unaligned::Pixel;
 
 constexpr uint32_t Highest(int width) { return width >= 32 ? ~0u : (1u << width) - 1; }
 
-// The layout of the numbers that stand for a format's pixels on their way.
+// The layout of the 32-bit numbers that a format's pixels become during a conversion.
 const ColorFormat& NumbersOf(const ColorFormat& format);
 
-// From 16-bit layouts to wider ones. Some pairs have always kept their own rounding, and games show it.
+// How a channel gets more bits when a 16-bit pixel becomes a wider one. Each pair of formats has its rule,
+// which the colours of games depend on.
 enum class Widening {
-    Proportional, // the brightest stays the brightest
+    Proportional, // the highest level stays the highest
     ZeroBits,     // new low bits are 0
     RepeatLowest, // one new low bit repeats the old one
 };
 
-// One channel on its way. Where new low bits are none or 0 that is a shift, else a table of the results.
+// Converts one channel: by a shift if it gets no new low bits or only 0, else by a table of all results.
 struct ChannelMove {
     uint32_t mask = 0;
     int right = 0, left = 0;
@@ -40,7 +41,7 @@ class PixelMap {
 public:
     PixelMap(const ColorFormat& from, const ColorFormat& to, const ConvertOptions& options);
 
-    // `alpha` holds pixels of the alpha image. Both places may be the same.
+    // `alpha` holds pixels of the alpha image. `in` and `out` may be the same.
     void Run(const Pixel* in, Pixel* out, int count, const uint32_t* alpha) const;
 
 private:

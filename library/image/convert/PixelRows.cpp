@@ -15,7 +15,7 @@ namespace {
 
 using Unaligned::Word;
 
-// Of channel formats with 8 bits: one channel is grey, two repeat.
+// A pixel with 8 bits a channel. A single channel fills all four; two channels are repeated.
 uint32_t ChannelsToArgb(const uint8_t* at, int count) {
     switch (count) {
     case 1: return at[0] * 0x01010101u;
@@ -29,7 +29,8 @@ VECTOR_LOOPS void FetchWords(const Word* from, uint32_t* out, int count) {
 }
 
 #ifdef __x86_64__
-// Four pixels at a time; gives how many it took. Leaves the last ones, of which it could read too much.
+// Converts four pixels at a time and gives the number done. It leaves the last few, since it would read past
+// their end.
 __attribute__((target("ssse3"))) int Fetch24InFours(const uint8_t* from, Pixel* out, int count) {
     const __m128i spread = _mm_setr_epi8(0, 1, 2, -1, 3, 4, 5, -1, 6, 7, 8, -1, 9, 10, 11, -1);
     int i = 0;
@@ -57,7 +58,7 @@ VECTOR_LOOPS void StoreWords(const uint32_t* from, Word* to, int count) {
 constexpr ChannelBits ColorFormat::*Channels[] = {&ColorFormat::red, &ColorFormat::green, &ColorFormat::blue,
                                                   &ColorFormat::alpha};
 
-// A channel of an image in the form that the target wants; missing ones are full.
+// One channel of a pixel as a float, in which 1 is the highest level; a missing channel is 1.
 float ReadFloat(const ColorFormat& format, const uint8_t* at, int channel) {
     if (!format.IsWide()) {
         const ChannelBits& bits = NumbersOf(format).*Channels[channel];

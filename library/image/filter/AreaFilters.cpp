@@ -13,7 +13,7 @@
 namespace ReRuv {
 namespace {
 
-using Weights = std::array<int, 16>; // in steps of 1/65536; the first is that of the pixel itself
+using Weights = std::array<int, 16>; // in steps of 1/65536; the first belongs to the pixel itself
 
 Weights GaussWeights(int count, float strength) {
     const auto weights = GaussWeightTable(count, strength);
@@ -32,7 +32,7 @@ ALSO_FOR_AVX2 VECTOR_LOOPS void AddNeighbours(const uint16_t* __restrict levels,
     for (int64_t i = 0; i < count; ++i) pairs[i] = uint16_t(levels[i] + levels[i + step]);
 }
 
-// Each weight but the first covers two neighbours on either side, which `pairs` has added already.
+// Each weight but the first covers two neighbouring pixels on either side; `pairs` holds their sums.
 template <int Step, size_t... K>
 ALSO_FOR_AVX2 VECTOR_LOOPS void SumWeighted(const uint16_t* __restrict levels,
                                             const uint16_t* __restrict pairs, const Weights& weights,
@@ -48,8 +48,8 @@ ALSO_FOR_AVX2 VECTOR_LOOPS void SumWeighted(const uint16_t* __restrict levels,
     }
 }
 
-// A line is a stretch of bytes of which neighbours to blur stand `Step` apart: the channels of a row, or a
-// few columns side by side.
+// A line of bytes to blur, in which neighbours lie `Step` bytes apart: one row of pixels, or a few columns of
+// bytes side by side.
 template <int Count, int Step>
 class GaussLine {
 public:
@@ -59,7 +59,7 @@ public:
     uint16_t* Input(int i) { return &levels[size_t(i + Reach) * Step]; } // the bytes at place i
 
     void Blur(uint8_t* out) {
-        for (int i = 1; i <= Reach; ++i) { // what lies beyond the ends looks like them
+        for (int i = 1; i <= Reach; ++i) { // repeats the first and the last pixel beyond the ends
             std::copy_n(Input(0), Step, Input(-i));
             std::copy_n(Input(length - 1), Step, Input(length - 1 + i));
         }
@@ -84,7 +84,7 @@ void Blur(const BaseImage& source, BaseImage& target, const Weights& weights) {
         row.Blur(target.Row(y));
     }
 
-    constexpr int Strip = 64; // bytes side by side that pass together
+    constexpr int Strip = 64; // columns of bytes that are blurred together
     GaussLine<Count, Strip> columns(weights, height);
     std::vector<uint8_t> blurred(size_t(height) * Strip);
     for (int x = 0; x < width * 4; x += Strip) {

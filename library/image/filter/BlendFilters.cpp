@@ -17,7 +17,7 @@ int SoftLight(int under, int over) {
     return TruncateToInt(std::pow(float(under) / 255, power) * 255);
 }
 
-// What a level becomes with another one fully over it.
+// The result for one channel where the upper image covers fully.
 int BlendLevels(Kind kind, int under, int over) {
     const auto light = [=] { return ((((256 - over) * under + over * 256) * 2) >> 8) - 255; };
     switch (kind) {
@@ -38,7 +38,7 @@ int BlendLevels(Kind kind, int under, int over) {
     }
 }
 
-// Calls `blend` with each pair of plain pixels; it returns the new plain pixel.
+// Calls `blend` with each pair of pixels and stores what it returns; none of the three is premultiplied.
 template <class Blend>
 void BlendPixels(const BaseImage& source, const BaseImage& over, BaseImage& target, bool premultiplied,
                  Blend blend) {
@@ -68,7 +68,7 @@ void FilterBlend(const BaseImage& source, const BaseImage& blend, BaseImage& tar
     const auto kind = Kind(premultiplied ? type - int(Kind::FirstPremultiplied) : type);
     const int strength = TruncateToInt(ratio * 256);
 
-    // In these three the alpha changes too; a pixel of which nothing remains stays 0.
+    // These three kinds change the alpha too. In the first two a pixel whose alpha becomes 0 becomes all 0.
     if (kind == Kind::NormalWithAlpha || kind == Kind::AddWithAlpha)
         return BlendPixels(
             source, blend, target, premultiplied, [=](const ArgbPixel& under, const ArgbPixel& over) {

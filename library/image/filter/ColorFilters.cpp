@@ -119,7 +119,7 @@ void FilterLevel(const BaseImage& source, BaseImage& target, const LevelSettings
     const int lowest = TruncateToInt(outputLow * 255), outputRange = TruncateToInt(outputHigh * 255) - lowest;
     ByteMap map;
     for (int i = 0; i < 256; ++i) {
-        // Without a range everything from the low end on is bright.
+        // With an empty range everything from its low end on is bright.
         const int place = range > 0 ? (i - low) * 256 / range : i < low ? 0 : 255;
         const float curved = std::pow(float(std::clamp(place, 0, 255)) / 255, exponent) * 255;
         map[size_t(i)] = uint8_t((std::min(TruncateToInt(curved), 255) * outputRange + lowest * 256) >> 8);

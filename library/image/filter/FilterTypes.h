@@ -1,9 +1,10 @@
-// The filters that there are, by the numbers that programs name them with.
+// The filters and the numbers that programs use for them.
 #pragma once
 
 namespace ReRuv {
 
-// What follows the type in a call. Colours are as GetScreenColorValue gives them, other values 0 to 255.
+// The comments name the parameters that follow the type in a call. Colours are as `GetScreenColorValue` gives
+// them, other values run from 0 to 255 unless a range is named.
 enum class GraphFilterType {
     Mono = 0,       // cb, cr: -255 to 255
     Gauss = 1,      // width 8, 16 or 32; strength in hundredths
@@ -17,25 +18,26 @@ enum class GraphFilterType {
     GradientMap = 9,         // graph with the colours from dark to bright; 1 reverses them
     Replacement = 10,        // red, green, blue, alpha to find; the same to put there
     PremultipliedAlpha = 11, // multiplies the colours with their alpha
-    InterpolatedAlpha = 12,  // and divides them again
+    InterpolatedAlpha = 12,  // divides the colours by their alpha again
     YuvPacked = 13,          // red, green and blue are Y, U and V; only with shaders
     YuvPlanes = 14,          // Y graph to colours; graph with U and V
     YuvPackedWithAlpha = 15, // this and the next: the right half of the picture is its alpha
     YuvPlanesWithAlpha = 16,
-    // These four do nothing without shaders, the last two also on the older hardware back end.
+    // These four need shaders, and the last two of them the newer hardware back end; else they do nothing.
     Bicubic = 17, // width and height of the result, which begins at the target's corner
     Lanczos3 = 18,
-    // Of a picture of normals: the scene's graph with its depth buffer; radius, least and greatest distance,
-    // strength; colour and power of the occlusion.
+    // The source is a picture of normals. Parameters: the scene's graph with its depth buffer; radius, least
+    // and greatest distance, strength; colour and power of the occlusion.
     SSAO = 19,
-    FloatColorScale = 20,    // four factors; four values that are taken away before
+    FloatColorScale = 20,    // four factors; four values that are subtracted first
     FirstPremultiplied = 21, // 21 to 28: BrightClip to Replacement for premultiplied colours
     LastPremultiplied = 28,
 };
 
 enum class GraphBlendFilterType {
     Normal = 0,
-    // For red, green, blue, alpha: 0 to 3 takes that channel of the source, 4 to 7 of the other.
+    // One selector each for red, green, blue and alpha: 0 to 3 takes that channel of the source, 4 to 7 of
+    // the other image.
     ChannelMix = 1,
     Multiple = 2,
     Difference = 3,

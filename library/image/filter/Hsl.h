@@ -8,7 +8,8 @@
 #include <cstdint>
 #include <cstring>
 
-// Everything becomes one loop, so no call is left that could pass eight numbers in two ways.
+// The compiler warns that calls pass vectors of this size differently for different processors. Everything
+// here is inlined into one loop, so no such call is left.
 #pragma GCC diagnostic ignored "-Wpsabi"
 
 namespace ReRuv {
@@ -26,7 +27,7 @@ inline Levels Smaller(Levels a, Levels b) { return a < b ? a : b; }
 inline Levels Larger(Levels a, Levels b) { return a > b ? a : b; }
 inline Levels ClampLevels(Levels levels) { return Smaller(Larger(levels, Each(0)), Each(255)); }
 
-// Exact for numbers up to 65536. Nothing divided by 0 is nothing.
+// Exact for numbers up to 65536. 0 divided by 0 is 0.
 inline Levels DivideLevels(Levels value, Levels by) {
     using Floats = float __attribute__((vector_size(32)));
     return __builtin_convertvector(__builtin_convertvector(value, Floats) /
@@ -37,8 +38,8 @@ inline Levels DivideLevels(Levels value, Levels by) {
 struct Hsl {
     Levels hue, saturation; // saturation 0 to 256
     Levels lightness;       // 0 to 255
-    Levels leader;          // the hue of the strongest of the three colours
-    Levels lean;            // from there to the next one, -256 to 256
+    Levels leader;          // the hue of the strongest channel: 0, 512 or 1024
+    Levels lean;            // from `leader` to the pixel's hue, -256 to 256
 
     explicit Hsl(const Colors& colors) {
         const auto& [red, green, blue] = colors;
@@ -54,7 +55,7 @@ struct Hsl {
         hue += hue < 0 ? Each(HueTurn) : Each(0);
     }
 
-    Colors Pure() const { // the same hue at its most colourful
+    Colors Pure() const { // the same hue, fully saturated
         const Levels next = Larger(lean, Each(0)), last = Larger(-lean, Each(0));
         return {leader == 0     ? Each(255)
                 : leader == 512 ? last
@@ -68,7 +69,7 @@ struct Hsl {
     }
 };
 
-// The most colourful colours of hues.
+// The fully saturated colours of these hues.
 inline Colors PureColors(Levels hue) {
     return {ClampLevels(Larger(511 - hue, hue - 1024)), ClampLevels(Smaller(hue, 1023 - hue)),
             ClampLevels(Smaller(hue - 512, 1535 - hue))};

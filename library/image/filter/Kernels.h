@@ -10,7 +10,7 @@
 
 namespace ReRuv {
 
-// Shades of grey, tinted along the blue and the red difference. 200 is as much as there is.
+// Shades of grey, tinted by a blue and a red colour difference of -100 to 100.
 void FilterMono(const BaseImage& source, BaseImage& target, float blueDifference, float redDifference);
 
 enum BrightnessCompare { ClipLess = 2, ClipGreater = 5 };

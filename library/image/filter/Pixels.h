@@ -17,8 +17,8 @@ inline ArgbPixel ReadArgb(const uint8_t* at) {
     return pixel;
 }
 
-// Gives `change` every pixel of the source and stores what it returns. Pictures repeat their colours, so
-// answers are kept for a while.
+// Gives `change` every pixel of the source and stores what it returns. Pictures repeat their colours, so the
+// last results are kept in a small cache.
 template <class Change>
 void ChangePixels(const BaseImage& source, BaseImage& target, Change change) {
     struct Answer {
@@ -45,7 +45,7 @@ inline ArgbPixel MapColor(const ArgbPixel& pixel, const AlphaTable& table) {
             pixel.alpha};
 }
 
-// The same for changes that want plain colours, also when the image has premultiplied ones.
+// The same, but `change` never sees premultiplied colours, even when the image has them.
 template <class Change>
 void ChangeColors(const BaseImage& source, BaseImage& target, bool premultiplied, Change change) {
     if (!premultiplied) return ChangePixels(source, target, change);

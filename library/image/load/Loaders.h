@@ -1,5 +1,6 @@
-// The loaders of the chain. Each gets a whole file of unknown kind and honesty. True: it was of this format
-// and the image is complete. False: the next loader gets its turn, whatever stands in the image.
+// The loaders of the chain. Each gets a whole file, which may be of any kind, damaged or malicious. True: the
+// file was of this format and the image is complete. False: the next loader gets its turn, and `image` may
+// hold anything.
 #pragma once
 
 #include "library/image/BaseImage.h"
@@ -19,7 +20,7 @@ bool LoadTgaImage(std::span<const uint8_t> file, BaseImage& image);
 bool LoadDdsImage(std::span<const uint8_t> file, BaseImage& image);
 bool LoadTiffImage(std::span<const uint8_t> file, BaseImage& image);
 bool LoadBgraImage(std::span<const uint8_t> file, BaseImage& image);    // our own: plain pixels
-bool LoadDbimImage(std::span<const uint8_t> file, BaseImage& image);    // our own: a BaseImage as it is
+bool LoadDbimImage(std::span<const uint8_t> file, BaseImage& image);    // our own: a stored `BaseImage`
 bool LoadImageWithWic(std::span<const uint8_t> file, BaseImage& image); // by the platform: GIF, WebP, others
 
 } // namespace ReRuv

@@ -1,4 +1,4 @@
-// Our own PNG decoder: inflates the whole image at once, then takes back the filters and converts row by row
+// Our own PNG decoder: inflates the whole image at once, then undoes the filters and converts row by row
 // while the row is still in the cache. Interlaced images are left to libpng.
 #include "library/image/load/Loaders.h"
 #include "library/image/load/PngFilters.h"
@@ -82,7 +82,7 @@ bool Inflate(const std::vector<Bytes>& parts, uint8_t* out, size_t size) {
     }
     const std::unique_ptr<libdeflate_decompressor, void (*)(libdeflate_decompressor*)> inflater(
         libdeflate_alloc_decompressor(), libdeflate_free_decompressor);
-    size_t used = 0; // what follows the end of the data is no concern of ours
+    size_t used = 0; // asked for only so that bytes after the end of the data are allowed
     return inflater && libdeflate_zlib_decompress_ex(inflater.get(), packed.data(), packed.size(), out, size,
                                                      &used, nullptr) == LIBDEFLATE_SUCCESS;
 }
@@ -94,8 +94,9 @@ bool CanHold(const std::vector<Bytes>& parts, int64_t size) {
     return size <= packed * 1032;
 }
 
-// Samples of 8 bits that only change their order. Filters treat every channel alone, so the order may change
-// first, and the inflated rows can stand where the image will be: a row of it ends before the next begins.
+// For samples of 8 bits, of which only the order changes. Filters treat every channel alone, so the order may
+// change first. The inflated rows lie where the image will be: each finished row ends before the next
+// inflated one begins.
 void FinishInPlace(const PngHeader& header, const uint8_t* rows, BaseImage& image) {
     const int64_t rowSize = header.RowSize();
     std::vector<uint8_t> samples(size_t(rowSize) + 1);
@@ -133,7 +134,7 @@ bool LoadPngImageFast(std::span<const uint8_t> file, BaseImage& image) {
     if (!CanHold(png.data, size) || !AllocateBaseImage(image, header.width, header.height, 0, false))
         return false;
 
-    // One more byte everywhere lets the filters read the last pixel as a whole number.
+    // One more byte in each buffer lets the filters read the last pixel as a 32-bit number.
     if (header.bitDepth == 8 && header.BitsPerPixel() == image.format.bytesPerPixel * 8) {
         if (!AllocatePixels(image, size + 1, false) || !Inflate(png.data, image.pixels, size_t(size)))
             return false;

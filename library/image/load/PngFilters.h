@@ -1,4 +1,4 @@
-// Takes back the filters that PNG puts on its rows.
+// Undoes the filters that PNG applies to its rows.
 #pragma once
 
 #include <cstdint>

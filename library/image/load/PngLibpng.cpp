@@ -32,7 +32,7 @@ void SetupPngStreamRead(PngReader& reader, std::span<const uint8_t> file) {
 bool ReadInfo(PngReader& reader) {
     if (setjmp(png_jmpbuf(reader.png))) return false;
     png_set_user_limits(reader.png, MaxImageSide, MaxImageSide);
-    // It would trust the lengths of the chunks that we don't need.
+    // libpng would trust the lengths of chunks that we don't need.
     png_set_keep_unknown_chunks(reader.png, PNG_HANDLE_CHUNK_NEVER, nullptr, -1);
     png_read_info(reader.png, reader.info);
     png_set_interlace_handling(reader.png);

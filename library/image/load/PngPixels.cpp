@@ -36,7 +36,8 @@ VECTOR_LOOPS void RgbaToBgra(const Pixel* from, Pixel* to, int count) {
 }
 
 #ifdef __x86_64__
-// Five pixels at a time; gives how many it took. The byte behind them is written again with the next ones.
+// Converts five pixels at a time and gives the number done. Each step writes one byte too many, which the
+// next pixels overwrite.
 __attribute__((target("ssse3"))) int RgbToBgrInFives(const uint8_t* from, uint8_t* to, int count) {
     const __m128i order = _mm_setr_epi8(2, 1, 0, 5, 4, 3, 8, 7, 6, 11, 10, 9, 14, 13, 12, 15);
     int i = 0;

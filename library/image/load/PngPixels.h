@@ -16,15 +16,15 @@ struct PngHeader {
     std::span<const uint8_t> palette;      // red, green, blue of each entry
     std::span<const uint8_t> transparency; // the tRNS chunk as it stands in the file
 
-    bool IsValid() const; // the standard knows this kind of image
+    bool IsValid() const; // the PNG standard allows this colour type with this bit depth
     int BitsPerPixel() const;
     int64_t RowSize() const { return (int64_t(width) * BitsPerPixel() + 7) / 8; }
 };
 
-// What the image becomes. False when its palette is missing.
+// The format that the image gets. False when its palette is missing.
 bool SetupPngFormat(const PngHeader& header, ColorFormat& format);
 
-// One row of samples as the standard packs them, into row y of that image.
+// Converts one row of samples, packed as in the PNG standard, into row `y` of the image.
 void ConvertPngRow(const PngHeader& header, const uint8_t* samples, BaseImage& image, int y);
 
 } // namespace ReRuv

@@ -37,7 +37,7 @@ struct TgaHeader {
     bool IsTopDown() const { return descriptor & 0x20; }
 };
 
-// Where packed data end: a footer may follow them.
+// The file without its footer, so that packed data end at the right place.
 std::span<const uint8_t> WithoutFooter(std::span<const uint8_t> file) {
     constexpr size_t Size = 26;
     constexpr char Signature[] = "TRUEVISION-XFILE.";
@@ -49,7 +49,7 @@ std::span<const uint8_t> WithoutFooter(std::span<const uint8_t> file) {
     return found && noExtension ? file.first(file.size() - Size) : file;
 }
 
-// Runs of one value, and stretches of different ones. What is missing at the end stays 0.
+// Unpacks runs of one value and sequences of different ones. What is missing at the end stays 0.
 void Unpack(ByteReader& reader, size_t valueSize, uint8_t* out, size_t size) {
     uint8_t* const end = out + size;
     while (out < end && reader.Remaining() > valueSize) {

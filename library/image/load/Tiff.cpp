@@ -51,7 +51,7 @@ Tiff Open(TiffStreamState& stream) {
             TIFFClose};
 }
 
-// libtiff multiplies the colours of an image with alpha, or leaves them multiplied.
+// libtiff delivers the colours of an image with alpha premultiplied.
 bool HasMultipliedColors(TIFF* tiff) {
     uint16_t count = 0;
     uint16_t* kinds = nullptr;

@@ -9,7 +9,7 @@
 namespace ReRuv {
 namespace {
 
-// The free part of the buffer is always the end of the file.
+// The free part of libjpeg's buffer is always the end of `file`.
 struct JpegFileDestination : jpeg_destination_mgr {
     std::vector<uint8_t> file;
 };

@@ -25,7 +25,7 @@ void AskForContext(bool robust, bool debug) {
                         robust ? SDL_GL_CONTEXT_RESET_LOSE_CONTEXT : SDL_GL_CONTEXT_RESET_NO_NOTIFICATION);
 }
 
-// The window only ever gets finished pictures.
+// The window needs colours only, without depth: it gets finished pictures.
 void AskForWindowPixels() {
     for (const SDL_GLattr channel : {SDL_GL_RED_SIZE, SDL_GL_GREEN_SIZE, SDL_GL_BLUE_SIZE})
         SDL_GL_SetAttribute(channel, 8);

@@ -9,7 +9,7 @@ namespace Platform::Gl {
 
 class Context {
 public:
-    static std::shared_ptr<Context> Open(const DeviceWish& wish); // null, and the wish hears why
+    static std::shared_ptr<Context> Open(const DeviceWish& wish); // null after a report to `wish`
     explicit Context(const DeviceWish& wish) : wish(wish) {}
     ~Context();
     Context(const Context&) = delete;
@@ -17,7 +17,7 @@ public:
     void MakeCurrent() const; // the debug window may have had a context of its own in between
     bool IsLost();
 
-    bool IsSeen() const;          // by somebody, in the main window
+    bool IsSeen() const;          // in the main window, on a desktop with a display
     PixelRect WindowArea() const; // shows the window when it is still hidden
     void Swap(bool waitForBlank);
 
@@ -30,7 +30,7 @@ private:
     void AwaitEndOfReset() const;
 
     SDL_Window* window = nullptr;
-    bool ownsWindow = false; // a hidden one
+    bool ownsWindow = false; // no main window was there: a hidden one of our own
     void* context = nullptr;
     bool tellsOfLoss = false, lost = false;
     int swapInterval = -1;

@@ -209,7 +209,7 @@ void Device::SetRegisters(RegisterKind kind, int first, std::span<const std::byt
     constexpr int KindsOfAStage = RegisterKindCount / 2;
     if (int(kind) >= RegisterKindCount || first < 0) return;
     const int stage = int(kind) / KindsOfAStage;
-    int start = 0; // behind the kinds before it
+    int start = 0; // after the registers of the kinds before it
     for (int before = stage * KindsOfAStage; before < int(kind); ++before)
         start += RegisterCount(RegisterKind(before));
 

@@ -61,7 +61,7 @@ void AllocateLevel(const OwnTexture& texture, const Format& format, int level) {
 // Whether the driver found the memory.
 template <class Allocation>
 bool Succeeds(Allocation allocate) {
-    glGetError(); // an older one
+    glGetError(); // clears an older error
     allocate();
     return glGetError() == GL_NO_ERROR;
 }
@@ -93,7 +93,7 @@ Format FormatOf(PixelFormat format) {
     using enum PixelFormat;
     switch (format) {
     case None:
-    case R3G3B2: // cards keep no colours as coarse as these two
+    case R3G3B2: // OpenGL has no formats like these two
     case A8R3G3B2: return {};
     case X8R8G8B8: return {GL_RGBA8, GL_BGRA, GL_UNSIGNED_BYTE, Opaque};
     case A8R8G8B8: return {GL_RGBA8, GL_BGRA, GL_UNSIGNED_BYTE};
@@ -224,7 +224,7 @@ bool WritePixels(const Surface& to, const PixelRect& rect, const void* pixels, i
     glBindTexture(texture.target, texture.name);
     if (IsCompressed(texture.description.format)) return WriteBlocks(texture, to, rect, rows, pitch);
 
-    // OpenGL counts the pitch in pixels; any other goes row by row.
+    // OpenGL takes the pitch in whole pixels; with any other pitch the rows are sent one by one.
     const Format format = FormatOf(texture.description.format);
     const int bytes = BytesPerUnit(texture.description.format);
     const int height = pitch > 0 && pitch % bytes == 0 ? rect.Height() : 1;

@@ -14,7 +14,7 @@ int Limit(GLenum which);
 
 struct Format {
     GLenum stored = 0;
-    GLenum channels = 0, type = 0; // in memory
+    GLenum channels = 0, type = 0; // of pixels in the caller's memory
     std::array<GLint, 4> swizzle = {GL_RED, GL_GREEN, GL_BLUE, GL_ALPHA};
 };
 Format FormatOf(PixelFormat format); // `stored` is 0 for one that the driver lacks
@@ -44,23 +44,23 @@ SharedTexture CreateTexture(const std::shared_ptr<Context>& context, const Textu
 SharedBuffer CreateBuffer(const std::shared_ptr<Context>& context, size_t size);
 bool WriteBuffer(const Buffer& buffer, size_t offset, std::span<const std::byte> bytes);
 
-bool Contains(const Surface& surface,
-              const PixelRect& rect); // a living surface, a rectangle that isn't empty
+// False also for a dead surface and an empty rectangle.
+bool Contains(const Surface& surface, const PixelRect& rect);
 bool WritePixels(const Surface& to, const PixelRect& rect, const void* pixels, int pitch);
 
 void Attach(GLenum framebuffer, GLenum attachment, const Surface& surface); // an empty one detaches
 
-// A buffer for what is drawn once: each piece goes behind the last, and a full buffer is exchanged for a new
-// one, so the processor never waits for the card.
+// A buffer for data that is drawn once: each piece is appended to the last, and a full buffer is replaced by
+// a new one, so the processor never waits for the card.
 class StreamBuffer {
 public:
     StreamBuffer() { glGenBuffers(1, &name); }
 
-    std::optional<size_t> Append(std::span<const std::byte> bytes, size_t alignment); // where they lie
+    std::optional<size_t> Append(std::span<const std::byte> bytes, size_t alignment); // gives their offset
     GLuint Name() const { return name; }
 
 private:
-    GLuint name = 0; // goes with the context
+    GLuint name = 0; // deleted with the context
     size_t capacity = 0, used = 0;
 };
 

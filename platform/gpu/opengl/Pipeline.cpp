@@ -16,7 +16,7 @@ GLenum Pick(Enumeration value, std::initializer_list<GLenum> table) {
     return table.begin()[std::min(size_t(value) - 1, table.size() - 1)];
 }
 
-// What OpenGL stores in place of a missing alpha means nothing: it counts as 1.
+// A target without alpha counts as opaque, whatever OpenGL stores in its place.
 GLenum FactorOf(BlendFactor factor, bool targetHasAlpha) {
     using enum BlendFactor;
     if (!targetHasAlpha && factor == TargetAlpha) return GL_ONE;
@@ -54,7 +54,7 @@ void SendRaster(const RasterState& raster) {
     glPolygonMode(GL_FRONT_AND_BACK, Pick(raster.fill, {GL_POINT, GL_LINE, GL_FILL}));
 }
 
-// OpenGL would cut the draw to a smaller one.
+// A smaller depth surface isn't used: OpenGL would clip the draw to it.
 bool Covers(const SharedTexture& depth, const Surface& target) {
     if (!depth) return false;
     const TextureDescription& own = depth->description;
@@ -116,7 +116,9 @@ bool Pipeline::Prepare(State& state, GLuint vertexBuffer, int stride) {
     if (state.changed & ChangedTargets) {
         if (!SendTargets(state)) return false;
         state.changed &= ~ChangedTargets;
-        for (int number = 0; number < SamplerCount; ++number) // it may be a target now, or no longer
+        // Marks every sampler with a texture as changed: the texture may have become a target, or stopped
+        // being one.
+        for (int number = 0; number < SamplerCount; ++number)
             if (state.textures[size_t(number)]) state.changedSamplers |= 1u << number;
     }
     if (!program->name || !SendUniforms(state)) return false;
@@ -134,7 +136,7 @@ bool Pipeline::Prepare(State& state, GLuint vertexBuffer, int stride) {
     return true;
 }
 
-// A target that the program doesn't write is left out: OpenGL would put anything into it.
+// Leaves out targets that the program doesn't write: OpenGL would fill them with undefined values.
 bool Pipeline::SendTargets(const State& state) {
     const Surface& first = state.targets[0];
     if (!Contains(first, WholeOf(first))) return false;
@@ -150,7 +152,7 @@ bool Pipeline::SendTargets(const State& state) {
     Attach(GL_DRAW_FRAMEBUFFER, GL_DEPTH_ATTACHMENT,
            Covers(state.depthSurface, first) ? Surface{state.depthSurface} : Surface());
 
-    // The shaders put vertices into the viewport; here it only cuts.
+    // The shaders scale vertices into the viewport; here it only clips.
     const PixelRect& area = state.viewport.area;
     glViewport(0, 0, first.Width(), first.Height());
     glScissor(area.left, area.top, std::max(area.Width(), 0), std::max(area.Height(), 0));
@@ -174,7 +176,7 @@ GLuint Pipeline::SamplerObject(const SamplerState& wanted) {
     return name;
 }
 
-// What a draw reads from a texture that it writes is up to the card, so that one is withheld.
+// Whether the draw writes this texture. It isn't bound for reading then, as the result would be undefined.
 bool Pipeline::IsDrawnInto(const State& state, const SharedTexture& texture) const {
     for (size_t slot = 0; slot < state.targets.size(); ++slot)
         if (writtenTargets[slot] && state.targets[slot].texture == texture) return true;
@@ -214,14 +216,14 @@ void Pipeline::SendLayout(const VertexLayout& layout, int stride) {
     }
 }
 
-// A block that the program doesn't read stays changed until one does.
+// A uniform block that this program doesn't read stays marked as changed until a program reads it.
 bool Pipeline::SendUniforms(State& state) {
     const auto send = [&](Binding binding, Changed group, auto values) {
         if (!(state.changed & group) || !program->Reads(binding)) return;
         const auto& block = values();
         glBindBuffer(GL_UNIFORM_BUFFER, blocks[binding]);
         glBufferData(GL_UNIFORM_BUFFER, sizeof block, &block, GL_STREAM_DRAW);
-        glBindBufferBase(GL_UNIFORM_BUFFER, binding, blocks[binding]); // takes the size that it has now
+        glBindBufferBase(GL_UNIFORM_BUFFER, binding, blocks[binding]); // binds the block's present size
         state.changed &= ~group;
     };
     send(DeviceValuesBinding, ChangedDeviceValues, [&] { return DeviceValuesOf(state); });

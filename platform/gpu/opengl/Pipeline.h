@@ -30,13 +30,13 @@ private:
 
     const DeviceCaps& caps;
     const Program* program = nullptr;
-    std::bitset<MaxRenderTargets> writtenTargets; // by that program
+    std::bitset<MaxRenderTargets> writtenTargets; // targets that `program` writes
     std::array<BoundSampler, SamplerCount> boundSamplers;
     GLuint boundVertices = 0;
     int boundStride = 0;
     unsigned enabledInputs = 0; // a bit for each location
 
-    // They go with the context.
+    // Deleted with the context.
     GLuint framebuffer = 0, vertexArray = 0;
     std::array<GLuint, FirstConstantBufferBinding> blocks{};
     std::map<SamplerState, GLuint> samplerObjects;

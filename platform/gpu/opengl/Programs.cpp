@@ -70,7 +70,7 @@ std::string RuleText(const StageRule& rule) {
 }
 
 std::string FixedPixelText(const Key& key) {
-    constexpr const char* Types[] = {"", "sampler2D", "samplerCube", "sampler3D"}; // by `SamplerKind`
+    constexpr const char* Types[] = {"", "sampler2D", "samplerCube", "sampler3D"}; // indexed by `SamplerKind`
     std::string samplers, stages;
     for (size_t i = 0; i < key.stageCount; ++i) {
         const std::string number = std::to_string(i);
@@ -115,7 +115,7 @@ std::string BlockName(GLuint binding) {
            std::to_string(slot % ConstantBufferSlots);
 }
 
-// GLSL 3.30 can't say where a block or a sampler is bound, so their names do.
+// GLSL 3.30 can't say where a block or a sampler is bound, so the numbers in their names do.
 void BindByNames(Program& program) {
     for (size_t i = 0; i < VertexInputCount; ++i)
         program.inputs[i] = glGetAttribLocation(program.name, InputNames[i]);
@@ -143,7 +143,8 @@ uint8_t SamplerKind(const SharedTexture& texture) {
 }
 
 SharedShader Programs::CreateShader(const ShaderSource& source) {
-    static uint64_t lastSerial = 0; // a shader is only a text, and serves the next device too
+    // Never starts again: a shader is only text and can be used on the next device too.
+    static uint64_t lastSerial = 0;
     const auto shader = std::make_shared<OwnShader>(source.stage);
     shader->serial = ++lastSerial;
     for (const auto& [name, value] : source.constants) shader->text += Define(name, value);
@@ -181,7 +182,7 @@ Program Programs::Link(const State& state, const Key& key) const {
         const GLuint name = Compile(stage, shader.get(), key);
         compiled = compiled && name;
         if (name) glAttachShader(program.name, name);
-        glDeleteShader(name); // it goes with the program
+        glDeleteShader(name); // freed when the program is deleted
     }
     GLint linked = GL_FALSE;
     if (compiled) {

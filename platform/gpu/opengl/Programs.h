@@ -1,4 +1,5 @@
-// The program that a state asks for: the user's shaders or the fixed function, with the alpha test and fog.
+// Compiles and keeps the OpenGL programs: for each state the caller's shaders or the fixed function, with the
+// alpha test and fog.
 #pragma once
 
 #include "platform/gpu/opengl/Objects.h"
@@ -23,8 +24,8 @@ struct Program {
     std::array<GLint, VertexInputCount> inputs; // -1: not read
     uint64_t bindings = 0;                      // a bit for each block that it reads
     std::array<GLint, BindingCount> blockSizes{};
-    std::bitset<MaxRenderTargets> targets = 1;  // those that it writes
-    std::vector<std::weak_ptr<Shader>> shaders; // it goes with the first of them
+    std::bitset<MaxRenderTargets> targets = 1;  // the render targets that it writes
+    std::vector<std::weak_ptr<Shader>> shaders; // the program is deleted after any of them is gone
 
     bool Reads(GLuint binding) const { return bindings >> binding & 1; }
 };
@@ -41,7 +42,7 @@ public:
 
     const Program& For(const State& state); // valid until the next call
 
-    // What tells two programs apart. All that a state's program doesn't depend on keeps its default.
+    // What tells two programs apart. Fields that don't matter for a state's program keep their defaults.
     struct Key {
         std::array<uint64_t, 2> shaders{}; // serial numbers by stage; 0: the fixed function
         Compare alphaTest = Compare::Always;
@@ -59,7 +60,7 @@ private:
     Program Link(const State& state, const Key& key) const;
 
     const Context& context;
-    std::map<Key, Program> programs; // they go with the context
+    std::map<Key, Program> programs; // deleted with the context
 };
 
 } // namespace Platform::Gl

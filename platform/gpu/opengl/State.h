@@ -1,4 +1,4 @@
-// All that the setters of the device were given, and which of it OpenGL hasn't heard yet.
+// All values that the device's setters were given, and which of them haven't been sent to OpenGL yet.
 #pragma once
 
 #include "platform/gpu/RenderDevice.h"
@@ -51,14 +51,14 @@ struct State {
     Material material;
     FogState fog;
 
-    // By `ShaderStage`.
+    // Indexed by `ShaderStage`.
     std::array<SharedShader, 2> shaders;
     std::array<RegisterFile, 2> registers{};
     std::array<std::array<SharedBuffer, ConstantBufferSlots>, 2> constantBuffers;
     VertexLayout layout;
 
     unsigned changed = ChangedAll;
-    unsigned changedSamplers = (1 << SamplerCount) - 1; // a bit for each, with its texture
+    unsigned changedSamplers = (1 << SamplerCount) - 1; // a bit for each sampler and its texture
 };
 
 } // namespace Platform::Gl

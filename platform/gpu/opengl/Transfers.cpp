@@ -15,7 +15,8 @@ void MakeOpaque() {
     glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
 }
 
-// A surface in a framebuffer, for one call: left there, it would keep its memory when its texture is deleted.
+// Attaches a surface to a framebuffer for one call: left there, it would keep its memory when its texture is
+// deleted.
 class Attached {
 public:
     Attached(GLenum side, GLuint framebuffer, const Surface& surface)
@@ -37,7 +38,7 @@ private:
     GLenum side, attachment;
 };
 
-// Of a pixel's last byte.
+// The unused bits in the last byte of a pixel.
 uint8_t UnusedBitsOf(PixelFormat format) {
     switch (format) {
     case PixelFormat::X8R8G8B8:
@@ -48,7 +49,7 @@ uint8_t UnusedBitsOf(PixelFormat format) {
     }
 }
 
-// The bits that OpenGL keeps in place of an alpha hold whatever was drawn.
+// Sets the unused bits, in which OpenGL returns whatever was drawn.
 void SetUnusedBits(PixelFormat format, std::span<uint8_t> row) {
     const uint8_t unused = UnusedBitsOf(format);
     if (unused == 0) return;
@@ -61,7 +62,8 @@ void SetUnusedBits(PixelFormat format, std::span<uint8_t> row) {
 Transfers::Transfers(std::shared_ptr<Context> context) : context(std::move(context)) {
     glGenFramebuffers(1, &reading);
     glGenFramebuffers(1, &writing);
-    for (const GLuint framebuffer : {reading, writing}) { // each has only the side that it is used on
+    // Each is only read or only drawn into; the other side must not name an attachment.
+    for (const GLuint framebuffer : {reading, writing}) {
         glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
         glReadBuffer(GL_NONE);
         glDrawBuffer(GL_NONE);
@@ -69,7 +71,8 @@ Transfers::Transfers(std::shared_ptr<Context> context) : context(std::move(conte
 }
 
 bool Transfers::CanBeTarget(PixelFormat format, int samples) {
-    if (IsCompressed(format) || format == PixelFormat::A8L8) return false; // its alpha is stored as green
+    // A8L8 can't be drawn into: its alpha is stored as green.
+    if (IsCompressed(format) || format == PixelFormat::A8L8) return false;
     const auto [answer, isNew] = targetTrials.try_emplace({format, samples});
     if (!isNew) return answer->second;
     const Surface trial{

@@ -26,8 +26,8 @@ private:
     Surface CopyAside(const Surface& from, const PixelRect& source); // same format, no samples
 
     std::shared_ptr<Context> context;
-    GLuint reading = 0, writing = 0;                          // framebuffers; they go with the context
-    std::map<std::pair<PixelFormat, int>, bool> targetTrials; // each makes a texture and waits for the driver
+    GLuint reading = 0, writing = 0;                          // framebuffers; deleted with the context
+    std::map<std::pair<PixelFormat, int>, bool> targetTrials; // kept, because each trial waits for the driver
 };
 
 } // namespace Platform::Gl

@@ -25,7 +25,7 @@ struct SpaceValues {
     std::array<ShiningLight, ShiningLights> lights;
 };
 
-DeviceValues DeviceValuesOf(const State& state); // with a first target
+DeviceValues DeviceValuesOf(const State& state); // needs a first target
 SpaceValues SpaceValuesOf(const State& state);
 
 } // namespace Platform::Gl

@@ -1,5 +1,5 @@
-// The fixed function for vertices: those on the screen are handed on, those in space transformed and lit.
-// SET_n names the coordinates that stage n gets.
+// The fixed function for vertices: vertices on the screen pass through, vertices in space are transformed and
+// lit. SET_n names the coordinates that stage n gets.
 
 in vec4 position, normal, diffuse, specular;
 in vec4 texCoord0, texCoord1, texCoord2, texCoord3, texCoord4, texCoord5, texCoord6, texCoord7;
@@ -7,7 +7,7 @@ in vec4 texCoord0, texCoord1, texCoord2, texCoord3, texCoord4, texCoord5, texCoo
 #if ON_SCREEN
 
 // The edges of untextured shapes run through the middles of pixels, where OpenGL leaves it to the driver
-// which side gets them. A little to the upper left there is no doubt.
+// which side gets them. Moving them a little to the upper left removes the doubt.
 const float ToPixelMiddle = UNTEXTURED != 0 ? 0.5 - 1.0 / 32.0 : 0.5;
 
 vec4 Transformed(vec4 coordinates, int stage) { return coordinates; }

@@ -1,4 +1,4 @@
-// What stands behind the text of every shader: the steps that the card itself takes around a shader.
+// Appended to every shader: `main`, with the fixed steps before and after it.
 
 #if VERTEX_STAGE
 
@@ -12,7 +12,7 @@ void main() {
 #if !ON_SCREEN
     place.xy = place.xy * device.viewport.xy + place.w * device.viewport.zw;
 #endif
-    // The bias moves the depth, but cuts nothing off.
+    // The bias moves the depth, but never clips anything.
     float depth = place.z + device.depthBias * place.w;
     if (place.z >= 0.0 && place.z <= place.w) depth = clamp(depth, 0.0, place.w);
     place.z = 2.0 * depth - place.w;

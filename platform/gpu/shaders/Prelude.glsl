@@ -1,4 +1,4 @@
-// What stands before the text of every shader.
+// Put in front of every shader.
 //
 // A vertex shader defines `vec4 Place()`, which gives the position in clip space (y upwards, z in 0 to w).
 // A pixel shader defines `vec4 Shade()`, which gives the colour for the first target. Each declares what
@@ -27,7 +27,8 @@ layout(std140) uniform PixelRegisters {
 } registers;
 #endif
 
-// What the fixed function hands over, and takes over. A pair of shaders may declare more.
+// The values that the fixed function passes from the vertex stage to the pixel stage. A pair of shaders may
+// declare more.
 #if FLAT_SHADING
 flat BETWEEN_STAGES vec4 diffuseColor, specularColor;
 #else

@@ -16,6 +16,9 @@ enum PictureBand {
     OverWindows
 };
 
+// Kinds for `ApplyPictureEffects` that only the mask commands use.
+enum PictureMaskEffect { DrawThroughMask = 1001, DrawWithoutMask = 1002 };
+
 class PictureList {
 public:
     // Ascending. For a frame a copy may stand before the removed picture that it replaces.

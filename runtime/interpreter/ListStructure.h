@@ -16,25 +16,25 @@ int32_t PreviousOfIndent(const CommandList& list, int32_t line, uint8_t indent);
 
 std::optional<int32_t> FindLoopEnd(const CommandList& list, int32_t line, uint8_t indent); // the next one
 
-// The lines of the cases behind a condition, and of their end. Nothing when the block is not whole.
+// The lines of a condition's cases and of the command that ends them. Nothing when the block is incomplete.
 struct BranchBlock {
     std::vector<int32_t> cases;
     int32_t end = 0;
 };
 std::optional<BranchBlock> FindBranchBlock(const CommandList& list, int32_t condition);
 
-// What a jump does to the loops: it leaves some and is then inside others.
+// Where a jump to a label leads, and which loops it leaves and enters on the way.
 struct LabelJump {
     int32_t line = 0;
     int32_t loopsLeft = 0;
-    std::vector<int32_t> loopsEntered; // their further passes
+    std::vector<int32_t> loopsEntered; // the further passes of each, the outermost first
 };
 
-// The way from a line to the first label that matches.
+// The jump from a line to the first matching label.
 std::optional<LabelJump> FindLabel(const CommandList& list, int32_t from,
                                    const std::function<bool(const std::string&)>& matches);
 
-// Names may hold values. Most don't, and need no compiling.
+// False when the name may contain values, which must be filled in at each use.
 inline bool IsFixedName(std::string_view name) { return name.find_first_of("\\<\r\x01") == name.npos; }
 
 inline constexpr int32_t EndlessLoop = 2'000'000'000; // passes

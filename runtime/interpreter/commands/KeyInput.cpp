@@ -57,7 +57,7 @@ struct InputOptions {
     bool filtered;
 };
 
-// Directions by DirectionIndex, and the items of the command that ask for a single one.
+// The keypad's numbers, by DirectionIndex.
 constexpr std::array<int, 4> DirectionNumbers = {8, 2, 4, 6};
 
 int Direction(const InputState& input, int item, bool waits) {
@@ -194,12 +194,12 @@ enum PressedDevice { PressedButtons, PressedKey, PressedMouse };
 enum SwitchedInput { SwitchedButtons, SwitchedDevices };
 enum SwitchedDevice { OneKey, MouseAlone, PadAlone, EveryDevice }; // OneKey with -1 in place of a key: all
 
-// Bits of the automatic input and the input control: confirm, cancel, sub, and the directions.
+// Bits by which these two commands name the buttons and directions.
 constexpr std::array<int, 3> ButtonBits = {0, 1, 2};            // by ButtonIndex
 constexpr std::array<int, 4> DirectionBits = {7, 4, 5, 6};      // by DirectionIndex
 constexpr std::array<int, 7> InputBits = {0, 1, 2, 7, 4, 5, 6}; // by InputIndex
 
-// Keys that write into a text entry mean nothing to scripts.
+// Scripts get no input while the player types into a text entry.
 bool IsInputTaken() { return Game().values.gameLoadedThisFrame || Interpreters().textEntryState == 1; }
 
 int KeyOperand(const Game_Interpreter& self, int32_t operand) {

@@ -38,7 +38,7 @@ int RunPlayer(const StandIn& standIn) {
         restart = game.values.restartAfterQuit;
         failed = game.values.failed;
     }
-    if (restart) Platform::Restart(); // comes back only when it fails
+    if (restart) Platform::Restart(); // returns only when it fails
     return failed || restart ? 1 : 0;
 }
 

@@ -56,7 +56,7 @@ int FontSlotOf(int32_t number) {
 }
 
 std::string FontFamily(int slot) {
-    constexpr int firstFontText = 3; // of the basic data
+    constexpr int firstFontText = 3; // in the basic data
     const SystemState& state = Game().state;
     if (size_t(slot) < state.fontSlotResults.size() && state.fontSlotResults[slot] == -1)
         return "<<NotFound>>";

@@ -90,7 +90,7 @@ struct Numbers {
     bool Has(int32_t number) const { return number >= first && number <= last; }
 };
 
-constexpr Numbers AlwaysLive = {21, 23}; // how texts and the cursor are drawn: never those of a save
+constexpr Numbers AlwaysLive = {21, 23}; // always read and written in the running game, never in a save
 constexpr Numbers ButtonKeys = {52, 54}; // confirm, cancel, sub
 constexpr Numbers ButtonPads = {55, 57};
 constexpr Numbers Clock = {77, 82}; // year, month, day, hour, minute, second
@@ -104,9 +104,10 @@ int32_t ReadClock(int32_t number) {
     return parts[number - Clock.first];
 }
 
-// Background music and sound. They change within a few frames.
+// Background music and sound. Volumes change within a few frames.
 
-// `frames` is the length of the change, `left` what is to come of it, unless one is running already.
+// Fades to the new volume over `frames` frames, of which `left` are still to come. A fade that is already
+// running keeps its own counters.
 void SetTrackVolume(SoundTrack& track, int64_t listVolume, int64_t masterVolume, int left, int frames) {
     if (track.fadeCounter < 0) {
         track.fadeCounter = left;
@@ -160,7 +161,7 @@ int32_t ReadView(int32_t quarterPixels, int mapTiles, double halfScreen) {
 }
 
 void WriteView(bool isX, int32_t value) {
-    constexpr int32_t furthest = 1 << 28; // that has quarter pixels
+    constexpr int32_t furthest = 1 << 28; // pixels; as quarter pixels it still fits into 32 bits
     Game_Map& map = Game().map;
     const int chipSize = Game().values.chipSize;
     const auto limit = [&value](double least, double most) {
@@ -174,7 +175,7 @@ void WriteView(bool isX, int32_t value) {
     map.SetView(x, y);
 }
 
-// Others.
+// Other variables.
 
 int32_t ScreenSizeNumber() {
     constexpr std::pair<int, int> sizes[] = {{320, 240}, {640, 480}, {800, 600}};
@@ -183,7 +184,7 @@ int32_t ScreenSizeNumber() {
     return size == std::end(sizes) ? -1 : static_cast<int32_t>(size - sizes);
 }
 
-// -1 in place of a window's coordinate means its usual place.
+// A coordinate of -1 stands for the window's usual place.
 int32_t WindowPlace(int32_t number, int32_t value) {
     const GameValues& values = Game().values;
     if (value != -1) return value;

@@ -3,8 +3,8 @@
 
 namespace Tarnel {
 
-// The tileset index (0 to 31 auto-tiles, from 32 plain tiles) of a chip number. An impossible one is
-// reported: 0.
+// Gives the tileset index of a chip number: 0 to 31 are auto-tiles, plain tiles start at 32. An impossible
+// chip number is reported and gives 0.
 int ConvertChipNumber(int chipNumber);
 
 } // namespace Tarnel

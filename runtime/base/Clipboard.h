@@ -1,10 +1,10 @@
-// What games and their players copy.
+// Puts text on the clipboard.
 #pragma once
 
 #include <string_view>
 
 namespace Tarnel {
 
-bool SetClipboardText(std::string_view text); // an empty text leaves the clipboard as it is: false
+bool SetClipboardText(std::string_view text); // false for an empty text, which is not copied
 
 } // namespace Tarnel

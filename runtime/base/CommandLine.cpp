@@ -24,7 +24,7 @@ StartOptions ReadCommandLine(const std::string& commandLine) {
         if (word == "Use_Debug_Window") options.debugWindow = true;
         if (word == "-f" && words >> options.dataFolder) ++position;
     }
-    while (options.dataFolder.ends_with('/')) options.dataFolder.pop_back(); // as shells complete it
+    while (options.dataFolder.ends_with('/')) options.dataFolder.pop_back(); // shells append it
     return options;
 }
 

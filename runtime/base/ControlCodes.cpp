@@ -3,9 +3,9 @@
 namespace Tarnel {
 namespace {
 
-constexpr ControlOp LastOldOp = ControlOp::ShowAtOnce; // that sequences without a length knew
+constexpr ControlOp LastOldOp = ControlOp::ShowAtOnce; // before sequences had a length byte
 
-// Whether the operation exists: 8, 10, 13 and 28 never did.
+// The numbers 8, 10, 13 and 28 never were operations.
 bool IsOldOp(uint8_t op) {
     return op >= 1 && op <= uint8_t(LastOldOp) && op != 8 && op != 10 && op != 13 && op != 28;
 }

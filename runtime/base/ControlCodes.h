@@ -55,8 +55,8 @@ enum class ControlOp : uint8_t {
 
 // How the number of an operation is stored.
 struct ControlNumber {
-    int digits = 0; // 0: it has none
-    int bias = 0;   // added, so that it is never negative
+    int digits = 0; // 0: the operation has no number
+    int bias = 0;   // added before storing, because digits can't be negative
     bool endMark = false;
 };
 
@@ -85,7 +85,7 @@ constexpr ControlNumber NumberOf(ControlOp op) {
     }
 }
 
-constexpr int DefaultTypingSpeed = 65535; // stands for "the game's own" in a typing speed
+constexpr int DefaultTypingSpeed = 65535; // a typing speed that means "the game's own"
 
 inline std::string ControlSequence(ControlOp op, int number = 0) {
     const ControlNumber form = NumberOf(op);
@@ -98,7 +98,7 @@ inline std::string ControlSequence(ControlOp op, int number = 0) {
     return sequence;
 }
 
-// From the parameter bytes; older sequences may have fewer digits.
+// Reads the number from the parameter bytes. Older sequences may have fewer digits.
 inline int ControlNumberOf(ControlOp op, std::string_view parameters) {
     const ControlNumber form = NumberOf(op);
     const size_t stored = parameters.size() - std::min<size_t>(parameters.size(), form.endMark);
@@ -108,14 +108,15 @@ inline int ControlNumberOf(ControlOp op, std::string_view parameters) {
     return number - form.bias;
 }
 
-// Bytes of the sequence at the start of the text, or 0 when it is cut off or none at all.
+// Length in bytes of the control sequence at the start of the text; 0 when there is none or it is cut off.
 inline size_t ControlLength(std::string_view text) {
     if (text.size() < 3 || text[0] != ControlMark) return 0;
     const size_t length = size_t(uint8_t(text[1])) + 1;
     return length >= 3 && length <= text.size() ? length : 0;
 }
 
-// Compiled text of saves below version 125, whose sequences had no length. Never call it for newer text.
+// Converts compiled text from saves below version 125, whose sequences have no length byte. Never call it for
+// newer text.
 std::string UpgradeMessageCodes(std::string text);
 
 } // namespace Tarnel

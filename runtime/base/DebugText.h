@@ -13,7 +13,7 @@ public:
     void Clear();
     const std::string& Text() const { return text; }
 
-    bool open = false;    // the window is open. Only then scripts and traces append; error reports always do
+    bool open = false;    // the debug window is open. Scripts and traces append only then, reports always
     bool changed = false; // the window must show the text again
 
     // Picture numbers and variable addresses whose changes are written here.

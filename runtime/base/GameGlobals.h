@@ -53,12 +53,12 @@ struct GameGlobals {
     ShellHost& shell;
     ShellState& shellState;
     StandIn& standIn;
-    InterfaceSettings& interface; // of `state`
+    InterfaceSettings& interface; // the base class of `state`
     InputState& input;
     MouseConfinement& mouseConfinement;
     ReplayRecorder& replay;
     DebugText& debugText;
-    ExecutionPoint& executionPoint; // where the scripts are
+    ExecutionPoint& executionPoint; // the command that the scripts are at
 
     BasicInfoData& basicData; // "Game.dat"
     CommonEventList& commonEvents;
@@ -66,21 +66,21 @@ struct GameGlobals {
     Database& systemDatabase;
     Database& userDatabase;
     Database& changeableDatabase;
-    DatabaseNames& databaseNames; // names to numbers
+    DatabaseNames& databaseNames; // finds the numbers behind names
     VariableStore& variables;
     ValueHost& valueHost;
     ScriptClipboard& clipboard;
     SaveSlotCache& saveSlots;
 
     Game_Map& map;
-    const MapFrame& mapFrame; // of `map`
+    const MapFrame& mapFrame; // the base class of `map`
     Game_Player& player;
     ScriptHost& scripts;
     Game_Interpreter& interpreter; // runs the event that the player started
     Download& download;
 
-    SystemState& state;      // the saved part of pictures, messages and screen
-    WindowHandover& windows; // between scripts, messages and choices
+    SystemState& state;      // saved settings of screen, sound and messages
+    WindowHandover& windows; // how scripts and windows talk to each other
     ScreenTransition& transition;
     ScreenImages& screenImages;
     PictureList& pictures;
@@ -93,6 +93,6 @@ struct GameGlobals {
 };
 
 GameGlobals& Game();
-void SetGame(GameGlobals* game); // for its owner; there is one at a time
+void SetGame(GameGlobals* game); // called by the owner; only one exists at a time
 
 } // namespace Tarnel

@@ -14,7 +14,7 @@
 namespace Tarnel {
 namespace {
 
-// How many characters after the "=" count. The rest of a line may be a comment.
+// A number in the file. Only `width` characters after the "=" count: the rest of the line may be a comment.
 struct NumberKey {
     std::string_view name;
     size_t width;

@@ -17,14 +17,14 @@ struct GameValues {
     std::string exeFolder;                // where the game lies; the current folder while it runs
     std::string dataFolderName = "Data/"; // "-f" on the command line names another
     std::string dataFolderPath;           // exeFolder + dataFolderName
-    bool dataFolderIsNamed = false;       // by "-f": it may then lie outside the game's folder
+    bool dataFolderIsNamed = false;       // named by "-f": the folder may then lie outside the game's
     std::string archiveExtension = ".kelv";
 
     // The screen. A game pixel covers screenScale x screenScale screen pixels.
     int screenWidth = 640, screenHeight = 480; // in screen pixels
     int screenScale = 1;                       // at least 1
     int chipSize = 32;                         // side of a map tile in game pixels: 16, 32, 40 or 48
-    int frameFactor = 1;      // 60 / frame rate, at least 1: what counters lose per updated frame
+    int frameFactor = 1;      // 60 / frame rate, at least 1; counters fall by this much per updated frame
     int screenFilterMode = 0; // sampling of characters, pictures and windows: 0 nearest, 1 smooth
 
     bool midiAvailable = false;
@@ -41,12 +41,12 @@ struct GameValues {
     bool databaseAccessErrorFlag = false; // a missing database cell was asked for
     bool replayPlayback = false;          // a recording steers the game
     bool replayPlaybackEnd = false;       // it ran out, or the player ended it
-    uint32_t randomState = 0;             // of GameRandom.h; 0: not seeded yet
+    uint32_t randomState = 0;             // the state of GameRandom.h; 0: not seeded yet
     std::string lastErrorText;            // the lines of the last error report
 
     // The window. `Session` and `SystemState` hold what games save or scripts set.
     bool windowMaximized = false;
-    bool winKeyRestorePending = false; // real full screen may need its picture again
+    bool winKeyRestorePending = false; // the Windows key was pressed: full screen may have to be restored
 
     // Time, in microseconds and milliseconds of the library's clocks.
     std::array<int64_t, 5> passTimeHistory{}; // start of the running update, length of the last four
@@ -55,9 +55,9 @@ struct GameValues {
     // What must be built again before the next frame is drawn.
     bool tileTablesChanged = false;
 
-    int pictureListPage = 0; // that the author looked at last
+    int pictureListPage = 0; // the page that the author looked at last
 
-    std::string keptScriptText; // for scripts only
+    std::string keptScriptText; // scripts may keep any text here
 };
 
 } // namespace Tarnel

@@ -8,12 +8,12 @@
 namespace Tarnel {
 
 struct InterfaceSettings {
-    // Of the confirm, cancel and sub button.
+    // For the confirm, cancel and sub button: a keyboard code, and a bit of `InputState::padBits`.
     std::array<int32_t, 3> buttonKeys = {144, 145, 146};
     std::array<int32_t, 3> buttonPadBits = {16, 32, 64};
 
     int32_t keyRepeatDelay = 16, keyRepeatInterval = 5;
-    int32_t confirmRepeats = 0, cancelRepeats = 0; // 1: waits for the button take its repeat pulses
+    int32_t confirmRepeats = 0, cancelRepeats = 0; // 1: scripts that wait for it get its key repeat too
     uint8_t hatGivesDirections = 1, stickGivesDirections = 1;
     uint8_t mouseCursorShown = 1;
     int32_t defaultFontSize = 22;

@@ -15,7 +15,7 @@
 namespace Tarnel {
 namespace {
 
-constexpr std::string_view LineEnd = "\r\r\n"; // of the log, as its readers know it
+constexpr std::string_view LineEnd = "\r\r\n"; // in the log; programs that read it expect this form
 
 std::optional<WritablePath> LogPath() { return PathGate().ToWrite("Game_ErrorLog.txt"); }
 
@@ -37,7 +37,7 @@ void AppendErrorLog(const ReportLines& lines) {
     const std::optional<WritablePath> path = LogPath();
     if (!path) return;
     auto log = Platform::OpenFile(path->Content(), Platform::File::Mode::Append);
-    if (!log) { // something that can't be written to lies in its place
+    if (!log) { // a file that can't be written to lies in the way
         DeleteErrorLog();
         log = Platform::OpenFile(path->Content(), Platform::File::Mode::Append);
     }

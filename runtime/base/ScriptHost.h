@@ -1,4 +1,4 @@
-// What the floors below the interpreter know of running scripts. The interpreter fills it: `Game().scripts`.
+// What the layers below the interpreter know of running scripts. The interpreter fills it: `Game().scripts`.
 #pragma once
 
 #include <cstddef>
@@ -6,23 +6,23 @@
 
 namespace Tarnel {
 
-constexpr int32_t CommandStepLimit = 5'000'000; // of a frame
+constexpr int32_t CommandStepLimit = 5'000'000; // commands in one frame, of all scripts together
 
 // One event in a chain of calls.
 struct ScriptFrame {
-    int32_t line = 0;                            // of the command being run, -1 after the end
-    int32_t mapEventId = -1, commonEventId = -1; // whose commands run, -1 none
+    int32_t line = 0;                            // the command being run, -1 after the end
+    int32_t mapEventId = -1, commonEventId = -1; // the event whose commands run, -1 none
     ScriptFrame* caller = nullptr;
     ScriptFrame* callee = nullptr;
 
-    // A caller already stands behind its call.
+    // A caller's `line` is already the one after its call.
     int32_t ShownLine() const { return line - (callee != nullptr); }
 };
 
 struct DownloadProgress {
     int32_t received = 0, length = -1, speed = 0, elapsed = 0, remaining = 0;
     int32_t result = -1;     // -1 failed or none, 0 running, 1 finished
-    int32_t httpStatus = -1; // stays after the end
+    int32_t httpStatus = -1; // kept when the download has ended
 };
 
 class ScriptHost {

@@ -1,5 +1,5 @@
-// What the running game knows of this moment and no save keeps: whether it goes on, what it will do next, and
-// what scripts have set until the return to the title, which makes the record anew.
+// State of the running game that no save keeps: whether it goes on, what it will do next, and what scripts
+// have set. The return to the title resets it.
 #pragma once
 
 namespace Tarnel {
@@ -14,7 +14,7 @@ struct MapTransfer {
     int x = 0, y = 0; // half-tile cells
 };
 
-// What scripts have ordered for a later frame. A load drops it: it was meant for the game that is gone.
+// What scripts have ordered for a later frame. Loading a save drops the orders of the old game.
 struct GamePlans {
     MapTransfer transfer;
     int reservedCommonEvent = -1; // runs as soon as the main interpreter is idle
@@ -22,9 +22,9 @@ struct GamePlans {
 
 // What the next reset of the scene has to do besides its own work.
 struct SceneResetOrders {
-    bool reloadMap = false; // and the common events, as the author has saved them since
+    bool reloadMap = false; // read the map and the common events from their files again
     bool clearScreen = false;
-    bool warnOfLostEvents = false; // the map has fewer than the save that was loaded
+    bool warnOfLostEvents = false; // the loaded save has events that the map no longer has
 };
 
 struct Session {
@@ -33,7 +33,7 @@ struct Session {
     SceneResetOrders sceneReset;
 
     int titleInfoMode = ShowTitle;                // see `TitleInfoMode`
-    int clockUsesUtc = 0, clockOffsetSeconds = 0; // of the clock that scripts read; as they wrote them
+    int clockUsesUtc = 0, clockOffsetSeconds = 0; // the clock that scripts read
 };
 
 } // namespace Tarnel

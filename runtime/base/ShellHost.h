@@ -1,4 +1,4 @@
-// What the floors below the shell ask of it when they stop the game for a while, or for good. The shell fills
+// What the layers below the shell ask of it when they stop the game for a while, or for good. The shell fills
 // it: `Game().shell`.
 #pragma once
 
@@ -12,7 +12,7 @@ using ReportLines = std::array<std::string, 3>;
 class ShellHost {
 public:
     virtual void ShowReport(const ReportLines& lines) = 0; // over the game, until the player answers
-    virtual void ServeOtherWindows() = 0;                  // between two polls of a screen that waits
+    virtual void ServeOtherWindows() = 0;                  // called repeatedly while a screen waits for a key
 
     virtual void FlushSaves() = 0;
     virtual void FlushSavesAtExit() = 0;

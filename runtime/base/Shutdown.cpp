@@ -7,7 +7,7 @@
 namespace Tarnel {
 
 void QuitProgram() {
-    Game().scripts.commandStepCounter = CommandStepLimit; // scripts stop there
+    Game().scripts.commandStepCounter = CommandStepLimit; // scripts stop at this limit
     Game().session.runState = RunQuit;
 }
 

@@ -14,7 +14,7 @@ struct StandIn {
     // Takes the lines of every report in place of log and screen, whatever the game is doing.
     std::function<void(const std::string&, const std::string&, const std::string&)> takeReport;
 
-    bool answersScreens = false; // those that wait for a key, by input devices of its own
+    bool answersScreens = false; // it has input devices of its own for screens that wait for a key
 };
 
 } // namespace Tarnel

@@ -18,7 +18,7 @@ size_t ControlEnd(std::string_view text, size_t at) {
     return std::min(text.size(), at + 1 + std::max<size_t>(1, ByteAt(text, at + 1)));
 }
 
-// Behind the next `end` at or after `at`, or the end of the text.
+// The position after the next `end`, searched from `at` on; the end of the text when there is none.
 size_t Behind(std::string_view text, char end, size_t at) {
     const size_t found = text.find(end, at);
     return found == std::string_view::npos ? text.size() : found + 1;
@@ -73,7 +73,7 @@ std::string RemoveFromEngineText(std::string text, std::string_view pattern) {
     if (pattern.empty()) return text;
     const bool skipControls = SkipsControls(pattern);
     size_t kept = 0;        // bytes at the front that stay
-    size_t controlsEnd = 0; // behind the last control sequence among them
+    size_t controlsEnd = 0; // the end of the last control sequence among them
     for (size_t at = 0; at < text.size();) {
         if (skipControls && text[at] == ControlMark) {
             const size_t end = ControlEnd(text, at);

@@ -20,7 +20,7 @@ std::string EngineTextToUtf8(std::string_view text, int codePage); // control se
 // Position of a short pattern (1 to 3 bytes) outside of control sequences, of a longer one anywhere; -1 when
 // absent.
 int FindInEngineText(std::string_view text, std::string_view pattern, int start = 0);
-// Removes the pattern wherever that search finds it, also where a removal has brought its parts together.
+// Removes every match of `FindInEngineText`, also those that arise when a removal joins the text around it.
 std::string RemoveFromEngineText(std::string text, std::string_view pattern);
 std::string StripEngineText(std::string_view text); // without control sequences, as a player reads it
 

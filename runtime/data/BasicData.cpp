@@ -35,7 +35,7 @@ BasicInfoData::BasicInfoData() : settingBytes(35), settingWords(22), texts(13) {
     for (const auto& [index, value] : bytes) settingBytes[index] = value;
     std::fill(settingBytes.begin() + 22, settingBytes.begin() + 32, 1);
 
-    for (int speed = 0; speed < 7; ++speed) // quarter pixels a frame: of the player, of events
+    for (int speed = 0; speed < 7; ++speed) // speeds of the player and of events, in quarter pixels a frame
         settingWords[2 * speed + 1] = settingWords[2 * speed + 2] = static_cast<int16_t>(1 << speed);
     settingWords[DataVersionWord] = NewestDataVersion;
     settingWords[WidthWord] = 640;
@@ -53,7 +53,7 @@ const std::string& BasicInfoData::Text(size_t n) const {
 int BasicInfoData::CodePage() const {
     constexpr int pages[] = {932, 932, 949, 950, 936, 1252, 1252};
     return codePageIndex >= 0 && codePageIndex < std::ssize(pages) ? pages[codePageIndex]
-                                                                   : 0; // 0: the system's
+                                                                   : 0; // 0: the system's code page
 }
 
 namespace {
@@ -78,8 +78,8 @@ void ReadSettings(DataReader& reader, BasicInfoData& data) {
         if (std::string text = reader.Text(); reader.ok()) data.texts[i] = std::move(text);
 }
 
-// A text whose bytes lie scattered over the file: the sums of two tables say where. Empty when one of them
-// lies outside.
+// Reads a text whose bytes are scattered over the file. Adding the entries of two tables gives the position
+// of each byte. Empty when a position lies outside the file.
 std::string ReadBuiltText(DataReader reader, int32_t length) {
     DataReader first = reader, second = reader;
     first.Seek(reader.U32());
@@ -92,7 +92,7 @@ std::string ReadBuiltText(DataReader reader, int32_t length) {
     return reader.ok() && first.ok() && second.ok() ? text : "";
 }
 
-// Behind the texts: where the closing byte lies, and the rest of the settings.
+// Reads what follows the texts: the position of the closing byte, and the rest of the settings.
 bool ReadRest(DataReader& reader, BasicInfoData& data) {
     const int32_t end = reader.I32();
     const int32_t builtLength = reader.I32();

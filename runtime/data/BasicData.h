@@ -15,8 +15,8 @@ struct BasicInfoData {
     std::vector<int16_t> settingWords;
     std::vector<std::string> texts;
     int isUtf8 = -1;       // 1 when the game's texts are UTF-8, 0 when not, -1 before the first read
-    bool isWhole = false;  // a file was read to its end; else the settings may not be the game's
-    int codePageIndex = 1; // the code page of texts that are not
+    bool isWhole = false;  // the file was read to its end; else some settings may still be defaults
+    int codePageIndex = 1; // chooses the code page of texts that are not UTF-8
 
     // Settings that a game lacks read as 0 and as the empty text.
     uint8_t Byte(size_t n) const { return n < settingBytes.size() ? settingBytes[n] : 0; }
@@ -30,7 +30,7 @@ struct BasicInfoData {
     bool RunsInBackground() const { return Byte(19) != 0; }
     int Language() const { return Byte(20); }    // 0 Japanese, 1 English
     int DataVersion() const { return Word(15); } // chooses between old and new behaviour: 230 is 2.30
-    bool HasFlatVolume() const { return DataVersion() <= 210; }              // volumes have no curve
+    bool HasFlatVolume() const { return DataVersion() <= 210; }              // no volume curve is applied
     int ScreenFilter() const { return Byte(18); }                            // 0 nearest, 1 smooth
     int TextLanguage() const { return static_cast<int8_t>(Byte(17)) % 100; } // chooses code page and fonts
     int TextSmoothing() const { return Byte(14); } // 0 smooth, 1 plain, 2 plain and doubled

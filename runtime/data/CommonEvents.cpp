@@ -15,7 +15,7 @@ namespace Tarnel {
 namespace {
 
 constexpr size_t SmallestEvent = 29;     // bytes in the file
-constexpr int32_t MaximumEvents = 10000; // that variable addresses can name
+constexpr int32_t MaximumEvents = 10000; // variable addresses can't name more
 
 void SkipTexts(DataReader& reader, int32_t count) {
     for (int32_t i = 0; i < count && reader.ok(); ++i) reader.SkipText();
@@ -61,7 +61,7 @@ void ReadSections(DataReader& reader, CommonEvent& event, bool& unknown) {
 CommonEvent ReadCommonEvent(DataReader& reader, bool& unknown) {
     CommonEvent event;
     if (reader.U8() == 0) reader.Fail();
-    reader.Skip(4); // its number, which follows from its place
+    reader.Skip(4); // the event's number, which is its place in the list
     event.condition = reader.U8();
     event.conditionAddress = reader.I32();
     event.conditionValue = reader.I32();
@@ -75,7 +75,7 @@ CommonEvent ReadCommonEvent(DataReader& reader, bool& unknown) {
     return event;
 }
 
-// The events that could be read whole.
+// Returns the events that could be read completely.
 std::vector<CommonEvent> ReadEvents(DataReader& reader, int32_t count) {
     std::vector<CommonEvent> events;
     events.reserve(count);

@@ -30,7 +30,7 @@ struct CommonEventList {
     std::vector<CommonEvent> events = std::vector<CommonEvent>(1);
 
     std::unordered_map<std::string, int32_t> commonEventNameIndex;        // a later event wins
-    std::map<std::string, int32_t, std::less<>> appendedCommonEventFiles; // to the first event of each
+    std::map<std::string, int32_t, std::less<>> appendedCommonEventFiles; // file name to its first event
 
     int Count() const { return static_cast<int>(events.size()); }
     const CommonEvent* Find(int32_t id) const; // null when there is none

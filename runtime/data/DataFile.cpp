@@ -68,7 +68,7 @@ std::string MoveAside(const std::string& path, std::string_view suffix) {
     const PathGate gate;
     const std::optional<WritablePath> file = gate.ToWrite(path);
     std::string target = path + std::string(suffix);
-    // Only an older file of that name is worth another try.
+    // Another name only helps when this one is taken by an older file.
     for (int tries = 0; tries < 100; ++tries, target += 'x') {
         const std::optional<WritablePath> place = gate.ToWrite(target);
         if (!file || !place) break;
@@ -90,7 +90,7 @@ void EndOverBrokenFile(const std::string& path) {
 
 void EndWithMessage(std::string_view caption, const std::string& text) {
     Game().shell.FlushSavesAtExit();
-    Platform::ShowMessage(Platform::DialogKind::Ok, caption, text); // reports are silent while no game runs
+    Platform::ShowMessage(Platform::DialogKind::Ok, caption, text); // reports show nothing while no game runs
     ReRuv::EndLibrary();
     Platform::ExitAtOnce(1);
 }

@@ -11,17 +11,17 @@
 
 namespace Tarnel {
 
-// Which bytes of the header mean what.
+// Where the fields of the header lie.
 struct GameDataHeader {
     size_t size;
-    std::array<uint8_t, 5> signaturePlaces; // of "KELV" and the letter
+    std::array<uint8_t, 5> signaturePlaces; // of "KELV" and `letter`
     char letter;
     std::array<uint8_t, 3> seedPlaces;
     uint8_t utf8Place;
     bool mayHaveBlock;
 };
 
-constexpr GameDataHeader DatabaseHeader = {10, {1, 4, 5, 7, 8}, 'M', {0, 3, 9}, 6, true}; // also tile sets
+constexpr GameDataHeader DatabaseHeader = {10, {1, 4, 5, 7, 8}, 'M', {0, 3, 9}, 6, true}; // tile sets, too
 constexpr GameDataHeader CommonEventHeader = {10, {1, 4, 5, 7, 8}, 'C', {0, 3, 9}, 6, true};
 constexpr GameDataHeader BasicDataHeader = {10, {1, 4, 5, 7, 8}, 'M', {0, 8, 6}, 9, true};
 constexpr GameDataHeader MapFileHeader = {20, {10, 11, 12, 13, 14}, 'M', {0, 3, 9}, 16, false};
@@ -31,7 +31,7 @@ public:
     // Nothing when there is no such file, in an archive or a folder.
     static std::optional<DataFile> Load(std::string path, const GameDataHeader& header);
 
-    DataReader reader; // behind the header and the block
+    DataReader reader; // starts after the header and the block
     bool isUtf8 = false;
     std::optional<int8_t> blockKey; // first byte of the block
 

@@ -32,7 +32,7 @@ int FormOfArchive(const Platform::File& file) {
     }
 }
 
-// The key file: a few thousand bytes with the letters of the key far apart.
+// The key file: the letters of the key lie far apart among meaningless bytes.
 
 constexpr std::string_view KeyFileNames[] = {"Game", "List", "Data2", "GameFile", "BasicData2"};
 constexpr size_t ExtensionPlace = 2, SeedPlace = 4, KeyLengthPlace = 19, ScrambledPlace = 20, KeyPlace = 30;

@@ -19,13 +19,13 @@ enum DataForm : int {
     DataKey1000 = 1000 // the key comes from a key file
 };
 
-// What the archives of a game may end with; a key file chooses one by its number.
+// File extensions that a game's archives may have. A key file chooses one by its index.
 inline constexpr std::array<std::string_view, 8> ArchiveExtensions = {
     ".kelv", ".data", ".pak", ".bin", ".assets", ".content", ".res", ".resource"};
 
-// By the path of the archive: "Data.kelv".
+// `path` names the archive, such as "Data.kelv".
 int DetectDataForm(std::string_view path);
-// False for an archive that says that it is not keyed, and for other files.
+// False for an archive without a key, and for files that are no archives.
 bool ArchiveNeedsKey(std::string_view path);
 
 // Looks in the data folder (0) or beside the program (-1) for the file that holds the key of the game's

@@ -1,5 +1,5 @@
-// Reads the fields that the game's data files and saves have in common. See `ByteReader` for what damage
-// does.
+// Reads the fields that the game's data files and saves have in common. `ByteReader` says what happens when
+// the data is damaged.
 #pragma once
 
 #include "library/files/ByteReader.h"
@@ -30,10 +30,10 @@ public:
 
     void Ints(std::span<int32_t> out); // without a count
 
-    std::string Text(); // 32-bit length with the closing zero, text, zero; gives UTF-8
-    void Texts(int32_t count, std::vector<std::string>& list); // behind those that the list holds
+    std::string Text(); // stored as 32-bit length (with the zero), text, zero; returned as UTF-8
+    void Texts(int32_t count, std::vector<std::string>& list); // appends to the list
     void SkipText() { StoredText(I32()); }
-    std::string_view StoredText(int64_t length); // the bytes before the first zero, as they are
+    std::string_view StoredText(int64_t length); // the bytes before the first zero, unconverted
 };
 
 } // namespace Tarnel

@@ -19,7 +19,7 @@ bool IsIndex(const List& list, int32_t index) {
     return index >= 0 && index < std::ssize(list);
 }
 
-// Place of a cell among all of its kind, -1 when there is none.
+// Index of a cell in `ints` or `strings`, -1 when there is no such cell.
 int64_t CellPlace(const DatabaseType& type, int32_t data, int32_t item, int kind) {
     if (data < 0 || data >= type.dataCount || !IsIndex(type.itemCodes, item)) return -1;
     const int32_t slot = type.itemCodes[item] - kind * 1000;
@@ -40,8 +40,8 @@ std::string_view KindName(DatabaseKind kind) {
     }
 }
 
-// A save that scripts began by writing into it holds no changeable database. Scripts hear of it at every
-// access.
+// A save that was created by writing a single value into it has no changeable database. Each access to such a
+// database is reported.
 bool ReportIfEmptySave(const Database& database) {
     if (database.kind != DatabaseKind::Changeable || !database.types.empty()) return false;
     ReportAccess(
@@ -52,7 +52,7 @@ bool ReportIfEmptySave(const Database& database) {
     return true;
 }
 
-// Reports a cell that is to be read and does not exist. True when it does.
+// Whether the cell exists. One that doesn't is reported.
 bool CheckCell(const Database& database, int32_t type, int32_t data, int32_t item) {
     using ReRuv::FormatText;
     if (ReportIfEmptySave(database)) return false;
@@ -154,7 +154,7 @@ void Database::SetDatabaseDataCount(int32_t type, int32_t count) {
     table.dataCount = count;
     table.ints.resize(size_t(count) * table.intCount);
     table.strings.resize(size_t(count) * table.stringCount);
-    if (IsIndex(definitions, type)) { // may know names of more entries than there were
+    if (IsIndex(definitions, type)) { // the editor may have named more entries than exist
         std::vector<std::string>& names = definitions[type].dataNames;
         names.resize(count > oldCount ? std::max<size_t>(names.size(), count)
                                       : std::min<size_t>(names.size(), count));
@@ -170,7 +170,7 @@ void Database::SetDatabaseTypeCount(int32_t count) {
 int32_t Database::ReadDatabaseValue(int32_t type, int32_t data, int32_t item) const {
     if (IsIndex(types, type))
         if (const int32_t* cell = types[type].IntCell(data, item)) return *cell;
-    if (CheckCell(*this, type, data, item)) return 0; // a text
+    if (CheckCell(*this, type, data, item)) return 0; // the cell exists, but holds a text
     const bool noSuchEntry = IsIndex(types, type) && (data < 0 || data >= types[type].dataCount);
     return noSuchEntry ? ItemDefault(type, item) : 0;
 }
@@ -235,7 +235,8 @@ std::string Database::GetDatabaseDataName(int32_t type, int32_t data, int depth)
         while (source >= 0 && namingMode(source) == NamedAsTypeBefore) --source;
         return hasName(*this, source) ? GetDatabaseDataName(source, data, depth + 1) : NoData();
     }
-    // 10000 and up name a type of the system database, then of the user and of the changeable one.
+    // From 10000 on the mode names a type of the system database, from 20000 on one of the user database,
+    // from 30000 on one of the changeable database.
     constexpr int selectors[] = {SystemSelector, UserSelector, ChangeableSelector};
     if (mode < FirstForeignNaming || mode >= 4 * FirstForeignNaming) return {};
     const Database& other = *SelectDatabase(selectors[mode / FirstForeignNaming - 1]);

@@ -14,10 +14,10 @@ enum ItemKind { NoItem = -1, IntegerItem = 1, TextItem = 2 };
 
 // One table. All entries have the same items, so their cells lie one after the other, entry by entry.
 struct DatabaseType {
-    std::vector<int32_t> itemCodes = {2000}; // 1000 * its kind + n: number n of that kind
-    int32_t intCount = 0, stringCount = 1;   // of one entry; follow from the codes
+    std::vector<int32_t> itemCodes = {2000}; // 1000 * `ItemKind` + n: the n-th item of that kind
+    int32_t intCount = 0, stringCount = 1;   // cells of one entry; `CountItems` sets them
     int32_t dataCount = 1;
-    int32_t namingMode = 0; // where the entries have their names from
+    int32_t namingMode = 0; // where the names of the entries come from
     std::vector<int32_t> ints;
     std::vector<std::string> strings = std::vector<std::string>(1);
 
@@ -53,7 +53,7 @@ public:
     int32_t GetDatabaseItemCount(int32_t type) const;              // -1 when the type is missing
     int32_t GetDatabaseItemKind(int32_t type, int32_t item) const; // see ItemKind
 
-    // Null when there is no such integer. It moves when its type grows.
+    // Null when there is no such integer. The pointer is valid until the type grows.
     int32_t* GetDatabaseIntCell(int32_t type, int32_t data, int32_t item);
 
     // Integer number `slot` of an entry, or null; for scripts that have looked the item up beforehand.
@@ -67,7 +67,7 @@ public:
     // New entries get the defaults of their items.
     void SetDatabaseDataCount(int32_t type, int32_t count);
     void SetDatabaseTypeCount(int32_t count);
-    void FillWithDefaults(int32_t type, int32_t firstData, int32_t count); // entries that exist
+    void FillWithDefaults(int32_t type, int32_t firstData, int32_t count); // the entries must exist
 
     // A cell that does not exist is reported, sets `databaseAccessErrorFlag` and reads as the item's default,
     // 0 or "<<ERROR>>"; one of the other kind reads as 0 or "<<ERROR>>" without a report.
@@ -95,13 +95,13 @@ enum SystemDatabaseType {
     TransitionImagesType,
     TextColoursType,
     BackgroundListType,
-    VariableNamesType // of the normal variables; then of the nine reserve blocks
+    VariableNamesType // normal variables; the next nine types name the reserve blocks
 };
 
 // Each sound list ends with spare entries for sounds that scripts name by file.
 constexpr int SpareSoundEntries = 10;
 
-// The database numbers of event commands.
+// The numbers by which event commands choose a database.
 enum DatabaseSelector { ChangeableSelector, SystemSelector, UserSelector, DatabaseSelectorCount };
 Database* SelectDatabase(int selector); // a live one; null for other numbers
 

@@ -42,13 +42,13 @@ std::string Quoted(std::string_view text) {
 
 using StoreField = std::function<void(int32_t row, int32_t item, const std::string& field)>;
 
-// Takes the rows behind the header line apart.
+// Splits the rows after the header line into fields.
 class CsvParser {
 public:
     CsvParser(std::string_view text, int32_t maximumRows, StoreField store)
         : text(text), maximumRows(maximumRows), store(std::move(store)) {}
 
-    int32_t Parse() { // gives the number of rows
+    int32_t Parse() { // returns the number of rows
         const size_t header = text.find('\n');
         if (header == std::string_view::npos) return 1;
         for (at = header + 1; at < text.size() && text[at] != 0 && row < maximumRows; ++at) Take(text[at]);

@@ -12,7 +12,7 @@ namespace Tarnel {
 
 namespace {
 
-constexpr int32_t MaximumEntries = 10'000; // that addresses can name
+constexpr int32_t MaximumEntries = 10'000; // addresses can't name more
 
 bool HasType(const Database& database, int32_t type) {
     return type >= 0 && type < database.GetDatabaseTypeCount();

@@ -1,5 +1,5 @@
-// Changes to the entries of the live changeable database, which never has more than 10,000 in a type by them.
-// False: nothing was done. The index of names is the caller's to keep in step.
+// Edits the entries of the live changeable database. No edit lets a type grow beyond 10,000 entries. False:
+// nothing was changed. The caller must update the index of names.
 #pragma once
 
 #include <cstdint>
@@ -9,9 +9,9 @@ namespace Tarnel {
 // Back to the defaults of the items. Reports a type beyond the last one and a negative entry.
 void InitChangeableDatabaseData(int32_t type, int32_t data);
 
-// Later entries move, with their names. A type grows to reach a place behind its end.
+// Later entries move, with their names. A type grows when `firstData` lies beyond its end.
 bool InsertChangeableDatabaseData(int32_t type, int32_t firstData, int32_t count);
 bool RemoveChangeableDatabaseData(int32_t type, int32_t firstData, int32_t count);
-bool CopyChangeableDatabaseData(int32_t type, int32_t destination, int32_t source); // but not the name
+bool CopyChangeableDatabaseData(int32_t type, int32_t destination, int32_t source); // the name is not copied
 
 } // namespace Tarnel

@@ -18,10 +18,10 @@ namespace Tarnel {
 namespace {
 
 constexpr size_t SmallestType = 8, SmallestDefinition = 16; // bytes in the file
-constexpr int32_t MaximumEmptyEntries = 100'000;            // of a table without items; more has no address
-constexpr int32_t MaximumItems = 1000;                      // of a table; addresses name only 100
-constexpr int32_t CurrentTypeForm = -2;                     // what the first number of a table says
-constexpr uint8_t OldestVersion = 0xC0;                     // its definitions end after the memo
+constexpr int32_t MaximumEmptyEntries = 100'000;            // of a table without items
+constexpr int32_t MaximumItems = 1000;                      // of a table; addresses can name only 100
+constexpr int32_t CurrentTypeForm = -2;                     // the first number of a table in today's form
+constexpr uint8_t OldestVersion = 0xC0;                     // definitions of this version end after the memo
 constexpr uint8_t SaveMark = 0x6F;
 
 bool IsVersion(uint8_t byte) { return byte >= OldestVersion && byte <= 0xC2; }
@@ -81,7 +81,7 @@ DatabaseTypeDef ReadDefinition(DataReader& reader, bool isShort) {
     definition.itemDefaults.assign(definition.itemNames.size(), 0);
     if (isShort) return definition;
 
-    // How the editor shows the items: their kinds, texts, choices and the numbers of those.
+    // Skip how the editor shows the items: their kinds, texts, choices and the choices' numbers.
     reader.Skip(reader.Count(1));
     for (int32_t left = reader.Count(4); left > 0 && reader.ok(); --left) reader.SkipText();
     for (int32_t left = reader.Count(4); left > 0 && reader.ok(); --left)
@@ -227,7 +227,7 @@ void CompleteChangeableDatabase(Database& database) {
     for (size_t i = 0; i < gameTypes; ++i) {
         DatabaseType& type = database.types[i];
         const std::vector<int32_t>& itemCodes = game.changeableItemCodes[i];
-        if (type.intCount + type.stringCount == 0) // such entries cost the file nothing, however many
+        if (type.intCount + type.stringCount == 0) // they take no bytes, so a save may claim any number
             type.dataCount = std::min(type.dataCount, game.changeableDataCounts[i]);
         if (i >= savedTypes || type.itemCodes.size() < itemCodes.size())
             AppendDatabaseItems(type, itemCodes, database.definitions[i].itemDefaults);

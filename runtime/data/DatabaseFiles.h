@@ -13,10 +13,10 @@ class SaveWriter;
 // one gives a message and the tables that could be read.
 void LoadDatabases(bool onlySystemAndUser = false);
 
-// A save holds the contents only. The names come from the game, and so do, with their defaults, the types and
-// items that it got since the save was made.
+// A save holds only the cells. The names come from the game's files, and so do types and items that were
+// added after the save was made; their cells get the defaults.
 void SaveChangeableDatabase(SaveWriter& writer, const Database& database);
 void LoadChangeableDatabase(SaveReader& reader, Database& database);
-void CompleteChangeableDatabase(Database& database); // again, after the game's files were read anew
+void CompleteChangeableDatabase(Database& database); // after the game's files were read again
 
 } // namespace Tarnel

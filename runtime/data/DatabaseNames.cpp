@@ -17,7 +17,7 @@ void IndexDatabaseNames() {
         DatabaseNames::Index index;
         index.data.resize(typeCount);
         index.items.resize(typeCount);
-        // `try_emplace` keeps the first of several numbers.
+        // `try_emplace` keeps the first of several things with one name.
         for (int32_t type = 0; type < typeCount; ++type) {
             index.types.try_emplace(database.GetDatabaseTypeName(type), type);
             // Entries without a name all read as the same text, so one of them is enough.

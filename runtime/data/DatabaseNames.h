@@ -17,7 +17,7 @@ struct DatabaseNames {
     };
     std::array<Index, DatabaseSelectorCount> databaseNameIndex; // by selector
 
-    // The changeable database as the game's files have it, by type, but for its contents.
+    // The changeable database as the game's files define it, by type; without its cells.
     std::vector<DatabaseTypeDef> changeableDefinitions;
     std::vector<std::vector<int32_t>> changeableItemCodes;
     std::vector<int32_t> changeableDataCounts;

@@ -36,7 +36,7 @@ struct MoveRoute {
     bool Option(int bit) const { return optionFlags >> bit & 1; }
     bool StandsHalfATileUp() const { return Option(6); }
     bool StandsHalfATileLeft() const { return Option(7); }
-    bool IsWaitedFor() const { return runFlags >> 2 & 1; } // by the script that gives it
+    bool IsWaitedFor() const { return runFlags >> 2 & 1; } // the script waits for the route's end
 
     bool operator==(const MoveRoute&) const = default;
 };

@@ -16,17 +16,18 @@ namespace {
 
 constexpr size_t SmallestEvent = 30, SmallestPage = 69; // bytes in the file
 
-// Of a map without tiles: they take no room in its file, so the file's size sets no limit.
+// The largest map without tiles. Its cells take no bytes in the file, so the file's size sets no limit.
 constexpr int64_t MaximumEmptyCells = 1'000'000;
 
-// Addresses that mean the event itself become those of the event.
+// Turns an address that means "this event" into one that names the event.
 int32_t AddressOfEvent(int32_t address, int32_t eventId) {
     if (IsRunningMapSelf(address)) return MapSelfAddress(eventId, address % MapSelfCount);
     const VariableAddress place = DecodeVariableAddress(address);
     return place.kind == AddressKind::RunningEventValue ? EventValueAddress(eventId, place.slot) : address;
 }
 
-// What a page tests is a self variable of its own event even where the address names another one.
+// A condition on a map event's self variable always means the page's own event, even when the address names
+// another event.
 int32_t TestedAddress(int32_t address, int32_t eventId) {
     const bool namesEvent = address >= FirstAddress && address < FirstRunningMapSelf;
     return namesEvent ? MapSelfAddress(eventId, address % MapSelfCount) : AddressOfEvent(address, eventId);

@@ -16,7 +16,7 @@ struct PageConditions {
     std::array<int32_t, 4> addresses = {};
     std::array<int32_t, 4> values = {}; // constants or addresses
 
-    // Reads the live variables. The event gives a meaning to "self variable of this event".
+    // Reads the live variables. Conditions on "this event" mean `eventId`.
     bool TestPageConditions(int32_t eventId) const;
 };
 
@@ -30,7 +30,7 @@ struct EventPage {
     PageConditions conditions;
     MoveRoute route;
     SharedCommands commands = EmptyCommandList();
-    std::vector<uint8_t> extraBytes = {0, 0, 0}; // 0 is the shadow number
+    std::vector<uint8_t> extraBytes = {0, 0, 0}; // the first is the shadow number
 };
 
 struct MapEvent {

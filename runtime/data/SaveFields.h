@@ -49,7 +49,7 @@ class ReadFields {
 public:
     explicit ReadFields(SaveReader& reader) : reader(reader) {}
 
-    // What the save is too old for keeps its value.
+    // Fields that the save is too old for keep their values.
     template <class... Field>
     void operator()(int since, Field&&... fields) {
         if (reader.version >= since) (Get(fields), ...);
@@ -58,7 +58,7 @@ public:
         while (reader.version <= untilVersion && count-- > 0) reader.U8();
     }
 
-    // `size`: the least bytes of an item. A list only grows.
+    // `size`: the fewest bytes that an item takes. The list never becomes shorter.
     template <class Item, class Each>
     void List(int since, std::vector<Item>& items, size_t size, Each&& each) {
         if (reader.version < since) return;

@@ -8,7 +8,7 @@
 
 namespace Tarnel {
 
-constexpr int SaveVersion = 139; // of the files that we write
+constexpr int SaveVersion = 139; // written into new saves
 
 class SaveWriter : public ReRuv::ByteWriter {
 public:

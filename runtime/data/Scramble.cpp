@@ -36,7 +36,7 @@ void Scramble(std::span<uint8_t> bytes, const ScrambleSeeds& seeds) {
     for (size_t pass = 0; pass < seeds.size(); ++pass) ScramblePass(bytes, strides[pass], seeds[pass]);
 }
 
-__attribute__((optimize("O3"))) // or it would add byte by byte
+__attribute__((optimize("O3"))) // lets the compiler add many bytes at once
 uint8_t
 Checksum(std::span<const uint8_t> bytes) {
     return std::accumulate(bytes.begin(), bytes.end(), uint8_t(0));

@@ -15,7 +15,7 @@ public:
 
     int Next() { return NextState() >> 16 & 0x7FFF; } // 0 to 32767
 
-    // From one state to the next, or over several at once.
+    // How the state advances, by one value or by several at once.
     struct Step {
         uint32_t factor = 214013, summand = 2531011;
     };

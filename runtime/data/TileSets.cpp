@@ -44,7 +44,7 @@ TileSet ReadTileSet(DataReader& reader, int version, bool& doubtful) {
         MakeRoomForAutoTiles(tileSet, 8, 8);
         for (int32_t& flags : tileSet.tileFlags)
             if (flags & 0x110)
-                flags |= 0x200; // tiles above characters used to leave the way to the layer below
+                flags |= 0x200; // older editors always let the layer below decide where one can walk
     }
     if (version < 4) MakeRoomForAutoTiles(tileSet, 16, 16);
     return tileSet;

@@ -1,4 +1,4 @@
-// The values that have an address but belong to higher floors: system variables, system strings and the
+// The values that have an address but belong to higher layers: system variables, system strings and the
 // values of characters. `variables/LiveValues.h` fills it: `Game().valueHost`.
 #pragma once
 

@@ -32,7 +32,7 @@ struct VariableAddress {
     AddressKind kind = AddressKind::Nothing;
     int32_t type = 0, owner = 0, slot = 0;
 
-    bool IsGraphic() const { return CharacterSlot(slot) == CharacterSlot::Graphic; } // of a character
+    bool IsGraphic() const { return CharacterSlot(slot) == CharacterSlot::Graphic; } // a character's image
 };
 
 VariableAddress DecodeVariableAddress(int32_t address);

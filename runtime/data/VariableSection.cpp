@@ -39,7 +39,7 @@ void ReadMapSelfVariables(SaveReader& reader, VariableStore& store) {
     }
 }
 
-// What the save lacks of a table that the game has is 0 or empty.
+// Entries that the game has but the save lacks become 0 or empty.
 template <class List, class ReadEntry>
 void ReadIntoTable(SaveReader& reader, List& table, ReadEntry readEntry) {
     const int32_t count = reader.Count(SmallestText);
@@ -99,7 +99,7 @@ bool LoadVariableStore(SaveReader& reader, VariableStore& store, uint32_t& rando
     ReadCommonSelf(reader, store.commonSelfStrings, CommonSelfStringCount, [&](auto& texts, int32_t count) {
         for (int32_t i = 0; i < count; ++i) texts[i] = ReadText(reader);
     });
-    store.MakeRoomForCommonEvents(); // events that came after the save
+    store.MakeRoomForCommonEvents(); // for events that were added after the save was made
     return reader.ok();
 }
 

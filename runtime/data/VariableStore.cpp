@@ -10,7 +10,7 @@ namespace Tarnel {
 
 namespace {
 
-constexpr int BlockCount = 10; // each as long as the list of its names
+constexpr int BlockCount = 10; // each is as long as the database type that names its variables
 
 } // namespace
 
@@ -50,7 +50,7 @@ int32_t* VariableStore::MapSelfCell(int32_t map, const VariableAddress& place) {
     auto& events = mapSelfVariables[map];
     if (place.owner >= std::ssize(events)) events.resize(place.owner + 1);
     std::vector<int32_t>& slots = events[place.owner];
-    slots.reserve(MapSelfCount); // so that none moves later
+    slots.reserve(MapSelfCount); // so that pointers into it stay valid
     if (place.slot >= std::ssize(slots)) slots.resize(place.slot + 1);
     return &slots[place.slot];
 }

@@ -19,7 +19,7 @@ struct SavedRecords {
     Database& changeableDatabase;
 };
 
-// A number that no other store has had, and that changes when another store is put in this one's place.
+// A number that is unique to a store. Assigning another store to this one changes it.
 struct StoreStamp {
     StoreStamp();
     StoreStamp(const StoreStamp&) : StoreStamp() {}
@@ -27,13 +27,13 @@ struct StoreStamp {
     uint64_t number;
 };
 
-constexpr int32_t MaximumMaps = 10'000; // that have self variables
+constexpr int32_t MaximumMaps = 10'000; // events on maps from this number on have no self variables
 
 class VariableStore {
 public:
-    StoreStamp stamp; // the cells that were handed out stay where they are until it changes
+    StoreStamp stamp; // pointers to cells are valid until it changes
 
-    // Map whose events the next access of a map event's self variable means; -1 the current one. Reads and
+    // The map that the next access to a map event's self variable refers to; -1 the current one. Reads and
     // writes of values, and writes of texts, set it back.
     int32_t selfVariableMap = -1;
 

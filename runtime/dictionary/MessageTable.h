@@ -704,7 +704,7 @@ inline constexpr MessageRow MessageTable[] = {
 
 void ThisTextHasNoRowInMessageTable(); // has no body: its name is the compiler's message
 
-// The row of a text. A text that has none stops the compiler.
+// The row of a text. A text without a row is a compile error.
 consteval int FindMessage(const char* japanese) {
     for (int row = 0; row < int(std::size(MessageTable)); ++row)
         if (__builtin_strcmp(MessageTable[row].japanese, japanese) == 0) return row;

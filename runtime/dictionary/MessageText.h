@@ -15,7 +15,7 @@ public:
     MessageLanguage();
     ~MessageLanguage();
 
-    // 0 Japanese, 1 English; anything else knows no texts. The download thread reads it too.
+    // 0 Japanese, 1 English. The download thread reads it too.
     std::atomic<int> index = 1;
 };
 

@@ -15,8 +15,8 @@ struct Changes {
     bool Pressed(int direction) const { return held[size_t(direction)] && !before[size_t(direction)]; }
 };
 
-// The direction that holds on an axis, or on all four: `others` are asked in order when the chosen one is let
-// go.
+// Keeps one direction chosen among `direction` and its rivals `others`: the one pressed last. When it is
+// released, the first of `others` that is still held takes over.
 template <size_t Count>
 void Choose(Directions& choice, const Changes& changes, int direction, const int (&others)[Count]) {
     const auto set = [&](int chosen) {

@@ -17,7 +17,7 @@ void ResolveDirections(InputState& input, const std::array<bool, 4>& heldBefore,
 
 bool IsRepeatPulse(int frames, int delay, int interval);
 
-// One axis for a diagonal hat angle: the one that the hat didn't point along before.
+// Reduces a diagonal hat angle to one of its two neighbours: the one that the hat didn't point to before.
 int ResolveHatAngle(int angle, int lastStraightAngle);
 
 } // namespace Tarnel

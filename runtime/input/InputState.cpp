@@ -16,7 +16,7 @@
 namespace Tarnel {
 namespace {
 
-constexpr int Pad = 1; // the only one that is read
+constexpr int Pad = 1; // the only pad that is read
 constexpr double PadDeadZone = 0.15;
 constexpr int StickThreshold = 50, TriggerThreshold = 10;
 constexpr int LeftTriggerBit = 0x4000, RightTriggerBit = 0x8000;
@@ -30,7 +30,7 @@ bool AnyKey(const InputState& input, std::initializer_list<int> keyCodes) {
     return std::any_of(keyCodes.begin(), keyCodes.end(), [&](int code) { return input.keys[size_t(code)]; });
 }
 
-// A key as the settings name it; they may come from a damaged save.
+// `code` may come from a damaged save, so it may be no key at all.
 bool IsConfiguredKeyHeld(const InputState& input, int code) {
     return IsKeyboardCode(code) && input.keys[size_t(code - KeyboardBase)];
 }
@@ -82,7 +82,7 @@ void ReadKeys(InputState& input, bool active) {
     input.enterForced = input.forcedKeys[KeyEnter];
 }
 
-// How one direction is steered.
+// The keys and the hat angle that steer one direction.
 struct DirectionSource {
     int arrowKey, keypadKey;
     InputIndex enableIndex;
@@ -129,7 +129,7 @@ void ReadMouse(InputState& input, bool active) {
     const bool use = active && input.mouseEnabled;
     const bool forcedX = input.forcedMouseX != NoForcedPosition,
                forcedY = input.forcedMouseY != NoForcedPosition;
-    // A place that is neither read nor forced stays where it was.
+    // A coordinate that is neither read nor forced stays as it was.
     int x = input.mouseX * values.screenScale, y = input.mouseY * values.screenScale;
     if (use) ReRuv::GetMouseCursorPosition(&x, &y);
     if (forcedX) x = input.forcedMouseX;
@@ -148,7 +148,7 @@ void ReadMouse(InputState& input, bool active) {
     input.wheel = 0;
     if (input.forcedWheelOn) {
         input.wheel = input.forcedWheel;
-    } else if (use) { // what was turned while another window had it is dropped
+    } else if (use) { // drops what was turned while the window was inactive
         const int turned = ReRuv::TakeMouseWheelRotation(1);
         if (input.wasActive && input.wasActiveBefore) input.wheel = turned;
     }

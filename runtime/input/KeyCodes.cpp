@@ -16,11 +16,11 @@ namespace {
 constexpr int LastSearchedKey = 146;
 constexpr int PadBase = 300, PadButtonCount = 15, LastPadCode = 320;
 
-// The system's own keys, which a search for any key passes over.
+// Keys that don't count when a script asks for any key.
 constexpr int SystemKeys[] = {KeyEscape,     KeyBackspace, KeyEnter,    KeyLeftShift,
                               KeyRightShift, KeySpace,     KeyCapsLock, KeyKana};
 
-// Codes above 315 come from older games: some stand for a button that has another code, too.
+// Codes above 315 come from older games: some mean a button that also has a code up to 315.
 int PadBitOf(int code) {
     switch (code) {
     case 316: return 0x80000;

@@ -53,12 +53,12 @@ int GetKeyboardInputCode(bool initialise, bool newPressesOnly, int& rememberedKe
 // The same for pad codes; a code of 300 to 320 asks for one button.
 int GetPadInputCode(bool initialise, bool keepRemembered, int& rememberedCode, int code);
 
-// The keys of the game buttons (0 confirm, 1 cancel, 2 sub). Giving a button the key
-// of another swaps the two.
+// The keys of the game buttons (0 confirm, 1 cancel, 2 sub). When a button gets the key of another one, the
+// two are swapped.
 void SetKeyConfig(int code, int button, bool keyboard, InterfaceSettings& state);
 int GetKeyConfig(int button, bool keyboard, const InterfaceSettings& state);
 
 std::string KeyName(int keyCode);
-std::string PadButtonName(int button, bool keyboard); // what a game button answers to in the running game
+std::string PadButtonName(int button, bool keyboard); // the key or pad button set for a game button
 
 } // namespace Tarnel

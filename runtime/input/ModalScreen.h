@@ -9,21 +9,21 @@ namespace Tarnel {
 // Whether somebody can see such a screen and answer it. Runs without a display would wait for ever.
 bool IsAnybodyThere();
 
-// What goes on between two polls of the input: the windows live, nothing else. False when the program must
-// quit; `QuitProgram` was called then.
+// Waits a moment, keeps the windows alive and polls the input; the game stands still. False when the program
+// must quit; `QuitProgram` was called then.
 bool WaitForNextPoll();
 
 // Confirm or the left mouse button: newly pressed, or held for more polls than `longestHold`.
 class ConfirmWatch {
 public:
     explicit ConfirmWatch(int longestHold) : longestHold(longestHold) {}
-    bool IsConfirmed(); // once for each poll
+    bool IsConfirmed(); // call it once per poll
 
 private:
     int longestHold, held = 0;
 };
 
-void WaitForAnyKey(); // keys, pad and mouse; first for all to be let go
+void WaitForAnyKey(); // or button of pad or mouse; first waits until all are released
 
 // While it lives the player steers, although a recording plays the game.
 class PlayerSteers {

@@ -7,15 +7,16 @@ namespace Tarnel {
 
 class MouseConfinement {
 public:
-    int allowed = 0; // not 0: yes; scripts read back what they wrote
+    int allowed = 0; // 0: no, else yes; scripts read back what they wrote
     int mode = 1;    // 0 free, 1 on the picture
 
-    void ConfineMouse(int newMode); // and applies it; -1 keeps the mode
+    void ConfineMouse(int newMode); // sets the mode and applies it; -1 keeps the mode
     void Update();                  // once per updated frame: follows the window while it is active
     void Reset();
 
 private:
-    ReRuv::IntRect confinedTo, confinedIn; // part of the client area, and where that was; empty: free
+    // The area that holds the cursor, and the window's client area when it was set. Empty: free.
+    ReRuv::IntRect confinedTo, confinedIn;
 };
 
 } // namespace Tarnel

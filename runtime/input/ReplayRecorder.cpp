@@ -11,7 +11,7 @@
 namespace Tarnel {
 namespace {
 
-constexpr size_t FirstCheckedEntry = 10; // seed checks before it are not looked at
+constexpr size_t FirstCheckedEntry = 10; // seed checks before this entry are ignored
 
 uint8_t Pack(const ReplayFrame& frame) {
     int bits = 0;
@@ -50,7 +50,7 @@ void ReplayRecorder::FlushRun() {
 }
 
 void ReplayRecorder::RecordFrame(const ReplayFrame& frame) {
-    if (frameCount > 0) return; // it is being played
+    if (frameCount > 0) return; // the recording is being played
     const uint8_t state = Pack(frame);
     if (state != runState) {
         FlushRun();
@@ -62,7 +62,7 @@ void ReplayRecorder::RecordFrame(const ReplayFrame& frame) {
 }
 
 ReplayFrame ReplayRecorder::PlayFrame() {
-    FlushRun(); // what was recorded last
+    FlushRun(); // ends the run that was being recorded
     ++frameCount;
     for (; playIndex < entries.size(); ++playIndex) {
         Entry& entry = entries[playIndex];
@@ -72,7 +72,7 @@ ReplayFrame ReplayRecorder::PlayFrame() {
         }
         if (entry.code == SeedCheckCode && playIndex >= FirstCheckedEntry) CheckSeed(entry.value);
     }
-    Game().values.replayPlaybackEnd = true; // first: the report polls the input, too
+    Game().values.replayPlaybackEnd = true; // set before the report, which polls the input too
     ShowRuntimeError(GetMessageText("リプレイデータが終了しました"));
     return {};
 }

@@ -25,8 +25,8 @@ public:
     void AddSeedEntry(uint32_t seed);
     void RecordFrame(const ReplayFrame& frame);
 
-    // The next frame of the recording, which is used up by it. At its end `Game().values.replayPlaybackEnd`
-    // is set.
+    // Removes the next frame from the recording and returns it. At the recording's end it sets
+    // `Game().values.replayPlaybackEnd`.
     ReplayFrame PlayFrame();
     int PlayedFrames() const { return frameCount; }
     void SetRecordedSeed() const; // gives the random generator the seed that the recording began with
@@ -38,7 +38,7 @@ private:
     enum : uint8_t { LongestRun = 240, FirstSpecialCode = 250, SeedCode = 250, SeedCheckCode = 251 };
 
     struct Entry {
-        uint8_t code = 0;  // below 250 the frames that a run lasts
+        uint8_t code = 0;  // below 250: the length of a run in frames
         int32_t value = 0; // the inputs of a run as bits, or a seed
     };
 

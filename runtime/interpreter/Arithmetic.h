@@ -1,5 +1,5 @@
-// The arithmetic of scripts. Results stay within two thousand million either way, unless they `wrap` around
-// as 32-bit numbers do; dividing by zero divides by one.
+// The arithmetic of scripts. Results are clamped to plus or minus 2,000,000,000, unless they wrap around as
+// 32-bit numbers. A division by zero divides by one.
 #pragma once
 
 #include <algorithm>
@@ -9,14 +9,15 @@
 namespace Tarnel {
 
 constexpr int32_t LargestResult = 2'000'000'000;
-constexpr int32_t LargestVariableValue = 999'999; // of commands that limit what they store
-constexpr double ScriptPi = 3.1415926535;         // the games' own
+constexpr int32_t LargestVariableValue = 999'999; // the limit of commands that clamp what they store
+constexpr double ScriptPi = 3.1415926535;         // the precision that games rely on
 
 constexpr int32_t SaturateInt64(int64_t value) {
     return int32_t(std::clamp<int64_t>(value, -LargestResult, LargestResult));
 }
 
-constexpr int32_t ToResult(int64_t value, const bool& wraps) { // `wraps` is fetched only when it matters
+// `wraps` is a reference so that it is loaded only when needed.
+constexpr int32_t ToResult(int64_t value, const bool& wraps) {
     if (value >= -LargestResult && value <= LargestResult) [[likely]]
         return int32_t(value);
     return wraps ? int32_t(value) : SaturateInt64(value);
@@ -33,7 +34,7 @@ constexpr int32_t Remainder(int32_t left, int32_t right) {
     return right == 0 ? 0 : int32_t(int64_t(left) % right);
 }
 
-// A real number as a script stores it. What is no number becomes the lower bound.
+// A real number as a script stores it. NaN becomes the lower bound.
 inline int32_t TruncateToResult(double value) {
     if (!(value > -LargestResult)) return -LargestResult;
     return value >= LargestResult ? LargestResult : int32_t(value);
@@ -81,7 +82,7 @@ enum AssignmentKind {
     AssignCosine
 };
 
-// The kinds up to `AssignAbsolute`.
+// Only for the kinds up to `AssignAbsolute`.
 [[gnu::always_inline]] constexpr int32_t Assign(int kind, int32_t current, int32_t value,
                                                 const bool& wraps = false) {
     switch (kind) {
@@ -110,7 +111,7 @@ struct VariableOptions {
     int assignment, calculation;
 };
 
-// What that command stores, in its standard or its fast form.
+// The value that the variable command stores, in its standard or its fast form.
 int32_t NewValue(const VariableOptions& options, int32_t current, int32_t left, int32_t right, bool fast);
 
 } // namespace Tarnel

@@ -1,5 +1,5 @@
-// The codes of event commands that other parts of the interpreter look for in a list. The others
-// stand in Commands.cpp alone.
+// The codes of event commands that other parts of the interpreter look for in a list. All others are named
+// only in Commands.cpp.
 #pragma once
 
 #include "runtime/data/EventCommand.h"

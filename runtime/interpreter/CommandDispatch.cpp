@@ -20,13 +20,13 @@ void Compute(const Instruction& now) {
     *now.cell = Assign(Assignment, *now.cell, value, now.fast);
 }
 
-// The cell that an access means, when its entry exists.
+// The cell of a database access; null when its entry doesn't exist.
 int32_t* DatabaseCell(const Instruction& now) {
     return *now.left <= LargestDataNumber ? now.database->IntSlot(now.type, *now.left, now.slot) : nullptr;
 }
 
-// Only the functions of commands look at the interpreter's line and at the step counter, so both are kept
-// here in between. Every member is inlined: the record then lives in registers.
+// Keeps the current line and the step counter itself and writes them back only before it calls a command's
+// function. Every member is inlined, so that the object lives in registers.
 class Dispatcher {
 public:
     explicit Dispatcher(Game_Interpreter& first) : self(&first) { GoTo(first.line); }
@@ -45,7 +45,7 @@ public:
     }
 
 private:
-    // False: this needs the command's function.
+    // False when the instruction needs its command's function.
     [[gnu::always_inline]] bool RunInstruction(const Instruction& now) {
         switch (now.op) {
         case Op::Command: return false;
@@ -109,11 +109,11 @@ private:
         return true;
     }
 
-    // Nothing when the next instruction follows at once; else what `ExecuteCommand` answers.
+    // Nothing when the loop goes on; else the value of `CommandsRun::done`.
     [[gnu::always_inline]] std::optional<bool> RunCommand(const Instruction& now) {
         StandAt(now.line);
         if (now.op == Op::End) return FinishCommandList(*self);
-        const SharedList list = self->list; // a report may end everything that runs
+        const SharedList list = self->list; // keeps the list alive: a report may end every script
         const bool done = now.command->run(*self, (*list->source)[now.line]);
         if (now.command->kind == KnownCommand::Returns) return done;
         if (!self->IsRunning() || self->list != list) return false;
@@ -139,7 +139,8 @@ private:
         return true;
     }
 
-    // Only from the calls that were made here: their callers wait for nothing, and their cells are in place.
+    // Returns only from calls that this loop made: their callers wait for nothing, and the prepared cells are
+    // still valid.
     [[gnu::always_inline]] bool Return() {
         if (openCalls == 0) return false;
         --openCalls;
@@ -172,7 +173,8 @@ private:
     Game_Interpreter* self;
     const Instruction *instructions, *next;
     int32_t stepsLeft = CommandStepLimit - Game().scripts.commandStepCounter;
-    // When the waits must be looked at, calls and their ends are left to `RunInterpreter`.
+    // While something holds up the scripts, `deepest` is -1 and calls and returns are left to
+    // `RunInterpreter`.
     int32_t openCalls = 0, deepest = ScriptsRunFreely() ? DeepestCall : -1;
     const int32_t& mapId = Game().map.mapId;
 };

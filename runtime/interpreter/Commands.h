@@ -12,15 +12,15 @@ constexpr int32_t NoCase = -100; // branch state: no further case is entered
 
 // Runs commands until one asks to stop, which may be in an event that was called on the way.
 struct CommandsRun {
-    Game_Interpreter* interpreter; // that ran the last one
+    Game_Interpreter* interpreter; // the one that ran the last command
     bool done;                     // true: its `line` is the last one that ran; false: the one to run again
 };
 CommandsRun ExecuteCommand(Game_Interpreter& interpreter);
 
-// False when something holds every script up, or must be reported before the next call.
+// False when something holds up every script, or must be reported before the next call.
 bool ScriptsRunFreely();
 
-// Gives the idle main interpreter what waits for it: a reserved event, one that the player started, an
+// Starts the next event on the idle main interpreter: a reserved one, one that the player started, or an
 // auto-run one.
 void PickNextEvent(Game_Interpreter& interpreter);
 
@@ -32,13 +32,13 @@ using CommandFunction = bool(Game_Interpreter&, const EventCommand&);
 struct KnownCommand {
     enum Kind : uint8_t {
         Continues, // the next command runs at once
-        Returns    // waits and called events are looked at first
+        Returns    // waits and called events are handled first
     };
     int32_t code;
     CommandFunction* run;
     Kind kind;
 };
-const KnownCommand* FindCommand(int32_t code); // null for what does nothing, or is the dispatcher's own
+const KnownCommand* FindCommand(int32_t code); // null when unknown or run by the dispatcher itself
 
 // Branches.cpp
 CommandFunction CmdConditionNumber, CmdConditionString, CmdLoopCount, CmdJumpToLabel;

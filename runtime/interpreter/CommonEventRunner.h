@@ -16,7 +16,7 @@ public:
     bool TestCondition() const;
 
     void Refresh();  // begins or ends the script as the condition says
-    void RunFrame(); // from its first command again once it has ended
+    void RunFrame(); // runs one frame; a script that has ended starts again
     void ApplyKeyInputColors() const;
 
     int commonEventIndex;

@@ -10,19 +10,19 @@ namespace Tarnel {
 
 class Game_Interpreter;
 
-// The variable address of a cell. Numbers that no address can name give one that stands for nothing, never
-// another cell.
+// The variable address of a cell. Numbers too large for an address give `NoDatabaseCell`, never the address
+// of another cell.
 constexpr int32_t NoDatabaseCell = 1'200'000'000;
 int32_t DatabaseCellAddress(int selector, int64_t type, int64_t data, int64_t item);
 
 constexpr int32_t LargestDataNumber = 9999;
 
-// As the target of the variable command: type, entry and item are operands of their own.
+// As the target of the variable command it means: type, entry and item follow as operands.
 constexpr int32_t CellByNumbers = 1'100'000'000;
 
 enum DatabaseDirection { WritesDatabase, ReadsDatabase };
 
-// Sums always wrap around here.
+// Results in database cells always wrap around as 32-bit numbers.
 constexpr int32_t OperateOnCell(int operation, int32_t current, int32_t value, bool fast = false) {
     if (fast && operation == AssignRemainder && value == 0) return 1;
     return operation <= AssignMinimum ? Assign(operation, current, value, true) : current;

@@ -62,7 +62,7 @@ void CloseWindows() {
     windows.pendingChoicesText.clear();
 }
 
-// Removes everything that the interpreter called. True when one of them had a window open.
+// Removes the interpreters of all called events. True when one of them had a window open.
 bool RetireChildren(Game_Interpreter& interpreter) {
     if (!std::exchange(interpreter.callee, nullptr)) return false;
     std::unique_ptr<Game_Interpreter> child = std::move(interpreter.child);
@@ -84,7 +84,7 @@ void AbortMainEvent(Game_Interpreter& self) {
             std::fill_n(self.branchStates.begin(), self.Commands()[self.line].indent, NoCase);
     }
     if (Game().transition.active) Game().transition.EndTransition();
-    Game().transition.prepared = false; // nobody is left to start it, and nothing is drawn until then
+    Game().transition.prepared = false; // it hides the screen, and no script is left to start it
     self.routeWaitTarget = NoRouteWait;
     if (self.waitingForAllRoutes)
         ForEachCharacter([](Game_Character& character) { character.forcedRunning = 0; });
@@ -146,7 +146,8 @@ bool Waits(Game_Interpreter& self) {
     return WaitsForTransfer() || Game().session.runState == RunToTitle;
 }
 
-// The waits and then commands of an interpreter that calls nothing. Not done: nothing more in this frame.
+// Handles the waits of an interpreter without a running call, then runs its commands. `done` is false when it
+// can't go on in this frame.
 CommandsRun RunCommands(Game_Interpreter& first) {
     if ((first.textEntryHandle != 0 && UpdateTextEntry(first)) || Waits(first)) return {&first, false};
     if (!first.IsRunning() && first.mainFlag && first.depth == 0) PickNextEvent(first);
@@ -166,7 +167,8 @@ CommandsRun RunCommands(Game_Interpreter& first) {
     return {self, true};
 }
 
-// One step in a chain of calls. Gives the interpreter of the next one; null: nothing more in this frame.
+// Runs one step in a chain of calls. Returns the interpreter for the next step; null when nothing more can
+// run in this frame.
 Game_Interpreter* RunStep(Game_Interpreter& self) {
     if (Game().session.runState == RunQuit) return nullptr; // another script ended the game in this frame
     Game().executionPoint = {&self, self.mapEventId, self.commonEventId, self.line};

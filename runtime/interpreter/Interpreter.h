@@ -31,7 +31,8 @@ public:
     // Begins a list on an interpreter that waits for nothing.
     void Begin(const SharedList& newList, int32_t mapEvent, int32_t mapId);
 
-    // A call runs in a child, which is kept for the next one. Both give the interpreter that runs from now.
+    // A call runs in a child, which is kept for the next one. Each returns the interpreter that runs from now
+    // on.
     Game_Interpreter& Call(const SharedList& newList, int32_t mapEvent, int32_t mapId);
     Game_Interpreter& CallCommonEvent(const SharedList& newList, int32_t mapId);
     Game_Interpreter& ReturnToCaller();
@@ -43,20 +44,20 @@ public:
     int32_t depth = 0;        // of common-event calls
     int32_t nesting = 0;      // of all calls
     int32_t startMapId = 0;   // the map on which the list was started
-    SharedList list;          // the last one that ran
+    SharedList list;          // the running list, or the last one that ran
 
     std::unique_ptr<Game_Interpreter> child;
-    int32_t returnTarget = 0, returnSource = 0; // addresses: where a called event's answer goes, where it is
-    const PreparedCall* openCall = nullptr;     // the dispatcher's, for as long as it runs
+    int32_t returnTarget = 0, returnSource = 0; // addresses for a called event's answer: to, from
+    const PreparedCall* openCall = nullptr;     // the running call; only the dispatcher uses it
 
     LoopStack loops;
     std::array<int32_t, 256> branchStates{}; // per indent; see `NoCase`
 
     std::vector<int32_t> autoRunEvents; // common events that the main interpreter starts by their conditions
 
-    // Waits, each until its own thing has ended.
-    std::shared_ptr<WindowWaiter> waitingForWindow; // the answer of a message or choice window
-    uint8_t choiceIndent = 0;                       // whose branch state a choice becomes
+    // What the interpreter waits for.
+    std::shared_ptr<WindowWaiter> waitingForWindow; // a message or choice window
+    uint8_t choiceIndent = 0;                       // indent of the choices command, for `branchStates`
     std::shared_ptr<WindowWaiter> waitingForDownload;
     bool waitingForAllRoutes = false;
     bool waitingForScroll = false;
@@ -69,7 +70,7 @@ public:
     // The open text entry.
     int32_t textEntryHandle = 0; // 0 none
     int32_t textEntryTarget = 0; // variable address
-    std::string textEntryText;   // stands before the typed text
+    std::string textEntryText;   // put before the typed text
     int32_t textEntryNoCancel = 0;
 
 private:
@@ -84,7 +85,8 @@ void RunInterpreter(Game_Interpreter& interpreter);
 void StartInterpreter(Game_Interpreter& interpreter, const SharedCommands& commands, int mapEventId,
                       int commonEventId);
 
-// Ends the list that runs; a map event turns back to where it looked. Always true, as a command answers.
+// Ends the running list; a map event turns back to the direction it faced before. Always returns true, as a
+// finished command does.
 bool FinishCommandList(Game_Interpreter& interpreter);
 
 // Ends an interpreter for good. One that is running at this moment stops after its command; use this in place
@@ -97,7 +99,7 @@ void ApplyKeyInputColors(const Game_Interpreter& interpreter);
 // Call it whenever the common events were loaded: every list is then prepared anew.
 void CompileCommonEvents();
 
-// Calls are what scripts spend their time in.
+// Inline, because scripts make calls all the time.
 
 inline void Game_Interpreter::Begin(const SharedList& newList, int32_t mapEvent, int32_t mapId) {
     if (list != newList) list = newList;

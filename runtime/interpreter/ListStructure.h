@@ -10,32 +10,33 @@
 
 namespace Tarnel {
 
-// The lines of the cases behind a condition, and of their end.
+// The lines of a condition's cases and of the command that ends them.
 struct BranchBlock {
     std::vector<int32_t> cases;
     int32_t end = 0;
 };
 
-// Answers for every line of a list without a walk through the whole of it. The list must outlive it.
+// Finds what belongs together in a command list without a search through all of it. The list must live
+// longer.
 class ListStructure {
 public:
     explicit ListStructure(const CommandList& list);
 
-    // The next or the previous command of this indent, which some line has; the last or the first line when
-    // there is none.
+    // The next or the previous command of this indent; the last or the first line when there is none. At
+    // least one line must have the indent.
     int32_t NextOfIndent(int32_t line, uint8_t indent) const;
     int32_t PreviousOfIndent(int32_t line, uint8_t indent) const;
 
     std::optional<int32_t> FindLoopEnd(int32_t line, uint8_t indent) const; // the next one
-    std::optional<BranchBlock> FindBranchBlock(int32_t condition) const;    // nothing when it is not whole
+    std::optional<BranchBlock> FindBranchBlock(int32_t condition) const;    // nothing when it is incomplete
 
-    // The first label of this name, as it is written.
+    // The first label with exactly this name.
     std::optional<int32_t> FindLabel(std::string_view name) const;
-    int32_t FirstMadeLabel() const { return firstMadeLabel; } // whose name holds values
+    int32_t FirstMadeLabel() const { return firstMadeLabel; } // the first whose name contains values
 
 private:
     struct Indent {
-        std::vector<int32_t> lines, loopEnds; // rising
+        std::vector<int32_t> lines, loopEnds; // in ascending order
     };
 
     const CommandList& list;
@@ -44,15 +45,15 @@ private:
     int32_t firstMadeLabel = INT32_MAX;
 };
 
-// For each line, the loops that lie around it.
+// The loops around each line of a command list.
 class LoopNesting {
 public:
     LoopNesting() = default;
     explicit LoopNesting(const CommandList& list);
 
-    // The first line of the innermost one, or -1. That of a loop's first line is the next loop outwards.
+    // The first line of the innermost loop around a line, or -1. A loop's first line lies outside of it.
     int32_t Around(int32_t line) const { return lines[size_t(line)].loop; }
-    // For a jump into the loop that begins here.
+    // The passes that follow the first one when a jump enters the loop that begins at this line.
     int32_t FurtherPasses(int32_t loop) const { return lines[size_t(loop)].furtherPasses; }
 
 private:
@@ -62,7 +63,7 @@ private:
     std::vector<Line> lines;
 };
 
-// Names may hold values. Most don't, and need no compiling.
+// False when the name may contain values, which must be filled in at each use.
 inline bool IsFixedName(std::string_view name) { return name.find_first_of("\\<\r\x01") == name.npos; }
 
 inline constexpr int32_t EndlessLoop = 2'000'000'000; // passes

@@ -57,7 +57,7 @@ int32_t ReadIntOperand(const Game_Interpreter& interpreter, int32_t operand) {
     VariableStore& variables = Game().variables;
     variables.selfVariableMap = interpreter.startMapId;
     const int32_t value = variables.GetIntVariable(address);
-    variables.selfVariableMap = -1; // a database cell doesn't use it up
+    variables.selfVariableMap = -1; // reading a database cell doesn't reset it
     return value;
 }
 

@@ -13,7 +13,7 @@ void Preparation::Run() {
     for (int32_t line = 0; line < count; ++line)
         result.instructions.push_back(
             {.indent = list[line].indent, .line = line, .command = FindCommand(list[line].code())});
-    result.instructions.push_back({.op = Op::End, .line = count}); // a damaged list has no other
+    result.instructions.push_back({.op = Op::End, .line = count}); // a damaged list may lack its end command
     for (int32_t line = 0; line < count; ++line) Prepare(line);
     PrepareIdleRuns();
 }
@@ -50,7 +50,7 @@ void Preparation::SetJump(int32_t line, Op op, int32_t target) {
 
 // Branches.
 
-// Each test jumps straight into its case, or on to the next test.
+// Each test jumps straight into its case or to the next test.
 void Preparation::PrepareCondition(int32_t line) {
     const EventCommand& command = list[line];
     const int32_t count = command.arg(1) & 15;
@@ -75,12 +75,14 @@ void Preparation::PrepareCondition(int32_t line) {
     }
     result.instructions[line] = tests.front();
     result.instructions.insert(result.instructions.end(), tests.begin() + 1, tests.end());
-    if (!fastForm) return; // a jump into a case finds the branch state as it was left
+    // In the standard form the cases go on testing the branch state. After a jump to a label inside a case it
+    // decides whether the next case runs.
+    if (!fastForm) return;
     for (const int32_t start : block->cases) SetJump(start, Op::Jump, block->end + 1);
 }
 
 void Preparation::PrepareCase(int32_t line) {
-    if (result.instructions[line].op != Op::Command) return; // of a condition in the fast form
+    if (result.instructions[line].op != Op::Command) return; // already prepared with its condition
     const uint8_t indent = list[line].indent;
     const int32_t next = std::max(structure.NextOfIndent(line, indent), line + 1);
     const bool isLast =
@@ -113,13 +115,13 @@ void Preparation::PrepareLabelJump(int32_t line) {
     const std::string& name = list[line].text(0);
     const std::optional<int32_t> label = structure.FindLabel(name);
     if (!label) return;
-    // The fast form compares names as they are written.
+    // The fast form compares the names without filling in values.
     const bool isFixed = fastForm ? name.find('\\') == std::string::npos
                                   : IsFixedName(name) && *label < structure.FirstMadeLabel();
     if (isFixed) SetJump(line, Op::JumpToLabel, *label + 1);
 }
 
-// Comments and the like.
+// Commands that do nothing, such as comments.
 
 bool Preparation::IsIdle(int32_t line) const {
     const Instruction& instruction = result.instructions[line];
@@ -131,7 +133,7 @@ bool Preparation::IsIdle(int32_t line) const {
     return isForAuthors && fastForm && !Game().values.testPlayFlag;
 }
 
-// A run of them becomes one jump to the next command that does something.
+// Idle commands in a row become one jump to the next command that does something.
 void Preparation::PrepareIdleRuns() {
     for (int32_t line = int32_t(list.size()) - 1; line >= 0; --line) {
         const Instruction& next = result.instructions[line + 1];

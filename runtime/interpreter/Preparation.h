@@ -1,5 +1,5 @@
-// Turns a command list into instructions. An instruction stays a call of its command's function unless one of
-// the steps here knows better.
+// Turns a command list into instructions. An instruction calls its command's function unless one of the steps
+// below finds a quicker form.
 #pragma once
 
 #include "runtime/interpreter/PreparedList.h"
@@ -10,14 +10,14 @@ namespace Tarnel {
 
 class Preparation {
 public:
-    // `commonLists` are the places of the lists that calls lead to.
+    // `commonLists`: the prepared lists by common event. Calls keep pointers into it.
     Preparation(PreparedList& result, bool fastForm, const std::vector<SharedList>& commonLists)
         : result(result), list(*result.source), fastForm(fastForm), commonLists(commonLists) {}
 
     void Run();
 
 private:
-    // Preparation.cpp: the flow.
+    // Preparation.cpp: branches, loops and jumps.
     void Prepare(int32_t line);
     void PrepareCondition(int32_t line);
     void PrepareCase(int32_t line);
@@ -28,16 +28,16 @@ private:
     void SetJump(int32_t line, Op op, int32_t target);
     bool IsIdle(int32_t line) const;
 
-    // PreparationOfValues.cpp.
+    // PreparationOfValues.cpp: variables, databases and calls.
     void PrepareArithmetic(int32_t line);
     void PrepareDatabaseAccess(int32_t line);
     void PrepareCall(int32_t line);
     std::optional<int32_t> FixedCallee(const EventCommand& command) const;
 
-    // Null for whatever has an effect or may be missing: random numbers, system variables, characters,
-    // database cells. The command's function then reads it by its address.
+    // The cell at an address. Null for values that need a function call or may be missing: random numbers,
+    // system variables, characters, database cells. The command's function then uses the address.
     int32_t* Cell(int32_t address) const;
-    int32_t* CellToStore(int32_t address, bool traced) const; // also null when the author would see the store
+    int32_t* CellToStore(int32_t address, bool traced) const; // also null when the author watches the address
     const int32_t* Value(const EventCommand& command, size_t argument, bool isNumber = false) const;
     int32_t Rebase(int32_t address) const;
 

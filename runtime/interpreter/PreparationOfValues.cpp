@@ -51,7 +51,7 @@ void Preparation::PrepareArithmetic(int32_t line) {
     instruction.right = Value(command, 3, options.plainRight);
     if (!instruction.left || !instruction.right) return;
 
-    // A database cell counts for the fast form too, but is stored into by its address.
+    // A database cell as target selects the fast form too, although the command's function stores into it.
     const int32_t target = command.arg(1);
     instruction.fast = fastForm && (command.arg(4) & 0xFF) == 0 && target != CellByNumbers &&
                        Game().variables.ResolveVariableAddress(target, result.owner.commonEventId);
@@ -75,7 +75,7 @@ void Preparation::PrepareDatabaseAccess(int32_t line) {
     DatabasePlace place{command.arg(1), command.arg(2), command.arg(3)};
     const bool dataByName = options.dataByName && GivesDatabaseNames(command);
     if (dataByName && (database->kind == DatabaseKind::Changeable || place.data >= FirstAddress)) return;
-    if (place.type < 0 || place.data < 0 || place.item < 0) return; // a question or a reset
+    if (place.type < 0 || place.data < 0 || place.item < 0) return; // negative numbers are special requests
     if (place.type >= FirstAddress || place.item >= FirstAddress) return;
     if (FindDatabaseNames(command, options, place) != MissingName::None ||
         database->GetDatabaseItemKind(place.type, place.item) != IntegerItem)

@@ -15,7 +15,7 @@
 namespace Tarnel {
 namespace {
 
-// Authors watch variables by a command of test play; the fast form would not show their changes.
+// Whether a script watches variables for the author. The fast form would not show their changes.
 bool WatchesVariables() {
     return std::ranges::any_of(Game().commonEvents.events, [](const CommonEvent& event) {
         return std::ranges::any_of(*event.commands, [](const EventCommand& command) {
@@ -42,7 +42,7 @@ const SharedList& PreparedLists::Find(const SharedCommands& commands, ListOwner 
     const std::vector<CommonEvent>& events = Game().commonEvents.events;
     if (storeStamp != Game().variables.stamp.number || ofCommonEvents.size() != events.size()) Forget();
     if (owner.commonEventId != -1) owner = {owner.commonEventId};
-    if (others.size() > 2 * countAfterSweep) { // maps that were left are held by nothing else
+    if (others.size() > 2 * countAfterSweep) { // drop the lists of maps that are no longer loaded
         std::erase_if(others, [&](const auto& entry) {
             return entry.first != commands.get() && entry.second->source.use_count() == 1;
         });

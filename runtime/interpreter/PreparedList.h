@@ -24,16 +24,16 @@ enum class Op : uint8_t {
     Jump,
     Condition, // goes on at `number` when the comparison holds, else jumps
     Case,      // jumps unless the branch state is `number`
-    LastCase,  // the same, and ends the block
+    LastCase,  // the same, and also ends the block
     BranchEnd,
     LoopStart, // with `left` passes; jumps when there are none
     LoopEnd,   // jumps for another pass
     LoopBreak,
     LoopContinue, // jumps for another pass, else goes on at `number`
     JumpToLabel,
-    Call, // `number`: into `calls`
+    Call, // `number`: index into `calls`
     End,
-    ReadDatabase,  // entry `left` into `cell`; `number`: what a missing one holds
+    ReadDatabase,  // entry `left` into `cell`; `number`: the value of a missing entry
     WriteDatabase, // `right` into entry `left`
     Calculate,     // any other calculation of `cell`; `number`: the command's options
     // `cell` is set to, grows by, shrinks by, is multiplied with the sum, difference or product of two
@@ -64,11 +64,11 @@ struct Instruction {
     int32_t* cell = nullptr;
     const int32_t *left = nullptr, *right = nullptr;
 
-    // Of a database access. Its entries come and go, so they are looked up each time.
+    // For a database access. Entries come and go, so they are looked up each time.
     Database* database = nullptr;
     int32_t type = 0, slot = 0; // slot: integer number of an entry
 
-    const KnownCommand* command = nullptr; // also runs what the instruction leaves to it
+    const KnownCommand* command = nullptr; // also runs what the instruction can't do itself
 };
 
 struct PreparedCall {
@@ -77,13 +77,13 @@ struct PreparedCall {
         const int32_t* from = nullptr;
     };
     int32_t commonEvent = 0;
-    const SharedList* callee = nullptr; // holds null until that event has run once
+    const SharedList* callee = nullptr; // points to null until that event has run once
     std::vector<Copy> arguments;
-    Copy answer;                                // null without one
-    int32_t returnTarget = 0, returnSource = 0; // its addresses
+    Copy answer;                                // null when the call wants no answer
+    int32_t returnTarget = 0, returnSource = 0; // addresses of the answer
 };
 
-// Whose self variables a list means.
+// The event whose self variables a list refers to.
 struct ListOwner {
     int32_t commonEventId = -1;
     int32_t mapEventId = -1, mapId = -1; // only for the lists of map events, which no other event runs
@@ -96,11 +96,11 @@ struct PreparedList {
     ListOwner owner;
     uint64_t generation = 0;
 
-    std::vector<Instruction> instructions; // by line; then an end, and the further tests of conditions
+    std::vector<Instruction> instructions; // by line; then an end and the extra tests of conditions
     LoopNesting loops;
     std::vector<PreparedCall> calls;
-    std::list<int32_t> namedEntries; // the numbers behind names of database entries
-    int32_t caseIndents = 0;         // branch states that it may read
+    std::list<int32_t> namedEntries; // numbers of entries that commands name; instructions point here
+    int32_t caseIndents = 0;         // the number of indents whose branch state it reads
 };
 
 // The lists of a game. Each is prepared when it runs for the first time.
@@ -108,7 +108,7 @@ class PreparedLists {
 public:
     const SharedList& Find(const SharedCommands& commands, ListOwner owner);
 
-    // False when the list must be found again before it runs on: its cells may have moved.
+    // False when its cells may have moved: call `Find` again before the list runs on.
     bool IsCurrent(const PreparedList& list) const;
     void Forget(); // all of them
 

@@ -28,16 +28,16 @@ public:
 
     int32_t abortMainEventRequest = 0; // 1: the main event ends as soon as it runs next
     int32_t textEntryOpen = 0;         // 1 while any text entry is open
-    int64_t nextBrowserTime = 0;       // nanoseconds; no address is opened before
-    bool warnedOfPlaceOutside = false; // the author hears of it once
+    int64_t nextBrowserTime = 0;       // nanoseconds; the browser opens no address before
+    bool warnedOfPlaceOutside = false; // the warning is shown only once
 
     PreparedLists lists;
 
-    // Interpreters that ended while a script was being run go when none is any more.
+    // Interpreters that ended while scripts were running. They are destroyed when `runsOnStack` is 0 again.
     int32_t runsOnStack = 0;
     std::vector<std::unique_ptr<Game_Interpreter>> retired;
 
-    std::list<CommonEventRunner> runners;                           // may grow while it is walked
+    std::list<CommonEventRunner> runners;                           // may grow during a loop over it
     std::vector<std::unique_ptr<Game_Interpreter>> parallelScripts; // by event index; null: not parallel
 };
 

@@ -1,5 +1,5 @@
-// What the string command does with files. Each call turns `text` into its answer; false,
-// after a report to the author, when the command is to store nothing.
+// What the string command does with files. Each call replaces `text`, the name of a file or folder, with the
+// answer. False, after a report to the author, when the command must store nothing.
 #pragma once
 
 #include <string>

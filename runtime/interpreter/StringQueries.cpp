@@ -25,7 +25,8 @@ const std::string NotFound = "<<NotFound>>";
 
 std::string SoundTime(const Game_Interpreter&, const std::string& name) {
     const auto path = ScriptPathToRead(name);
-    if (!path || !PathGate().ToRead(ReRuv::LoopFilePath(*path))) return {}; // the loader reads that one too
+    // The loader also reads the file with the loop points, so the gate judges both.
+    if (!path || !PathGate().ToRead(ReRuv::LoopFilePath(*path))) return {};
     const int handle = ReRuv::CreateBgmSoundHandle(*path);
     if (handle == -1) return {};
     const int64_t time = ReRuv::GetSoundHandleTotalTime(handle);
@@ -44,7 +45,7 @@ std::string MapEventId(const Game_Interpreter&, const std::string& name) {
     return std::to_string(found == ids.end() ? -1 : found->second);
 }
 
-// Of several with one ID, the last.
+// When several events have the same ID, the last one counts.
 std::string MapEventName(const Game_Interpreter&, const std::string& id) {
     const auto events = std::views::reverse(Game().map.events);
     const auto event = std::ranges::find(events, ReRuv::ParseDecimal(id), &Game_Event::id);

@@ -7,8 +7,8 @@ namespace Tarnel {
 
 class Game_Interpreter;
 
-// A question such as "<<GET_FILE_EXIST>>" and what it is about, or the name of a text file. Turns `text`
-// into the answer; false, after a report, when the command is to store nothing.
+// `text` holds a question such as "<<GET_FILE_EXIST>>" with its subject, or the name of a text file, and is
+// replaced with the answer. False, after a report, when the command must store nothing.
 bool AnswerQuery(const Game_Interpreter& interpreter, const EventCommand& command, std::string& text);
 
 } // namespace Tarnel

@@ -22,7 +22,7 @@ namespace {
 
 constexpr std::string_view CompiledBackslash = "\x01\x02\x01";
 constexpr int32_t ShortestEntry = 4, LongestEntry = 5000; // bytes
-constexpr int32_t TextColourType = 12;                    // of the system database
+constexpr int32_t TextColourType = 12;                    // in the system database
 
 enum EntryStatus { Editing = 0, Ended = 1, Cancelled = 2 };
 
@@ -89,7 +89,7 @@ bool UpdateTextEntry(Game_Interpreter& interpreter) {
 void CancelTextEntry(Game_Interpreter& interpreter) {
     if (interpreter.textEntryHandle == 0) return;
     CloseEntry(interpreter, -1);
-    if (Game().session.runState == RunQuit) return; // what it would change may be gone
+    if (Game().session.runState == RunQuit) return; // the variables may already be gone
     WriteStringVariableTraced(interpreter, interpreter.textEntryTarget, interpreter.textEntryText);
 }
 

@@ -23,7 +23,7 @@ struct GameState {
     ReplayRecorder replay;
 };
 
-GameState NewGameState(); // of a game that has not begun
+GameState NewGameState(); // as at the beginning of a game
 GameState CopyLiveGame(); // the running game as it would be saved now
 
 // All sections, in the order of the file.

@@ -20,10 +20,10 @@ namespace {
 constexpr std::array<size_t, 3> SeedPlaces = {0, 3, 9};
 constexpr size_t Utf8Place = 6, ZeroPlace = 8;
 constexpr uint8_t Mark = 0x19;
-constexpr size_t MostBytesLeft = 200; // that may follow the sections
+constexpr size_t MostBytesLeft = 200; // bytes that may follow the sections
 
-// Without a whole "Game.dat" the game's title is not known. No save counts as another game's then, nor,
-// later, one that was made then.
+// Stands for the title when "Game.dat" could not be read. With it, no save is refused as another game's:
+// neither saves loaded now nor, later, those made now.
 constexpr std::string_view UnknownTitle = "<<UnknownTitle>>";
 
 std::string_view OwnTitle() {

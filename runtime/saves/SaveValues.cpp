@@ -12,8 +12,8 @@ namespace Tarnel {
 
 namespace {
 
-// Whether the address names a place of the save. What is wrong with a value for such a place, the store
-// reports itself.
+// Whether the save has a place for this address. Errors in the value itself are reported by the variable
+// store.
 bool HoldsValue(const GameState& game, int32_t address) {
     using enum AddressKind;
     const VariableAddress place = DecodeVariableAddress(address);
@@ -28,7 +28,7 @@ bool HoldsText(int32_t address) {
     return kind == StringVariable || kind == CommonSelf || kind == ChangeableCell;
 }
 
-// Finished games may do this and rely on it, so only authors hear of it.
+// Finished games may rely on this mistake being ignored, so only authors get a report.
 void ReportNotSaved(int32_t slot, int32_t address) {
     if (!Game().values.testPlayFlag) return;
     const std::string_view text =

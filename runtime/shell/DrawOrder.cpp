@@ -5,7 +5,7 @@
 namespace Tarnel {
 namespace {
 
-// The tile row that is drawn after the characters of a sub-row.
+// The tile row to draw after the characters of a sub-row.
 int TileRowBehind(int subRow, int subRows, int offset, int stepHeight, const MapSight& sight) {
     const int row = (subRow - offset) / subRows;
     int tileRow = row + (sight.cameraY - stepHeight) / sight.chipSize;

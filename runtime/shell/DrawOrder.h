@@ -11,19 +11,19 @@ enum class DrawKind { Event, Player, Follower, UpperTiles };
 
 struct DrawItem {
     DrawKind kind;
-    int index; // of the event or follower; the map row of the tiles, NoTileRow outside the map
+    int index; // index of the event or follower, or map row of the tiles; NoTileRow outside the map
     bool operator==(const DrawItem&) const = default;
 };
 
 constexpr int NoTileRow = -2;
 
-enum class DrawLayer { Below, Among, Above }; // the upper tile rows stand among the middle one
+enum class DrawLayer { Below, Among, Above }; // `Among`: sorted with the upper tile rows
 
 struct DrawnCharacter {
     DrawItem item;
     DrawLayer layer = DrawLayer::Among;
     int sortY = 0;       // feet on the ground, in game pixels from the top of the screen
-    int imageHeight = 0; // taller ones are seen from further below
+    int imageHeight = 0; // a tall image is visible from further below the screen
 };
 
 struct MapSight {

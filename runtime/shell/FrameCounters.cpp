@@ -8,9 +8,9 @@
 namespace Tarnel {
 namespace {
 
-constexpr int WindowMs = 500; // the frame rate is that of the last two windows
+constexpr int WindowMs = 500; // frames are counted over two such windows
 
-int ElapsedMs(int from, int to) { return (to - from) & 0x7FFFFFFF; } // the clock begins again at 0
+int ElapsedMs(int from, int to) { return (to - from) & 0x7FFFFFFF; } // the clock overflows to 0
 
 } // namespace
 

@@ -10,7 +10,7 @@ namespace {
 constexpr double FrameMs = 16.6;
 constexpr int EvenStepUs = 16'650; // 60 frames a second
 constexpr int KeepsUpFps = 54;
-constexpr int LongestFrameMs = 1'000'000; // after a sleep of the machine
+constexpr int LongestFrameMs = 1'000'000; // limits the gap after the machine slept
 
 int Elapsed(int64_t fromUs, int64_t toUs) {
     return int(std::clamp<int64_t>(toUs / 1000 - fromUs / 1000, 0, LongestFrameMs));
@@ -43,9 +43,9 @@ FrameTiming::Wait FrameTiming::NextFrame(int64_t nowUs, int measuredFps, int& ex
 
     int waitMs = 0;
     if (lagMs <= 0) {
-        if (draw) { // three frames together keep the exact rate that whole milliseconds lose
+        if (draw) { // timed over three frames, since whole milliseconds are too coarse for one
             waitMs = triplePeriodMs - std::accumulate(recentMs.begin(), recentMs.end(), 0);
-            const int thirdMs = (triplePeriodMs + 2) / 3; // else one frame would wait for all three, for ever
+            const int thirdMs = (triplePeriodMs + 2) / 3; // no frame waits for the other two
             waitMs = std::clamp(waitMs, 0, std::max(0, thirdMs - frameMs));
             recentMs[0] += waitMs;
             extraWaitMs -= waitMs;

@@ -20,7 +20,7 @@ public:
     // may go below 0 as a debt.
     Wait NextFrame(int64_t nowUs, int measuredFps, int& extraWaitMs);
 
-    // In place of `NextFrame` while a replay is wound forward. Draws only as often as a screen shows.
+    // In place of `NextFrame` while a replay is wound forward. Draws no more often than a screen can show.
     Wait NextFrameWithin(int periodMs, int64_t nowUs);
 
     void FrameBegins(int64_t nowUs, float drawRate); // the share of frames that the player wants drawn
@@ -32,7 +32,7 @@ private:
     std::array<int, 3> recentMs; // length of the last frames, newest first
     float drawRateSum = 0;
     int64_t lagMs = 0;
-    int skipped = 0; // frames in a row
+    int skipped = 0; // frames skipped in a row
     bool draw = true;
 };
 

@@ -79,7 +79,7 @@ std::optional<int> ExamineArchivesInFolder(std::string& lastArchive) {
     return form;
 }
 
-// The one archive, or any of those in the data folder.
+// Looks at the single archive, or else at all archives in the data folder.
 bool DataNeedsKey() {
     const GameValues& values = Game().values;
     if (Platform::FileExists(SingleArchivePath())) return ArchiveNeedsKey(SingleArchivePath());
@@ -90,7 +90,7 @@ bool DataNeedsKey() {
 
 std::string KeyListPath() { return Platform::ProgramFolder() + "/ArchiveKeys.ini"; }
 
-// The keys of the older key versions stand in a file beside the program, a version a line: "12=key".
+// The keys of older archives are in a file beside the program, one key version per line: "12=key".
 std::string KeyOfVersion(int version) {
     const auto file = Platform::ReadWholeFile(KeyListPath()).value_or(std::vector<uint8_t>());
     const std::string text = "\n" + std::string(file.begin(), file.end());

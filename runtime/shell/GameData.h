@@ -10,7 +10,7 @@ namespace Tarnel {
 // which the program was started. `dataFolderName` as in `GameValues`.
 std::string FindGameFolder(std::string_view dataFolderName);
 
-std::string SingleArchivePath(); // of the archive that may stand for the whole data folder
+std::string SingleArchivePath(); // the one archive that may replace the data folder
 
 // Tells the library where the game's files are: in the data folder, or in archives and with which key. False
 // after a message when there is no game or one that can't be read.

@@ -24,7 +24,8 @@
 namespace Tarnel {
 namespace {
 
-// As the game's file has them now: authors may have changed it, and scripts may have added others.
+// Reads the common events again: authors may have changed them, and scripts may have added some from other
+// files.
 void ReloadCommonEvents() {
     CommonEventList& events = Game().commonEvents;
     events.EnsureNotEmpty();
@@ -46,7 +47,7 @@ void TakeOver(GameState& saved) {
     GameGlobals& game = Game();
     SetGameRandomSeed(saved.randomSeed);
     game.state = std::move(saved.state);
-    game.state.isSavedState = 0; // marks saves, not the running game
+    game.state.isSavedState = 0; // only saves have this mark
     game.state.ApplyLoadedSettings();
     game.variables = std::move(saved.variables);
     game.variables.MakeRoomForCommonEvents();
@@ -84,9 +85,9 @@ void MakeLive(GameState saved) {
     TakeOver(saved);
     SetFrameSkipMode(game.state.frameSkipLevel);
     RestoreScreenSettings();
-    game.pictures.RestoreImages(); // texts are measured in the fonts of the save
+    game.pictures.RestoreImages(); // after the settings, because text sizes depend on the saved fonts
 
-    // From the last picture of the old game to the first of the new one.
+    // Fades from the old game's last frame to the new game's first.
     game.transition.PrepareTransition();
     game.transition.StartTransition();
     game.session.sceneReset.warnOfLostEvents = !game.map.Restore(std::move(saved.map));

@@ -1,6 +1,5 @@
-// How the running game is read anew: a saved one takes its place, or the author's latest data does. Either
-// begins below and sets `sceneResetPending`, which stops the scripts and keeps reports silent; the scene's
-// next frame finishes it.
+// How the running game is read anew: a saved one takes its place, or the author's latest data does. Both set
+// `sceneResetPending`, which stops scripts and reports until the scene's next frame completes the change.
 #pragma once
 
 namespace Tarnel {
@@ -9,8 +8,8 @@ namespace Tarnel {
 // stack; does nothing without a prepared load.
 void CommitLoad();
 
-// Takes over what the author has saved in the editor, all but the changeable database. A script may be on the
-// stack, so the map and the common events are read when it is finished.
+// Takes over what the author has saved in the editor, all but the changeable database. A script may still be
+// running, so the map and the common events are read later, when it has ended.
 void ReloadTestPlayData();
 
 void FinishReload(); // music and scripts begin again, and reports are shown again

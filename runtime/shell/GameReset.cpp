@@ -77,7 +77,8 @@ void ResetRecording() {
         game.replay = ReplayRecorder(GameRandomSeed());
 }
 
-// Every other record of the running game. The variables need the databases and the common events.
+// Resets every other record of the running game. The variables need the databases and the common events
+// first.
 void ResetRecords() {
     GameGlobals& game = Game();
     game.session = Session();

@@ -10,8 +10,8 @@ class Game_Scene;
 bool ResetGame(Game_Scene& scene, bool isFirst);
 
 // Before a game begins anew or a saved one takes its place. The scripts end first, so that a text entry that
-// is open gives its text to the old variables. Then the images go, each by its owner and never all at once:
-// handles come again, and one that somebody kept would soon name an image of the new game.
+// is open gives its text to the old variables. Then each owner releases its images. They are never deleted
+// all at once: handles are reused, so a handle that somebody kept could soon mean an image of the new game.
 void EndRunningGame();
 
 } // namespace Tarnel

@@ -36,7 +36,7 @@
 namespace Tarnel {
 namespace {
 
-constexpr int LastVersionWithScriptsFirst = 230; // of the game's data: scripts run before the player moves
+constexpr int LastVersionWithScriptsFirst = 230; // up to this data version, scripts run before the player
 
 enum DrawFilter { NearestFilter, SmoothFilter, FinestFilter };
 
@@ -73,7 +73,7 @@ std::vector<DrawnCharacter> CharactersOnScreen() {
     for (size_t i = player.followers.size(); i-- > 0;)
         addParty(player.followers[i], {DrawKind::Follower, int(i)});
     addParty(player, {DrawKind::Player, 0});
-    addEvents(true); // over the party where both are above all
+    addEvents(true); // last, so that they cover the party
     return characters;
 }
 
@@ -179,7 +179,7 @@ void Game_Scene::ResetAfterLoad() {
     FinishReload();
 }
 
-// False when another game has taken the place of the running one, or there is none any more.
+// False when the running game has ended or was replaced by another one.
 bool Game_Scene::Update() {
     GameGlobals& game = Game();
     const bool scriptsFirst = game.basicData.DataVersion() <= LastVersionWithScriptsFirst;

@@ -12,8 +12,8 @@ class Game_Scene {
 public:
     bool UpdateAndDrawFrame(bool draw); // true when the frame was drawn
 
-    void RefreshDrawSnapshots(); // the map layers anew: another map, or another game
-    void ReloadWindowImages();   // as the game's data names them now
+    void RefreshDrawSnapshots(); // rebuilds the map layers for another map or game
+    void ReloadWindowImages();   // loads them again by the current data
 
 private:
     void ApplyMapTransfer();

@@ -35,7 +35,7 @@
 namespace Tarnel {
 namespace {
 
-// Setting bytes with which the game allows keys.
+// The setting bytes by which a game allows each key.
 enum KeySwitch { AllowsF4 = 22, AllowsF5, AllowsF8, AllowsF11, AllowsF12, AllowsPrint };
 
 // The choice under the cursor, else the text picture under the mouse.
@@ -105,7 +105,7 @@ void HandleTestPlayKeys(std::span<const bool> pressed, bool shift) {
 void HandlePrintKey() {
     const GameGlobals& game = Game();
     const bool allowed = game.settings.screenShotFlag && game.basicData.Byte(AllowsPrint);
-    // A recording that plays leaves `printHeld` alone.
+    // `printHeld` isn't updated while a recording plays.
     const bool held =
         game.input.printHeld || (game.input.rawKeys[KeySysRq] && game.input.keyEnabled[KeySysRq]);
     if (allowed && held && ReRuv::IsMainWindowActive()) SaveScreenshot();

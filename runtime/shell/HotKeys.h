@@ -3,6 +3,6 @@
 
 namespace Tarnel {
 
-void HandleHotKeys(); // after every frame; a key that was pressed acts once, however often it is called
+void HandleHotKeys(); // after every frame; a key press acts only once, however often this is called
 
 } // namespace Tarnel

@@ -9,7 +9,7 @@ namespace Tarnel {
 
 class LiveGame : public GameGlobals {
 public:
-    LiveGame(); // becomes what `Game()` gives until it is destroyed; there is one at a time
+    LiveGame(); // `Game()` returns it until it is destroyed; only one exists at a time
     ~LiveGame();
     LiveGame(const LiveGame&) = delete;
 

@@ -18,12 +18,12 @@
 namespace Tarnel {
 namespace {
 
-constexpr int BackgroundText = 9, GaugeText = 10; // of the basic data
+constexpr int BackgroundText = 9, GaugeText = 10; // texts of the basic data
 constexpr int GaugeXWord = 19, GaugeYWord = 20, FadeByte = 33;
 enum FadeBits { FadesIn = 1, FadesOut = 2 };
-constexpr std::string_view LightTag = "<LIGHT>"; // in the gauge's file name: added to the picture
+constexpr std::string_view LightTag = "<LIGHT>"; // in the gauge's file name: draw with additive blending
 
-// Gives the line that tells of a missing file, else nothing.
+// Returns a message when the file is missing, else an empty text.
 std::string Load(LoadingImage& image, const std::string& file, std::string_view shownName) {
     if (file.empty()) return {};
     const std::optional<ReadablePath> path = DataPath(file);

@@ -5,14 +5,14 @@
 
 namespace Tarnel {
 
-void LoadLoadingImages(); // names the missing ones on the screen
+void LoadLoadingImages(); // shows the names of missing files
 void FreeLoadingImages();
 
-// Percent. Below 0 the picture fades in from black, from -100 on; above 100 it fades out, up to 200. Both
-// only when the game wants it.
+// Percent. Below 0 the picture fades in from black, from -100 on; above 100 it fades out, up to 200. Each
+// fade only when the game's settings ask for it.
 void DrawLoadingScreen(int progress);
 
-void MoveLoadingGauge(int progress);                      // takes no time when the game has no gauge
-void FadeLoadingScreen(std::initializer_list<int> steps); // takes no time when the game has no picture
+void MoveLoadingGauge(int progress);                      // does nothing when the game has no gauge
+void FadeLoadingScreen(std::initializer_list<int> steps); // does nothing when the game has no picture
 
 } // namespace Tarnel

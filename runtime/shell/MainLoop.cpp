@@ -23,8 +23,8 @@
 namespace Tarnel {
 namespace {
 
-constexpr int64_t PumpEveryUs = 16000; // how long the window may go without its message step
-constexpr int64_t SpinUs = 150;        // what a sleep may be too long by
+constexpr int64_t PumpEveryUs = 16000; // longest time between two message steps of the window
+constexpr int64_t SpinUs = 150;        // how much too long a sleep may take
 
 int64_t NowUs() { return int64_t(ReRuv::GetSystemMicroseconds()); }
 
@@ -51,7 +51,7 @@ void CloseWindows() {
     Game().windows.choiceWindow->Close();
 }
 
-// The recording ran out, or the player ended it.
+// True when the recording ran out or the player ended it.
 bool EndReplay() {
     GameValues& values = Game().values;
     if (!values.replayPlayback || !values.replayPlaybackEnd) return false;
@@ -77,7 +77,7 @@ void RunLoop(Game_Scene& scene) {
     ReRuv::ProcessWindowMessages();
     CheckPadPovAtRest();
 
-    bool drawn = false; // and not yet shown
+    bool drawn = false; // a frame was drawn but is not shown yet
     while (true) {
         const FrameTiming::Wait wait = NextFrame(timing);
         WaitUntil(wait.untilUs);

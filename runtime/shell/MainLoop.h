@@ -5,7 +5,7 @@ namespace Tarnel {
 
 class Game_Scene;
 
-// Until the game returns to the title or quits; `runState` then says which.
+// Runs until the game returns to the title or quits; `runState` then says which.
 void RunLoop(Game_Scene& scene);
 
 } // namespace Tarnel

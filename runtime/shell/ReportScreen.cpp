@@ -16,7 +16,7 @@
 namespace Tarnel {
 namespace {
 
-constexpr int LongestHold = 10; // polls after which a held button answers a report, too
+constexpr int LongestHold = 10; // polls after which a held button closes the report too
 
 void DrawLine(int y, int secondY, const std::string& line) {
     const uint32_t white = ReRuv::GetScreenColorValue(255, 255, 255);

@@ -42,13 +42,13 @@ int RunPlayer(const StandIn& standIn) {
         FlushSaveSlotCacheAtExit();
         ClosePlayer();
         restart = game.values.restartAfterQuit;
-        // The fresh program knows nothing of the addresses that this one has opened.
+        // At most one web address a second: the new process does not know when this one opened its last.
         if (restart) Platform::SleepNanoseconds(Interpreters().nextBrowserTime - Platform::Nanoseconds());
         failed = game.values.failed;
-        // The player named it for where it led at the start, and the game may have turned a link since.
+        // The game may have redirected a link that the player named with "-f".
         hasSameData = !game.values.dataFolderIsNamed || PathGate().ToRead(game.values.dataFolderPath);
     }
-    if (restart && hasSameData) Platform::Restart(); // comes back only when it fails
+    if (restart && hasSameData) Platform::Restart(); // returns only when it fails
     return failed || restart ? 1 : 0;
 }
 

@@ -8,7 +8,7 @@
 
 namespace Tarnel {
 
-// Frames in the half second that runs, and in the two before it.
+// Frames counted in the current half second and in the two before it.
 struct FrameCount {
     bool running = false;
     int windowStart = 0; // milliseconds
@@ -18,11 +18,11 @@ struct FrameCount {
 
 // What the window title shows of the game's speed.
 struct TitleFigures {
-    int updates = 0, secondStart = 0;  // drawn frames since then, milliseconds
-    int drawnFps = 0;                  // of the last whole second
+    int updates = 0, secondStart = 0;  // drawn frames since `secondStart` (milliseconds)
+    int drawnFps = 0;                  // in the last full second
     std::array<int, 5> scriptSteps{};  // commands in some of the last frames
     int shownMode = -1;                // `titleInfoMode` at the last update
-    std::array<int, 4> shownFigures{}; // in the line that the player sees
+    std::array<int, 4> shownFigures{}; // the numbers in the shown line
 };
 
 struct LoadingImage {

@@ -76,7 +76,8 @@ StartOptions ApplyCommandLine() {
     return options;
 }
 
-// What "Game.dat" says about screen and speed. Every value is made usable: the file may say anything.
+// Applies the settings for screen and speed from "Game.dat". Values are clamped, because the file may hold
+// anything.
 void ApplyBasicData() {
     GameValues& values = Game().values;
     const BasicInfoData& data = Game().basicData;
@@ -124,7 +125,7 @@ void ApplySettings() {
         ReRuv::SetUseDirect3D11(false);
         ReRuv::SetUsePaletteGraphs(false);
     } else {
-        WriteGameIni(1); // stays when the start doesn't come to its end
+        WriteGameIni(1); // the 1 stays in the file when the start fails
     }
 }
 
@@ -189,7 +190,8 @@ void StartMidi() {
     if (!game.basicData.UsesMidi()) return;
     game.values.midiAvailable = game.midi.LoadMidiPlayer() == 0;
     if (game.values.midiAvailable) return game.midi.OpenDevice(game.basicData.MidiDevice());
-    // Only the last line of the text holds here: what is missing is a sound font.
+    // Shows only the last line of the text. The first names a file that this player doesn't need; here a
+    // sound font is missing.
     const std::string_view text =
         GetMessageText("実行ファイルの場所に「 GuruGuruSMF4.dll 」が見つかりませんでした。\r\n"
                        "MIDI再生なしで起動します。");

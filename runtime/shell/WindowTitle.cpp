@@ -26,7 +26,7 @@
 namespace Tarnel {
 namespace {
 
-constexpr int TitlePlusText = 8, LoadingTemplateText = 11, TitleTemplateText = 12; // of the basic data
+constexpr int TitlePlusText = 8, LoadingTemplateText = 11, TitleTemplateText = 12; // texts of the basic data
 constexpr int GaugeSteps = 4;
 constexpr int FramesPerFigureLine = 5;
 
@@ -40,7 +40,7 @@ std::string FillTemplate(std::string_view text, std::string_view softwareMode) {
     return ReplaceAll(ReplaceAll(titled, "<TITLE_PLUS>", data.Text(TitlePlusText)), "<SOFT>", softwareMode);
 }
 
-// From the game's own template, or the built-in one where that is empty.
+// The title from the game's own template, or from the built-in one when that is empty.
 std::string GameTitle(std::string_view own, std::string_view softwareMode) {
     const std::string_view builtIn =
         GetMessageText("<TITLE><TITLE_PLUS>　 <SOFT>　 F4:画面変更 / F8:情報変更");
@@ -66,7 +66,8 @@ std::string LoadingGauge(int stage) {
     return gauge;
 }
 
-// "12.3ms||||||": a stroke for each millisecond, other signs where it becomes much.
+// Returns "12.3ms||||||": one stroke per millisecond at first, then other signs for several milliseconds
+// each.
 std::string DurationBar(int64_t microseconds) {
     std::string bar = ReRuv::FormatText("%I64d.%I64dms", microseconds / 1000, microseconds % 1000 / 100);
     int signs = 0;

@@ -28,7 +28,7 @@ void AddHeading(Texts& texts, int x, int y, std::string_view text) {
     texts.push_back({x, y, std::string(text), true});
 }
 
-// Each part gives the y of its last line.
+// This and the next functions return the y of their last line.
 int ListParallelEvents(Texts& texts, int y) {
     AddHeading(texts, 0, y, GetMessageText("[実行中並列コモン]"));
     int x = FirstEntryX;

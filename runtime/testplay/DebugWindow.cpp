@@ -22,7 +22,7 @@ namespace {
 constexpr size_t ShownBytes = 2000;
 constexpr int ViewWidth = 250;
 
-// Beside the main window, as far as the desktop goes.
+// The debug window's place: right of the main window, but not beyond the desktop.
 int LeftEdge() {
     const Platform::WindowPlace main = Platform::GetWindowPlace();
     const std::vector<Platform::Display> displays = Platform::ListDisplays();
@@ -32,7 +32,7 @@ int LeftEdge() {
     return std::min(beside, display.left + display.width - ViewWidth);
 }
 
-// Into a file beside the game, and shows it.
+// Saves the debug text into a file beside the game and opens it.
 void SaveDebugLog() {
     const std::string path = Game().values.exeFolder + "DebugLog.txt";
     if (!WriteTextFile(path, LiteralBackslashCodesToText(ReplaceAll(Game().debugText.Text(), "\r\n", "\n"))))

@@ -6,6 +6,6 @@ namespace Tarnel {
 void OpenDebugWindow(); // begins with an empty text
 void CloseDebugWindow();
 void RefreshDebugWindow(); // when the text has changed
-void AnswerDebugWindow();  // its button, which saves the text, and its close box; once a frame
+void AnswerDebugWindow();  // handles its save button and its close box; once a frame
 
 } // namespace Tarnel

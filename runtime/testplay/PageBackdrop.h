@@ -1,4 +1,4 @@
-// What the author's pages share: their colours, and the game as it stood still, dark behind them.
+// What the author's pages share: their colours, and the darkened picture of the stopped game behind them.
 #pragma once
 
 #include "library/graphics/ScreenColor.h"

@@ -147,7 +147,7 @@ void DrawPictureEntry(int y, int lineHeight, const Picture& picture) {
                              GetScreenColorValue(127, 127, 255));
 }
 
-// Where the shown part of a list lies in it, on the right edge.
+// A scroll bar on the right edge.
 void DrawVerticalBar(int first, int end, int total) {
     const int width = Game().values.screenWidth, height = Game().values.screenHeight;
     if (width > 640 && width < 800) return;
@@ -157,7 +157,7 @@ void DrawVerticalBar(int first, int end, int total) {
                             end * room / std::max(1, total) + 5, BarColour(), true);
 }
 
-// The pictures to list, by their place.
+// The indices of the pictures to list.
 std::vector<size_t> ListedPictures(bool onlyUnderMouse) {
     auto& pictures = Game().pictures.pictures;
     std::vector<size_t> listed;
@@ -181,7 +181,7 @@ PageAnswer AskForPage(bool isLast) {
         back = input.dir4 == 8 ? back + 1 : 0;
         if (press || down || forward > longHold) {
             if (!isLast) return PageAnswer::Next;
-            if (!down && input.dir4 != 2) return PageAnswer::LeaveAtEnd; // going down stops at the end
+            if (!down && input.dir4 != 2) return PageAnswer::LeaveAtEnd; // down keys stop on the last page
         }
         if (input.dir4Pressed == 8 || input.wheel > 0 || back > longHold) return PageAnswer::Previous;
         if (input.ctrlPressed || input.buttonHeld[Cancel] || input.mouseHeld[RightButton])

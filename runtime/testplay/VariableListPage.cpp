@@ -21,7 +21,7 @@ using ReRuv::FormatText;
 
 constexpr int ColumnWidth = 320, LineHeight = 10;
 constexpr int LongestHold = 30;   // polls after which a held button turns the page
-constexpr size_t ShownBytes = 32; // of a string
+constexpr size_t ShownBytes = 32; // of a string variable
 
 // Addresses.
 constexpr int FirstVariable = 2'000'000, BlockSize = 100'000, FirstString = 3'000'000;
@@ -68,7 +68,7 @@ Line PlaceOfMainScript() {
                        script.line)};
 }
 
-// Where the shown lines lie in the list, along the lower edge.
+// A scroll bar along the lower edge.
 void DrawListScrollBar(int first, int end, int total) {
     const int64_t room = Game().values.screenWidth - 10;
     const int bottom = Game().values.screenHeight, top = bottom - 10;

@@ -1,4 +1,4 @@
-// Gives the variable store the values of the running game that it can't see from its floor.
+// Gives the variable store the values of the running game that lie in folders it can't include.
 #pragma once
 
 #include "runtime/data/ValueHost.h"

@@ -18,7 +18,7 @@ private:
     void AskForConsent();
 
     enum class Consent { Unasked, Given, Refused } consent = Consent::Unasked;
-    std::string startText; // empty once something else was read
+    std::string startText; // what was copied at the start; cleared when a script reads anything else
     std::string lastWritten;
 };
 

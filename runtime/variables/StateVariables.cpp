@@ -12,7 +12,7 @@ namespace {
 
 struct StateField {
     std::variant<int32_t SystemState::*, int16_t SystemState::*, uint8_t SystemState::*> member;
-    int32_t least = INT32_MIN, most = INT32_MAX; // of what is written
+    int32_t least = INT32_MIN, most = INT32_MAX; // limits for written values
     bool isReadOnly = false;
 };
 

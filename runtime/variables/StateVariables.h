@@ -1,4 +1,4 @@
-// The system variables that are plain fields of a `SystemState`, with the limits of what they take.
+// The system variables that are plain fields of a `SystemState`, with the limits of their values.
 #pragma once
 
 #include <cstdint>
@@ -7,9 +7,10 @@ namespace Tarnel {
 
 struct SystemState;
 
-int32_t ReadStateVariable(const SystemState& state, int32_t number); // -1 when it is none of them
-// Clamps, and keeps the low bits where the field is narrow. Nothing happens unless `TakesStateVariable`.
+int32_t ReadStateVariable(const SystemState& state, int32_t number); // -1 for other numbers
+// Clamps the value, and keeps only its low bits where the field is narrow. Does nothing when
+// `TakesStateVariable` is false.
 void WriteStateVariable(SystemState& state, int32_t number, int32_t value);
-bool TakesStateVariable(int32_t number); // false for other numbers, and for those that only the player sets
+bool TakesStateVariable(int32_t number); // false for other numbers and for read-only fields
 
 } // namespace Tarnel

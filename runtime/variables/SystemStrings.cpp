@@ -19,18 +19,48 @@ namespace Tarnel {
 
 namespace {
 
-// The system strings 62 to 65 and 67 are the fonts of the slots 0 to 4; -1 for others.
+enum SystemStringNumber {
+    FirstKeyName = 1, // the keys of the confirm, cancel and sub button
+    FirstPadButtonName = 4,
+    LastPadButtonName = 6,
+    PlayerGraphic = 10,
+    LastFollowerGraphic = 15,
+    Proxy = 20,
+    ProxyPort,
+    LastMessage = 25,
+    MessagePrefix,
+    MessageSuffix,
+    PanoramaFile = 30,
+    FogFile,
+    BgmFile = 33,
+    BgsFile,
+    FirstChoice = 40,
+    LastChoice = 49,
+    KeptText = 51, // any text that a script wants to keep
+    DataFolderName,
+    LastErrorText = 54,
+    CallStack,
+    ClipboardText = 57,
+    WindowTitle = 60,
+    FirstMessageFont = 62,
+    LastMessageFont = 65,
+    DefaultFont = 67
+};
+
+constexpr int DefaultFontSlot = FontSlotCount - 1; // the message fonts have the slots before it
+
+// The font slot that the number names, -1 for other texts.
 int FontSlotOf(int32_t number) {
-    if (number >= 62 && number <= 65) return number - 62;
-    return number == 67 ? 4 : -1;
+    if (number >= FirstMessageFont && number <= LastMessageFont) return number - FirstMessageFont;
+    return number == DefaultFont ? DefaultFontSlot : -1;
 }
 
 std::string FontFamily(int slot) {
-    constexpr int firstFontText = 3; // of the basic data
+    constexpr int firstFontText = 3; // in the basic data
     const SystemState& state = Game().state;
     if (size_t(slot) < state.fontSlotResults.size() && state.fontSlotResults[slot] == -1)
         return "<<NotFound>>";
-    if (slot == 4) return state.defaultFontName;
+    if (slot == DefaultFontSlot) return state.defaultFontName;
     if (size_t(slot) < state.fontSlotNames.size() && !state.fontSlotNames[slot].empty())
         return state.fontSlotNames[slot];
     const std::string& chosen = Game().basicData.Text(firstFontText + slot);
@@ -52,47 +82,50 @@ void SetPartyGraphic(int32_t member, std::string_view file) {
 
 std::string ReadSystemString(int32_t number) {
     const GameGlobals& game = Game();
-    if (number >= 1 && number <= 6) return PadButtonName((number - 1) % 3, number <= 3);
-    if (number >= 10 && number <= 15) return PartyMember(number - 10).graphicFile;
-    if (number >= 40 && number <= 49) return game.windows.choiceTexts[number - 40];
+    if (number >= FirstKeyName && number <= LastPadButtonName)
+        return PadButtonName((number - FirstKeyName) % 3, number < FirstPadButtonName);
+    if (number >= PlayerGraphic && number <= LastFollowerGraphic)
+        return PartyMember(number - PlayerGraphic).graphicFile;
+    if (number >= FirstChoice && number <= LastChoice) return game.windows.choiceTexts[number - FirstChoice];
     if (const int slot = FontSlotOf(number); slot >= 0) return FontFamily(slot);
     switch (number) {
-    case 20: return game.settings.proxy;
-    case 21: return game.settings.proxyPort;
-    case 25: return game.windows.lastMessageText;
-    case 26: return game.state.messagePrefix;
-    case 27: return game.state.messageSuffix;
-    case 30: return game.state.panoramaFile;
-    case 31: return game.state.fogFile;
-    case 33: return game.state.currentBgmFile;
-    case 34: return game.state.currentBgsFile;
-    case 51: return game.values.keptScriptText;
-    case 52: return game.values.dataFolderName;
-    case 54: return game.values.lastErrorText;
-    case 55: return CallStackText(game.executionPoint.interpreter, false);
-    case 57: return Game().clipboard.Read();
-    case 60: return game.state.windowTitleText;
+    case Proxy: return game.settings.proxy;
+    case ProxyPort: return game.settings.proxyPort;
+    case LastMessage: return game.windows.lastMessageText;
+    case MessagePrefix: return game.state.messagePrefix;
+    case MessageSuffix: return game.state.messageSuffix;
+    case PanoramaFile: return game.state.panoramaFile;
+    case FogFile: return game.state.fogFile;
+    case BgmFile: return game.state.currentBgmFile;
+    case BgsFile: return game.state.currentBgsFile;
+    case KeptText: return game.values.keptScriptText;
+    case DataFolderName: return game.values.dataFolderName;
+    case LastErrorText: return game.values.lastErrorText;
+    case CallStack: return CallStackText(game.executionPoint.interpreter, false);
+    case ClipboardText: return Game().clipboard.Read();
+    case WindowTitle: return game.state.windowTitleText;
     default: return {};
     }
 }
 
 void WriteSystemString(int32_t number, std::string_view value) {
     GameGlobals& game = Game();
-    if (number >= 10 && number <= 15) return SetPartyGraphic(number - 10, value);
+    if (number >= PlayerGraphic && number <= LastFollowerGraphic)
+        return SetPartyGraphic(number - PlayerGraphic, value);
     if (const int slot = FontSlotOf(number); slot >= 0) {
         game.messageFonts.SetFontSlot(slot, value);
         return;
     }
     switch (number) {
-    case 20: game.settings.proxy = value; break;
-    case 21: game.settings.proxyPort = value; break;
-    case 26: game.state.messagePrefix = value; break;
-    case 27: game.state.messageSuffix = value; break;
-    case 30: game.state.panoramaFile = value; break;
-    case 31: game.state.fogFile = value; break;
-    case 51: game.values.keptScriptText = value; break;
-    case 57: game.clipboard.Write(value); break;
-    case 60:
+    case Proxy: game.settings.proxy = value; break;
+    case ProxyPort: game.settings.proxyPort = value; break;
+    case MessagePrefix: game.state.messagePrefix = value; break;
+    case MessageSuffix: game.state.messageSuffix = value; break;
+    case PanoramaFile: game.state.panoramaFile = value; break;
+    case FogFile: game.state.fogFile = value; break;
+    case KeptText: game.values.keptScriptText = value; break;
+    case ClipboardText: game.clipboard.Write(value); break;
+    case WindowTitle:
         game.state.windowTitleText = value;
         game.session.titleInfoMode = ComposeTitle;
         break;

@@ -30,18 +30,71 @@ namespace Tarnel {
 
 namespace {
 
-// Runs of numbers.
+// The system variables that do more than read and write a field of `SystemState`. The window and the mouse
+// have theirs in WindowVariables.cpp.
+enum SystemVariableNumber {
+    MessageWindowX = 1,
+    MessageWindowY,
+    ChoiceWindowX,
+    ChoiceWindowY,
+    MessageOpen = 12,
+    MainEventRunning,
+    ChoiceCursor = 20,
+    ChoiceMarginX = 26,
+    ChoiceMarginY,
+    PlaySecondMs = 30, // milliseconds of the current second of play time
+    FrameSkipLevel = 33,
+    PlayerMoving = 35,
+    TextEntryState = 39,
+    DownloadReceived = 43,
+    DownloadLength,
+    DownloadSpeed,
+    DownloadElapsed,
+    DownloadRemaining,
+    DownloadResult,
+    DownloadHttpStatus = 51,
+    FogSetting = 61,
+    PanoramaSetting = 66,
+    MouseCursorShown = 74,
+    ClockUsesUtc,
+    DaylightSaving,
+    ClockOffset = 83, // seconds
+    ScreenSizeClass,
+    DrawingInSoftware,
+    BgmListVolume = 95, // percent, like the tempos and volumes below
+    BgmTempo,
+    BgsListVolume,
+    BgsFrequency,
+    BgmMasterVolume = 100,
+    BgsMasterVolume,
+    ViewX = 104,
+    ViewY,
+    CommandsThisFrame = 108,
+    RandomSeed = 110,
+    WindowActive,
+    TestPlay,
+    AlwaysZero,
+    AlwaysZeroToo,
+    PlayerVersion,
+    ScreenWidth,
+    ScreenHeight,
+    TileSize,
+    ScreenScale,
+    ReturnToTitleReason,
+    TextThickness = 125,
+    Language = 141
+};
+
 struct Numbers {
     int32_t first, last;
     bool Has(int32_t number) const { return number >= first && number <= last; }
 };
 
-constexpr Numbers AlwaysLive = {21, 23}; // how texts and the cursor are drawn: never those of a save
+constexpr Numbers AlwaysLive = {21, 23}; // always read and written in the running game, never in a save
 constexpr Numbers ButtonKeys = {52, 54}; // confirm, cancel, sub
 constexpr Numbers ButtonPads = {55, 57};
 constexpr Numbers Clock = {77, 82}; // year, month, day, hour, minute, second
 constexpr Numbers FollowerShadows = {87, 91};
-constexpr int32_t MouseCursorShown = 74;
 
 int32_t ReadClock(int32_t number) {
     const int64_t now = Platform::SecondsSince1970() + Game().session.clockOffsetSeconds;
@@ -51,9 +104,10 @@ int32_t ReadClock(int32_t number) {
     return parts[number - Clock.first];
 }
 
-// Background music and sound. They change within a few frames.
+// Background music and sound. Volumes change within a few frames.
 
-// `frames` is the length of the change, `left` what is to come of it, unless one is running already.
+// Fades to the new volume over `frames` frames, of which `left` are still to come. A fade that is already
+// running keeps its own counters.
 void SetTrackVolume(SoundTrack& track, int64_t listVolume, int64_t masterVolume, int left, int frames) {
     if (track.fadeCounter < 0) {
         track.fadeCounter = left;
@@ -107,7 +161,7 @@ int32_t ReadView(int32_t quarterPixels, int mapTiles, double halfScreen) {
 }
 
 void WriteView(bool isX, int32_t value) {
-    constexpr int32_t furthest = 1 << 28; // that has quarter pixels
+    constexpr int32_t furthest = 1 << 28; // pixels; as quarter pixels it still fits into 32 bits
     Game_Map& map = Game().map;
     const int chipSize = Game().values.chipSize;
     const auto limit = [&value](double least, double most) {
@@ -121,7 +175,7 @@ void WriteView(bool isX, int32_t value) {
     map.SetView(x, y);
 }
 
-// Others.
+// Other variables.
 
 int32_t ScreenSizeNumber() {
     constexpr std::pair<int, int> sizes[] = {{320, 240}, {640, 480}, {800, 600}};
@@ -130,14 +184,14 @@ int32_t ScreenSizeNumber() {
     return size == std::end(sizes) ? -1 : static_cast<int32_t>(size - sizes);
 }
 
-// -1 in place of a window's coordinate means its usual place.
+// A coordinate of -1 stands for the window's usual place.
 int32_t WindowPlace(int32_t number, int32_t value) {
     const GameValues& values = Game().values;
     if (value != -1) return value;
     switch (number) {
-    case 1: return values.chipSize / 2;
-    case 2: return static_cast<int32_t>(values.chipSize * 9.5);
-    case 3: return values.chipSize * 10;
+    case MessageWindowX: return values.chipSize / 2;
+    case MessageWindowY: return static_cast<int32_t>(values.chipSize * 9.5);
+    case ChoiceWindowX: return values.chipSize * 10;
     default: return 170 / values.screenScale;
     }
 }
@@ -170,44 +224,44 @@ int32_t ReadSystemVariable(const SystemState& state, int32_t number) {
     const GameValues& values = game.values;
     const DownloadProgress& download = game.scripts.ProgressOfDownload();
     switch (number) {
-    case 12: return game.windows.messageOpen;
-    case 13: return game.scripts.IsMainEventRunning();
-    case 20: return game.windows.choiceCursorIndex;
-    case 30: return std::min(ReRuv::GetSystemMilliseconds() - values.playSecondStartTick, 1999);
-    case 35: return game.player.UpdateIsMoving();
-    case 39: return Game().scripts.textEntryState;
-    case 43: return download.received;
-    case 44: return download.length;
-    case 45: return download.speed;
-    case 46: return download.elapsed;
-    case 47: return download.remaining;
-    case 48: return download.result;
-    case 51: return download.httpStatus;
+    case MessageOpen: return game.windows.messageOpen;
+    case MainEventRunning: return game.scripts.IsMainEventRunning();
+    case ChoiceCursor: return game.windows.choiceCursorIndex;
+    case PlaySecondMs: return std::min(ReRuv::GetSystemMilliseconds() - values.playSecondStartTick, 1999);
+    case PlayerMoving: return game.player.UpdateIsMoving();
+    case TextEntryState: return Game().scripts.textEntryState;
+    case DownloadReceived: return download.received;
+    case DownloadLength: return download.length;
+    case DownloadSpeed: return download.speed;
+    case DownloadElapsed: return download.elapsed;
+    case DownloadRemaining: return download.remaining;
+    case DownloadResult: return download.result;
+    case DownloadHttpStatus: return download.httpStatus;
     case MouseCursorShown: return state.mouseCursorShown != 0;
-    case 75: return game.session.clockUsesUtc;
-    case 76: return Platform::LocalTime(Platform::SecondsSince1970()).daylightSaving;
-    case 83: return game.session.clockOffsetSeconds;
-    case 84: return ScreenSizeNumber();
-    case 85: return DrawsInSoftware();
-    case 95: return game.state.bgmPlayValues[0];
-    case 96: return game.sound.tracks[SoundBgm].tempo;
-    case 97: return game.state.bgsPlayValues[0];
-    case 98: return game.sound.tracks[SoundBgs].tempo;
-    case 104: return ReadView(game.map.viewX, game.map.width, HalfScreenX);
-    case 105: return ReadView(game.map.viewY, game.map.height, HalfScreenY);
-    case 108: return Game().scripts.commandStepCounter;
-    case 110: return static_cast<int32_t>(GameRandomSeed());
-    case 111: return ReRuv::IsMainWindowActive() == 1;
-    case 112: return values.testPlayFlag;
-    case 113:
-    case 114: return 0;
-    case 115: return 314; // the version whose behaviour the game may count on
-    case 116: return values.screenWidth / values.screenScale;
-    case 117: return values.screenHeight / values.screenScale;
-    case 118: return static_cast<int8_t>(game.basicData.Byte(0));
-    case 119: return values.screenScale;
-    case 120: return values.titleReturnReason;
-    case 141: return Game().language.index;
+    case ClockUsesUtc: return game.session.clockUsesUtc;
+    case DaylightSaving: return Platform::LocalTime(Platform::SecondsSince1970()).daylightSaving;
+    case ClockOffset: return game.session.clockOffsetSeconds;
+    case ScreenSizeClass: return ScreenSizeNumber();
+    case DrawingInSoftware: return DrawsInSoftware();
+    case BgmListVolume: return game.state.bgmPlayValues[0];
+    case BgmTempo: return game.sound.tracks[SoundBgm].tempo;
+    case BgsListVolume: return game.state.bgsPlayValues[0];
+    case BgsFrequency: return game.sound.tracks[SoundBgs].tempo;
+    case ViewX: return ReadView(game.map.viewX, game.map.width, HalfScreenX);
+    case ViewY: return ReadView(game.map.viewY, game.map.height, HalfScreenY);
+    case CommandsThisFrame: return Game().scripts.commandStepCounter;
+    case RandomSeed: return static_cast<int32_t>(GameRandomSeed());
+    case WindowActive: return ReRuv::IsMainWindowActive() == 1;
+    case TestPlay: return values.testPlayFlag;
+    case AlwaysZero:
+    case AlwaysZeroToo: return 0;
+    case PlayerVersion: return 314; // the version whose behaviour the game may count on
+    case ScreenWidth: return values.screenWidth / values.screenScale;
+    case ScreenHeight: return values.screenHeight / values.screenScale;
+    case TileSize: return static_cast<int8_t>(game.basicData.Byte(0));
+    case ScreenScale: return values.screenScale;
+    case ReturnToTitleReason: return values.titleReturnReason;
+    case Language: return Game().language.index;
     default: break;
     }
     if (ButtonKeys.Has(number)) return GetKeyConfig(number - ButtonKeys.first, true, state);
@@ -222,43 +276,43 @@ void WriteSystemVariable(SystemState& state, int32_t number, int32_t value) {
     GameGlobals& game = Game();
     const bool isLive = &state == &game.state;
     switch (number) {
-    case 1:
-    case 2:
-    case 3:
-    case 4: value = WindowPlace(number, value); break;
-    case 26:
-    case 27:
+    case MessageWindowX:
+    case MessageWindowY:
+    case ChoiceWindowX:
+    case ChoiceWindowY: value = WindowPlace(number, value); break;
+    case ChoiceMarginX:
+    case ChoiceMarginY:
         if (game.basicData.DataVersion() < 230) return;
         break;
-    case 48:
+    case DownloadResult:
         if (value == -1) game.scripts.AbortDownload();
         return;
     case MouseCursorShown:
         state.mouseCursorShown = value != 0;
         if (isLive) ShowMouseCursorAsSet();
         return;
-    case 75: game.session.clockUsesUtc = value; return;
-    case 83: game.session.clockOffsetSeconds = value; return;
-    case 95: return SetListVolume(SoundBgm, value);
-    case 96: return SetMusicTempo(value);
-    case 97: return SetListVolume(SoundBgs, value);
-    case 98: return SetBackgroundSoundFrequency(value);
-    case 100:
+    case ClockUsesUtc: game.session.clockUsesUtc = value; return;
+    case ClockOffset: game.session.clockOffsetSeconds = value; return;
+    case BgmListVolume: return SetListVolume(SoundBgm, value);
+    case BgmTempo: return SetMusicTempo(value);
+    case BgsListVolume: return SetListVolume(SoundBgs, value);
+    case BgsFrequency: return SetBackgroundSoundFrequency(value);
+    case BgmMasterVolume:
         if (isLive) SetMasterVolume(SoundBgm, value);
         break;
-    case 101:
+    case BgsMasterVolume:
         if (isLive) SetMasterVolume(SoundBgs, value);
         break;
-    case 104:
-    case 105:
-        if (isLive) WriteView(number == 104, value);
+    case ViewX:
+    case ViewY:
+        if (isLive) WriteView(number == ViewX, value);
         return;
-    case 110: return SetGameRandomSeed(static_cast<uint32_t>(value));
-    case 120: game.values.titleReturnReason = std::clamp(value, 0, 2); return;
-    case 125:
+    case RandomSeed: return SetGameRandomSeed(static_cast<uint32_t>(value));
+    case ReturnToTitleReason: game.values.titleReturnReason = std::clamp(value, 0, 2); return;
+    case TextThickness:
         if (isLive && value != state.textThickness) game.messageFonts.ResetGlyphCache();
         break;
-    case 141: return SetLanguage(value);
+    case Language: return SetLanguage(value);
     default: break;
     }
     if (ButtonKeys.Has(number)) return SetKeyConfig(value, number - ButtonKeys.first, true, state);
@@ -268,9 +322,9 @@ void WriteSystemVariable(SystemState& state, int32_t number, int32_t value) {
     WriteStateVariable(AlwaysLive.Has(number) ? game.state : state, number, value);
 
     if (!isLive) return;
-    if (number == 33) SetFrameSkipMode(value);
-    if (number == 61) ChangeBackground(BackgroundKind::Fog);
-    if (number == 66) ChangeBackground(BackgroundKind::Panorama);
+    if (number == FrameSkipLevel) SetFrameSkipMode(value);
+    if (number == FogSetting) ChangeBackground(BackgroundKind::Fog);
+    if (number == PanoramaSetting) ChangeBackground(BackgroundKind::Panorama);
 }
 
 bool IsSavedSystemVariable(int32_t number) {

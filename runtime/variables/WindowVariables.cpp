@@ -74,7 +74,7 @@ void WriteWindowVariable(int32_t number, int32_t value) {
 }
 
 void ShowMouseCursorAsSet() {
-    if (Game().input.rawMouseY < 0) return; // over the window's own frame
+    if (Game().input.rawMouseY < 0) return; // the mouse is above the picture, on the window's frame
     ReRuv::SetMouseCursorVisible(ReRuv::IsMainWindowActive() == 0 || Game().state.mouseCursorShown);
 }
 

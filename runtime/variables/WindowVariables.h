@@ -9,6 +9,6 @@ bool IsWindowVariable(int32_t number);
 int32_t ReadWindowVariable(int32_t number);
 void WriteWindowVariable(int32_t number, int32_t value);
 
-void ShowMouseCursorAsSet(); // by the live state; always while the window is not active
+void ShowMouseCursorAsSet(); // as the running game wants it; always shown while the window is inactive
 
 } // namespace Tarnel

@@ -1,5 +1,5 @@
-// The commands of the flow whose operands or names must be read anew each time. The rest of it is the
-// dispatcher's own.
+// Branches, loops and jumps whose operands or names must be read each time. The dispatcher runs all others
+// itself.
 #include "runtime/base/TextConversion.h"
 #include "runtime/data/Comparison.h"
 #include "runtime/interpreter/CommandCodes.h"
@@ -54,7 +54,7 @@ bool CmdConditionString(Game_Interpreter& self, const EventCommand& command) {
 bool CmdLoopCount(Game_Interpreter& self, const EventCommand& command) {
     const int32_t behind = self.CurrentInstruction().target;
     const int32_t count = ReadIntOperand(self, command.arg(1));
-    if (ReadIntOperand(self, command.arg(1)) > 0) // a random count is drawn again
+    if (ReadIntOperand(self, command.arg(1)) > 0) // read twice on purpose: a random count is drawn again
         self.loops.Enter(count - 1);
     else
         self.line = behind - 1;

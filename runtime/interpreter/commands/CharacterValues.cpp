@@ -39,7 +39,7 @@ enum Kind {
     CellHeight
 };
 
-// Into the map; where it doesn't loop that changes nothing.
+// Wraps a place around the edges of a looping map. On other maps every place is inside already.
 int Wrap(int64_t value, int size) { return size > 0 ? Wrapped(value, size) : 0; }
 
 bool StandsOnScreen(const Game_Character& character) {
@@ -57,7 +57,7 @@ bool Moves(const Game_Character& character) {
     return character.UpdateIsMoving();
 }
 
-// What only map events with an active page have.
+// Values that only map events with an active page have.
 int32_t PageValue(const Game_Event* event, int kind) {
     const EventPage* page = event ? event->ActivePage() : nullptr;
     switch (kind) {

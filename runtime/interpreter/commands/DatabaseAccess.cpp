@@ -22,7 +22,7 @@ using ReRuv::FormatText;
 
 enum ValueKind { Direct, Indirect, WrittenText };
 
-// In place of a number, as written in the command.
+// What commands write in place of a number.
 constexpr int32_t AskCount = -1, ResetEntries = -2, AskName = -3;
 
 void StoreText(const Game_Interpreter& self, int operation, int32_t address, const std::string& text) {
@@ -157,7 +157,7 @@ void ReadCount(const EventCommand& command, const DatabaseOptions& options, cons
     if (command.arg(2) == AskCount) {
         count = database.GetDatabaseDataCount(type);
         const bool soundList = database.kind == DatabaseKind::System && type >= 1 && type <= 3;
-        if (soundList && count >= 0) count -= 10; // its spare entries
+        if (soundList && count >= 0) count -= 10; // the spare entries at the end don't count
     }
     if (command.arg(3) == AskCount) count = database.GetDatabaseItemCount(type);
     if (count != -1) return target.StoreNumber(count);
@@ -213,7 +213,8 @@ void ReadDatabase(const Game_Interpreter& self, const EventCommand& command, con
     }
 }
 
-// The fast form, where the dispatcher found no entry: writing makes it, reading takes the item's default.
+// An access in the fast form to an entry that doesn't exist. Writing creates the entry; reading gives the
+// item's default.
 void AccessMissingEntry(const Instruction& access) {
     const int32_t data = *access.left;
     Database& database = *access.database;

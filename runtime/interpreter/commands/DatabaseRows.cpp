@@ -22,7 +22,7 @@ enum RowOperation { Insert, Remove, Copy };
 
 constexpr int32_t LargestDataCount = LargestDataNumber + 1;
 
-// Type and entry; the commands of whole entries have no item.
+// Reads the type and the first entry. Commands on whole entries name no item.
 bool ReadRows(const Game_Interpreter& self, const EventCommand& command, DatabaseOptions options,
               DatabasePlace& rows) {
     options.itemByName = false;
@@ -42,7 +42,7 @@ void ImportRows(Database& database, const ReadablePath& path, const DatabasePlac
     if (count < 1) return;
     if (rows.data + count >= existing) {
         const int32_t found = ImportDatabaseCsv(database, path, rows.type, rows.data, count, false);
-        if (found < 1) return; // a missing file was reported
+        if (found < 1) return; // the file is missing, which was reported
         if (rows.data + found > existing) database.SetDatabaseDataCount(rows.type, rows.data + found);
     }
     ImportDatabaseCsv(database, path, rows.type, rows.data, count, true);

@@ -27,7 +27,7 @@ struct WatchRequest {
     int32_t number = 0;
 };
 
-// "ON=" and a number watch it, "OFF=" or nothing before it ends that.
+// "ON=5" begins to watch number 5, "OFF=5" or "5" ends it.
 WatchRequest ReadWatchRequest(const Game_Interpreter& self, std::string_view text) {
     const bool on = TakePrefix(text, "ON=");
     if (!on) TakePrefix(text, "OFF=");

@@ -46,8 +46,6 @@ enum MaskEffect {
     UnmaskTiles
 };
 
-constexpr int MaskPictureKind = 1001, UnmaskPictureKind = 1002; // of picture effects
-
 // Arguments 2 to 7 of the command: frames, the two ends of a range and three values.
 struct Values {
     int32_t frames, from, to, a, b, c;
@@ -115,12 +113,12 @@ void ApplyToMask(const Game_Interpreter& self, const EventCommand& command, cons
     ScreenMask& mask = Game().screenMask;
     switch (kind) {
     case MaskReset:
-        Game().pictures.ApplyPictureEffects(-INT32_MAX, INT32_MAX - 1, UnmaskPictureKind, values.a, values.b,
+        Game().pictures.ApplyPictureEffects(-INT32_MAX, INT32_MAX - 1, DrawWithoutMask, values.a, values.b,
                                             values.c, values.frames);
         mask.Reset();
         break;
-    case MaskPictures: ApplyToPictures(values, MaskPictureKind); break;
-    case UnmaskPictures: ApplyToPictures(values, UnmaskPictureKind); break;
+    case MaskPictures: ApplyToPictures(values, DrawThroughMask); break;
+    case UnmaskPictures: ApplyToPictures(values, DrawWithoutMask); break;
     case MaskShowAll: mask.Fill(0); break;
     case MaskHideAll: mask.Fill(1); break;
     case MaskImage:

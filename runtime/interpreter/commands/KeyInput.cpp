@@ -17,6 +17,34 @@ namespace {
 
 enum Device { BasicButtons, Keyboard, Pad, Mouse, PadAnalog, PadHat, Touch };
 
+// What a command can ask of each device. The basic buttons and the hat share the first list.
+enum DirectionItem { FourWays = 1, EightWays, OnlyUp, OnlyDown, OnlyLeft, OnlyRight, UpOrDown, LeftOrRight };
+enum MouseItem { MouseButtons, MouseX, MouseY, MouseWheel };
+enum StickItem {
+    LeftStickY = 1,
+    LeftStickX,
+    LeftStickAngle,
+    LeftStickDistance,
+    RightStickY,
+    RightStickX,
+    RightStickAngle,
+    RightStickDistance,
+    LeftTrigger,
+    RightTrigger,
+    StickZ
+};
+enum TouchItem { TouchX = 1, TouchY, TouchId };
+
+// What a button writes into the variable.
+enum ButtonCode {
+    ConfirmCode = 10,
+    CancelCode,
+    SubCode,
+    LeftButtonCode = 20,
+    RightButtonCode,
+    MiddleButtonCode
+};
+
 struct InputOptions {
     explicit InputOptions(int32_t word)
         : item(word & 15), first(word >> 4 & 1), second(word >> 5 & 1), third(word >> 6 & 1),
@@ -29,18 +57,18 @@ struct InputOptions {
     bool filtered;
 };
 
-// Directions by DirectionIndex, and the items of the command that ask for a single one.
+// The keypad's numbers, by DirectionIndex.
 constexpr std::array<int, 4> DirectionNumbers = {8, 2, 4, 6};
 
 int Direction(const InputState& input, int item, bool waits) {
     switch (item) {
-    case 1: return waits ? input.dir4Repeat : input.dir4;
-    case 2: return waits ? input.dir8Repeat : input.dir8;
-    case 7: return waits ? input.verticalRepeat : input.vertical;
-    case 8: return waits ? input.horizontalRepeat : input.horizontal;
+    case FourWays: return waits ? input.dir4Repeat : input.dir4;
+    case EightWays: return waits ? input.dir8Repeat : input.dir8;
+    case UpOrDown: return waits ? input.verticalRepeat : input.vertical;
+    case LeftOrRight: return waits ? input.horizontalRepeat : input.horizontal;
     }
-    if (item < 3 || item > 6) return 0;
-    const int direction = item - 3, number = DirectionNumbers[direction];
+    if (item < OnlyUp || item > OnlyRight) return 0;
+    const int direction = item - OnlyUp, number = DirectionNumbers[direction];
     if (!waits) return input.dirHeld[direction] ? number : 0;
     const int repeated = direction <= Down ? input.verticalRepeat : input.horizontalRepeat;
     return input.dirPressed[direction] || repeated == number ? number : 0;
@@ -51,14 +79,16 @@ int BasicInput(const InputOptions& options) {
     const bool confirmRepeats = Game().state.confirmRepeats == 1,
                cancelRepeats = Game().state.cancelRepeats == 1;
     if (!options.waits) {
-        if (options.first && input.buttonHeld[Confirm]) return 10;
-        if (options.second && input.buttonHeld[Cancel]) return 11;
-        if (options.third && input.buttonHeld[Sub]) return 12;
+        if (options.first && input.buttonHeld[Confirm]) return ConfirmCode;
+        if (options.second && input.buttonHeld[Cancel]) return CancelCode;
+        if (options.third && input.buttonHeld[Sub]) return SubCode;
         return Direction(input, options.item, false);
     }
-    if (options.first && (input.buttonPressed[Confirm] || (confirmRepeats && input.confirmRepeat))) return 10;
-    if (options.second && (input.buttonPressed[Cancel] || (cancelRepeats && input.cancelRepeat))) return 11;
-    if (options.third && input.buttonPressed[Sub]) return 12;
+    if (options.first && (input.buttonPressed[Confirm] || (confirmRepeats && input.confirmRepeat)))
+        return ConfirmCode;
+    if (options.second && (input.buttonPressed[Cancel] || (cancelRepeats && input.cancelRepeat)))
+        return CancelCode;
+    if (options.third && input.buttonPressed[Sub]) return SubCode;
     const bool buttonHeld =
         (confirmRepeats && input.buttonHeld[Confirm]) || (cancelRepeats && input.buttonHeld[Cancel]);
     return buttonHeld ? 0 : Direction(input, options.item, true);
@@ -67,15 +97,15 @@ int BasicInput(const InputOptions& options) {
 int MouseInput(const InputOptions& options) {
     const InputState& input = Game().input;
     switch (options.item) {
-    case 0: {
+    case MouseButtons: {
         const auto& buttons = options.waits ? input.mousePressed : input.mouseHeld;
-        if (options.first && buttons[LeftButton]) return 20;
-        if (options.second && buttons[RightButton]) return 21;
-        return options.third && buttons[MiddleButton] ? 22 : 0;
+        if (options.first && buttons[LeftButton]) return LeftButtonCode;
+        if (options.second && buttons[RightButton]) return RightButtonCode;
+        return options.third && buttons[MiddleButton] ? MiddleButtonCode : 0;
     }
-    case 1: return input.mouseX;
-    case 2: return input.mouseY;
-    case 3: return input.wheel;
+    case MouseX: return input.mouseX;
+    case MouseY: return input.mouseY;
+    case MouseWheel: return input.wheel;
     default: return 0;
     }
 }
@@ -91,17 +121,17 @@ int StickDistance(int x, int y) { return int(std::sqrt(double(x * x + y * y))); 
 int StickInput(int item) {
     const InputState& input = Game().input;
     switch (item) {
-    case 1: return input.stickY;
-    case 2: return input.stickX;
-    case 3: return StickAngle(input.stickX, input.stickY);
-    case 4: return StickDistance(input.stickX, input.stickY);
-    case 5: return input.stickRY;
-    case 6: return input.stickRX;
-    case 7: return StickAngle(input.stickRX, input.stickRY);
-    case 8: return StickDistance(input.stickRX, input.stickRY);
-    case 9: return input.triggerLeft * 1000 / 255;
-    case 10: return input.triggerRight * 1000 / 255;
-    case 11: return input.stickZ;
+    case LeftStickY: return input.stickY;
+    case LeftStickX: return input.stickX;
+    case LeftStickAngle: return StickAngle(input.stickX, input.stickY);
+    case LeftStickDistance: return StickDistance(input.stickX, input.stickY);
+    case RightStickY: return input.stickRY;
+    case RightStickX: return input.stickRX;
+    case RightStickAngle: return StickAngle(input.stickRX, input.stickRY);
+    case RightStickDistance: return StickDistance(input.stickRX, input.stickRY);
+    case LeftTrigger: return input.triggerLeft * 1000 / 255;
+    case RightTrigger: return input.triggerRight * 1000 / 255;
+    case StickZ: return input.stickZ;
     default: return 0;
     }
 }
@@ -118,14 +148,14 @@ int HatInput(int item, int fourWay, int eightWay) {
     const int left = eightWay >= 22500 && eightWay <= 31500 ? 4 : 0;
     const int right = eightWay >= 4500 && eightWay <= 13500 ? 6 : 0;
     switch (item) {
-    case 1: return fourWay % 9000 == 0 ? numberAt(fourWay) : 0;
-    case 2: return numberAt(eightWay);
-    case 3: return up;
-    case 4: return down;
-    case 5: return left;
-    case 6: return right;
-    case 7: return down ? down : up;
-    case 8: return left ? left : right;
+    case FourWays: return fourWay % 9000 == 0 ? numberAt(fourWay) : 0;
+    case EightWays: return numberAt(eightWay);
+    case OnlyUp: return up;
+    case OnlyDown: return down;
+    case OnlyLeft: return left;
+    case OnlyRight: return right;
+    case UpOrDown: return down ? down : up;
+    case LeftOrRight: return left ? left : right;
     default: return 0;
     }
 }
@@ -138,9 +168,9 @@ int TouchInput(int item, int index) {
         ReRuv::GetTouchPoint(index, &x, &y, &id, nullptr, nullptr) == -1)
         return -1;
     switch (item) {
-    case 1: return std::clamp(x / scale, 0, values.screenWidth / scale);
-    case 2: return std::clamp(y / scale, 0, values.screenHeight / scale);
-    case 3: return std::abs(id);
+    case TouchX: return std::clamp(x / scale, 0, values.screenWidth / scale);
+    case TouchY: return std::clamp(y / scale, 0, values.screenHeight / scale);
+    case TouchId: return std::abs(id);
     default: return -1;
     }
 }
@@ -159,12 +189,17 @@ int ReadInput(Game_Interpreter& self, const EventCommand& command, const InputOp
     }
 }
 
-// Bits of the automatic input and the input control: confirm, cancel, sub, and the directions.
+// What the two commands that press inputs and switch them on and off can name.
+enum PressedDevice { PressedButtons, PressedKey, PressedMouse };
+enum SwitchedInput { SwitchedButtons, SwitchedDevices };
+enum SwitchedDevice { OneKey, MouseAlone, PadAlone, EveryDevice }; // OneKey with -1 in place of a key: all
+
+// Bits by which these two commands name the buttons and directions.
 constexpr std::array<int, 3> ButtonBits = {0, 1, 2};            // by ButtonIndex
 constexpr std::array<int, 4> DirectionBits = {7, 4, 5, 6};      // by DirectionIndex
 constexpr std::array<int, 7> InputBits = {0, 1, 2, 7, 4, 5, 6}; // by InputIndex
 
-// Keys that write into a text entry mean nothing to scripts.
+// Scripts get no input while the player types into a text entry.
 bool IsInputTaken() { return Game().values.gameLoadedThisFrame || Interpreters().textEntryState == 1; }
 
 int KeyOperand(const Game_Interpreter& self, int32_t operand) {
@@ -209,12 +244,12 @@ bool CmdAutoKeyInput(Game_Interpreter& self, const EventCommand& command) {
     const auto asked = [&](int bit) { return word >> bit & 1; };
     input.autoInputUsed = true;
     switch (word >> 28) {
-    case 0:
+    case PressedButtons:
         for (size_t i = 0; i < ButtonBits.size(); ++i) input.forcedButton[i] |= asked(ButtonBits[i]);
         for (size_t i = 0; i < DirectionBits.size(); ++i) input.forcedDir[i] |= asked(DirectionBits[i]);
         break;
-    case 1: input.forcedKeys[KeyOperand(self, command.arg(2))] = true; break;
-    case 2:
+    case PressedKey: input.forcedKeys[KeyOperand(self, command.arg(2))] = true; break;
+    case PressedMouse:
         for (int i = 0; i < 3; ++i) input.forcedMouse[i] |= asked(i);
         if (asked(3)) {
             input.forcedMouseX = ReadIntOperand(self, command.arg(2));
@@ -233,22 +268,22 @@ bool CmdKeyInputControl(Game_Interpreter& self, const EventCommand& command) {
     InputState& input = Game().input;
     const uint32_t word = uint32_t(command.arg(1));
     const bool offForPlayer = word >> 8 & 1, off = word >> 9 & 1;
-    if (word >> 28 == 0) {
+    if (word >> 28 == SwitchedButtons) {
         for (size_t i = 0; i < InputBits.size(); ++i) {
             if (!(word >> InputBits[i] & 1)) continue;
             input.inputEnabled[i] = !off;
             input.basicEnabled[i] = !off && !offForPlayer;
         }
     }
-    if (word >> 28 == 1) {
+    if (word >> 28 == SwitchedDevices) {
         const bool on = !offForPlayer;
         const int item = word & 15;
-        if (item == 3 || (item == 0 && command.arg(2) == -1))
+        if (item == EveryDevice || (item == OneKey && command.arg(2) == -1))
             input.keyEnabled.fill(on);
-        else if (item == 0)
+        else if (item == OneKey)
             input.keyEnabled[KeyOperand(self, command.arg(2))] = on;
-        if (item == 1 || item == 3) input.mouseEnabled = on;
-        if (item == 2 || item == 3) input.padEnabled = on;
+        if (item == MouseAlone || item == EveryDevice) input.mouseEnabled = on;
+        if (item == PadAlone || item == EveryDevice) input.padEnabled = on;
     }
     return true;
 }

@@ -31,7 +31,7 @@ int32_t CellOf(int32_t chip) {
 }
 
 struct TileArea {
-    int left, top, right, bottom; // the last column and row belong to it
+    int left, top, right, bottom; // `right` and `bottom` are inside
 };
 
 // Auto-tiles on the edge of the area and around it follow their new neighbours.

@@ -30,7 +30,7 @@ enum Kind {
 
 constexpr int AutoTilePieceKinds = 6;
 
-// A place in half tiles; of a whole tile the cell of its upper left corner.
+// A place in half tiles. A whole tile is given by its upper left half tile.
 struct Place {
     int x, y;
     bool half;
@@ -89,7 +89,7 @@ int AutoTileValue(const Place& place, int kind) {
     return kind == AutoTilePieceKinds - 1 ? AdaptChipIndexToScript(piece) : piece;
 }
 
-// Closed sides and the like, packed for scripts.
+// The flags of a tile, such as its closed sides, packed into one number for scripts.
 int FlagsInLayer(const Place& place, int layer) {
     const auto& flags = Game().map.tileFlags;
     const int index = place.TileIndex(layer);

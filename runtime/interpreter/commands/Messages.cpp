@@ -55,7 +55,7 @@ bool CmdMessage(Game_Interpreter& self, const EventCommand& command) {
     const std::string text = CompileText(self, command.text(0), MessageMode::Message);
     self.waitingForWindow = std::make_shared<WindowWaiter>();
     windows.LinkMessageWaiter(self.waitingForWindow);
-    windows.pendingMessageText = text.empty() ? " " : text; // an empty one is a window, too
+    windows.pendingMessageText = text.empty() ? " " : text; // an empty message opens a window too
     windows.lastMessageText = text;
     windows.messageOpenDelay = Game().state.windowOpenDelay;
     const GameIniSettings& settings = Game().settings;

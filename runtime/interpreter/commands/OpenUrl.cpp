@@ -16,7 +16,7 @@ namespace Tarnel {
 namespace {
 
 constexpr int32_t OpenInBrowser = -4, OpenInBrowserToo = -1;
-constexpr int64_t TimeBetweenAddresses = 1'000'000'000; // nanoseconds; each one starts a program
+constexpr int64_t TimeBetweenAddresses = 1'000'000'000; // nanoseconds; each address starts a program
 
 enum UrlOption {
     KeepUrlUtf8 = 0x2,

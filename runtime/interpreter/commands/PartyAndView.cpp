@@ -32,7 +32,7 @@ enum WholePartyOperation {
     FollowOff
 };
 
-Game_Character& Member(int number) { // from 1
+Game_Character& Member(int number) { // 1 is the player
     return number == 1 ? static_cast<Game_Character&>(Game().player) : Game().player.followers[number - 2];
 }
 

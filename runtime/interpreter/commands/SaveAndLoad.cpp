@@ -15,7 +15,7 @@ namespace {
 
 enum Operation { Save, Load, LoadReplayOnly };
 
-// A save by number beside the usual name, or by a name of its own.
+// A save: a numbered file with the usual name, or a file with its own name.
 struct SaveName {
     int32_t slot = 0;
     std::string base = "Save/SaveData";
@@ -28,7 +28,7 @@ std::optional<SaveName> Checked(SaveName name) {
     return std::nullopt;
 }
 
-// Nothing, after a report, when scripts may not spell a name so.
+// The save that an operand names. Nothing, after a report, when the name is not allowed.
 std::optional<SaveName> NamedSave(const Game_Interpreter& self, int32_t operand) {
     if (IsIntOperand(operand)) return Checked({.slot = ReadIntOperand(self, operand)});
     return Checked({.base = ReadStringOperand(self, operand)});

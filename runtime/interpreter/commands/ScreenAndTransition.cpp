@@ -11,7 +11,7 @@
 namespace Tarnel {
 namespace {
 
-// 100 percent changes nothing.
+// 100 percent gives 0: no change.
 int ColourOffset(int32_t percent) {
     return int(std::clamp<int64_t>((int64_t(percent) - 100) * 255 / 100, INT16_MIN, INT16_MAX));
 }
@@ -52,7 +52,7 @@ bool CmdPrepareTransition(Game_Interpreter&, const EventCommand&) {
 
 bool CmdExecuteTransition(Game_Interpreter& self, const EventCommand& command) {
     ScreenTransition& transition = Game().transition;
-    // While a window is open the picture of the last transition serves once more.
+    // Captures nothing while a window is open; the transition then starts from the last captured picture.
     if (!transition.prepared) CmdPrepareTransition(self, command);
     if (transition.active) return false;
     transition.StartTransition();

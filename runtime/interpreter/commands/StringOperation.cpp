@@ -71,7 +71,7 @@ std::string ReplaceInEngineText(const std::string& text, const std::string& patt
     return result.append(text, done);
 }
 
-// Control sequences may hold the same byte.
+// Leaves control sequences alone: they may contain the same byte.
 std::string WithoutCarriageReturns(std::string text) {
     if (text.find('\r') == std::string::npos) return text;
     std::string result;
@@ -82,7 +82,8 @@ std::string WithoutCarriageReturns(std::string text) {
     return result;
 }
 
-// One run of the command: `text` is what the operation works on, `result` what it is put behind.
+// One run of the command. `text` begins as the source, and `result` as the target's old text where the
+// operation needs it. At the end the target gets `result` followed by `text`.
 struct StringCommand {
     Game_Interpreter& self;
     const EventCommand& command;
@@ -103,7 +104,7 @@ struct StringCommand {
             text = ReadStringOperand(self, SourceVariable());
     }
 
-    // What a cut leaves behind.
+    // Writes back what a cut leaves of the source.
     void WriteSource(std::string_view rest) const {
         if (source == Variable || source == IndirectVariable)
             WriteStringVariableTraced(self, SourceVariable(), rest);
@@ -147,7 +148,7 @@ struct StringCommand {
         text.clear();
     }
 
-    // False: nothing is to be stored.
+    // False when nothing must be stored.
     bool Operate() {
         switch (operation) {
         case CopyFirstLine:

@@ -49,7 +49,8 @@ enum Kind {
 
 constexpr int64_t Mebibyte = 1048576;
 
-// -1 also for what a script plays by its file, in a spare entry of the list.
+// The list number of the playing sound; -1 for none and for a sound named by its file, which uses a spare
+// entry.
 int32_t ListNumber(int kind, int32_t playing) {
     return playing < 0 || playing >= ListLength(kind) ? -1 : playing;
 }

@@ -17,7 +17,7 @@ namespace {
 
 // Who is moved, as written in the command.
 constexpr int32_t WrittenPlace = -10001, WrittenParty = -1, WrittenRunningEvent = -2;
-// And as the value of an operand.
+// The same, as the value of an operand.
 constexpr int32_t PartyHere = -2, Nobody = -1000;
 
 constexpr int32_t PlaceListType = 7; // of the system database

@@ -14,7 +14,7 @@
 namespace Tarnel {
 namespace {
 
-constexpr int32_t LongestRange = 999'999; // no table of variables is longer
+constexpr int32_t LongestRange = 999'999; // no list of variables is longer
 
 constexpr int32_t RangeTargetsInAStep = 16; // so that loops over long ranges can't hold up the game
 
@@ -24,7 +24,7 @@ int32_t ReadNumber(const Game_Interpreter& self, int32_t operand) {
                                  : ReRuv::ParseDecimal(ReadStringOperand(self, operand));
 }
 
-// Replaces an address by what stands there. False after a report.
+// Replaces an address by the value stored there. False, after a report, when it is no address.
 bool Follow(const Game_Interpreter& self, int32_t& operand, MessageKey error) {
     if (operand >= FirstAddress) {
         operand = ReadNumber(self, operand);
@@ -37,7 +37,7 @@ bool Follow(const Game_Interpreter& self, int32_t& operand, MessageKey error) {
 // False when the command ends with an error.
 bool OperateOnNumber(const Game_Interpreter& self, const EventCommand& command,
                      const VariableOptions& options, int32_t address) {
-    const bool fast = self.CurrentInstruction().fast; // into a database cell
+    const bool fast = self.CurrentInstruction().fast; // the fast form for a database cell
     int32_t current = ReadIntOperand(self, address);
     int32_t left = options.plainLeft ? command.arg(2) : ReadNumber(self, command.arg(2));
     int32_t right = options.plainRight ? command.arg(3) : ReadNumber(self, command.arg(3));

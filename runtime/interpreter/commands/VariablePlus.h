@@ -11,7 +11,7 @@ struct Game_Character;
 // CharacterValues.cpp. 0 for kinds without a meaning. A null character gives -1.
 int32_t CharacterValue(Game_Character* character, int kind);
 
-// MapValues.cpp. Places count tiles, or half tiles with `half`.
+// MapValues.cpp. Coordinates are in tiles, or in half tiles when `half` is true.
 int32_t MapPlaceValue(int kind, int32_t x, int32_t y, bool half);
 
 // SystemValues.cpp.

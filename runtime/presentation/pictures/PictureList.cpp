@@ -21,7 +21,7 @@ namespace {
 constexpr int64_t ManyPictures = 10000, MostPictures = 65535;
 
 // Kinds of the effect command that concern the picture as a whole.
-enum RangeEffect { CopyFrom = 15, MoveFrom = 16, UseMask = 1001, LeaveMask = 1002 };
+enum RangeEffect { CopyFrom = 15, MoveFrom = 16 };
 
 CommandOrigin OriginNow() {
     const ExecutionPoint& point = Game().executionPoint;
@@ -147,8 +147,8 @@ void PictureList::ApplyPictureEffects(int first, int last, int kind, int a, int 
     if (kind == CopyFrom || kind == MoveFrom)
         return CopyPictureToRange(*this, first, last, a, kind == MoveFrom);
     ForEachExisting(*this, first, last, [&](Picture& picture) {
-        if (kind == UseMask || kind == LeaveMask)
-            picture.useScreenMask = kind == UseMask;
+        if (kind == DrawThroughMask || kind == DrawWithoutMask)
+            picture.useScreenMask = kind == DrawThroughMask;
         else
             picture.ApplyEffect(kind, a, b, c, frames);
     });

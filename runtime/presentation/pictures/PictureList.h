@@ -16,6 +16,9 @@ enum PictureBand {
     OverWindows
 };
 
+// Kinds for `ApplyPictureEffects` that only the mask commands use.
+enum PictureMaskEffect { DrawThroughMask = 1001, DrawWithoutMask = 1002 };
+
 class PictureList {
 public:
     // In ascending order of numbers. Until the next update a copy may stand before the removed picture that

@@ -14,7 +14,7 @@ bool HasLevel(const GraphOriginalImage& image, int level) {
     return level >= 0 && level < levels;
 }
 
-// Without an image when the handle is none that can be drawn into.
+// The surface has no image when the handle isn't a render target, or lacks that face or level.
 Surface FindTarget(int handle, int face, int level) {
     GraphOriginalImage* image = FindGraphOrShadowMap(handle);
     const bool exists =

@@ -31,7 +31,7 @@ int FlipScreen() {
     if (IsLibraryEndFlagSet()) return 0;
     FrontEnd& front = Front();
     FinishMaskedDraw();
-    if (Graphics_Hardware_CheckDeviceLost()) return 0; // its picture went with it
+    if (Graphics_Hardware_CheckDeviceLost()) return 0; // the picture is lost too
     ++front.state.flipCount;
     front.state.internalFlip = true;
     const int result = Present(front.state.waitForBlank && GetMainWindow() && IsBlankFastEnough());

@@ -23,7 +23,7 @@ enum Digit {
     SpecularRamp,
     Sphere,
     SubTexture,
-    AlphaTest, // only tells entries apart: the card itself compares
+    AlphaTest, // has no effect on the shader, as the card does the test
     Spare,
     DigitCount
 };
@@ -73,7 +73,7 @@ enum Trait { ForVertices = 1, ForOutline = 2, DepthOnly = 4, Lit = 8, PerPixel =
 
 struct Family {
     unsigned traits;
-    std::vector<Digit> digits; // the last one counts fastest
+    std::vector<Digit> digits; // the last one is the lowest digit of the number
 
     int Size() const {
         int size = 1;

@@ -1,4 +1,4 @@
-// What a font is made from.
+// The settings from which fonts are made.
 #pragma once
 
 #include <string>

@@ -46,7 +46,7 @@ bool StandApart(std::span<const PlacedGlyph> glyphs) {
 // Rounded up to 8 pixels, because such rows are drawn faster; the added columns are transparent.
 int PaddedWidth(const GlyphCoverage& coverage) { return (coverage.width + 7) / 8 * 8; }
 
-// How the pictures of one text are made.
+// How the glyphs of one text are painted.
 struct Ink {
     int fontType = PlainFont, format = Rgb32;
     TextColors colors;

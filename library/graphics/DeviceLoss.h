@@ -15,11 +15,11 @@ int SetGraphLostFlag(int graph, int* flag);
 
 // Callbacks for areas above the graphics that keep graphs or other objects on the card.
 struct DeviceListener {
-    void (*lost)() = nullptr;     // before the device goes
-    void (*restored)() = nullptr; // when graphs are filled again; another back end may draw now
-    void (*ending)() = nullptr;   // the graphics end; every graph is still there
+    void (*lost)() = nullptr;     // before the device is closed
+    void (*restored)() = nullptr; // after the graphs were filled again, perhaps on another back end
+    void (*ending)() = nullptr;   // before the graphics end, while all graphs still exist
 };
-// A listener is known by its address, and is heard until the graphics end.
+// A listener is identified by its address, and is called until the graphics end.
 void AddDeviceListener(const DeviceListener& listener);
 
 } // namespace ReRuv

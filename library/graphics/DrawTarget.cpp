@@ -26,7 +26,7 @@ int SetFirstTarget(int target, int face, int level) {
     FrontEnd& front = Front();
     if (!front.backend) return -1;
     FinishMaskedDraw();
-    front.backend->Flush(); // under the settings of the old target
+    front.backend->Flush(); // batched draws belong to the old target
     const Surface surface = FindTarget(target, face, level);
     const bool exists = surface.image || target == BackScreen || target == FrontScreen;
 

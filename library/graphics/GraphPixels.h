@@ -16,7 +16,8 @@ struct ColorFormat;
 int UploadBaseImageToGraph(const BaseImage& image, const BaseImage* alphaImage, const IntRect& source, int x,
                            int y, int graph);
 
-// Reads from a graph, or with a screen constant from the current draw target. The rectangle must lie inside.
+// Reads from a graph, or for a `DrawTarget` constant from the current draw target. The rectangle must lie
+// inside.
 int ReadGraphPixels(int graph, const IntRect& rect, BaseImage& out);
 
 // Copies a rectangle of the draw target into a graph of exactly that size.

@@ -18,7 +18,7 @@ int CreateGraphFromFileImage(std::span<const uint8_t> file);
 int CreateDivGraphsFromMemoryImage(std::span<const uint8_t> file, int across, int down, int cellWidth,
                                    int cellHeight, std::span<int> cells);
 int CreateGraphFromBaseImage(const BaseImage& image);
-int LoadBlendGraphFile(std::string_view path); // its red channel drives DrawBlendedGraphAt
+int LoadBlendGraphFile(std::string_view path); // its red channel is the mask of DrawBlendedGraphAt
 
 // Replace the picture of a graph and of all graphs derived from it. A failure leaves the old one.
 int ReloadGraphFile(std::string_view path, int graph);

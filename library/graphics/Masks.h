@@ -28,7 +28,7 @@ int SetUseMaskPlane(bool use);              // the plane and its bytes stay
 bool GetUseMaskPlane();
 int FillMaskPlane(int value); // 0, or 0xFF for any other value
 
-int LoadMaskFile(std::string_view path); // a handle; the red channel counts
+int LoadMaskFile(std::string_view path); // returns a handle; the red channel is the mask
 int GetMaskSize(int* width, int* height, int mask);
 int DrawMaskToPlane(int x, int y, int mask, int combine); // 0 copies every byte, 1 only those above 0
 int DeleteAllMaskHandles();

@@ -49,7 +49,7 @@ struct PipelineSettings {
     int alphaTestMode = -1, alphaTestRef = 0; // mode -1: each draw chooses; else a `Platform::Compare`
     bool keepTargetAlpha = false;
     bool ignoreImageColor = false; // draws only the image's shape, in the bright colour
-    bool textDrawing = false;      // the colours of vertices count, even while the bright colour is white
+    bool textDrawing = false;      // uses the colours of vertices even while the bright colour is white
     BlendGraphKind blendGraphKind = BlendGraphKind::Wipe;
     IntPoint blendGraphPosition;
     bool blendGraphOnScreen = false; // false: the blend graph moves with the drawn graph

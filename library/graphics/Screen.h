@@ -63,7 +63,7 @@ int SetBackgroundColor(int red, int green, int blue);
 int SetEmulation320x240(bool emulate);
 void ServeMainWindow(); // lets the window ask for the screen's size and picture
 
-// Start and end, as the library's own start, step and end call them.
+// Called by the library's own start, message step and end.
 int Graphics_Initialize();
 int Graphics_Shutdown();
 void Graphics_ReleaseIdleCaches();
@@ -72,7 +72,7 @@ void Graphics_ReleaseIdleCaches();
 // old screen had to be kept.
 int Graphics_Screen_ChangeMode(int width, int height, int colorBits, bool force, int refreshRate);
 
-IntSize GetScreenSize(); // before the start the requested size
+IntSize GetScreenSize(); // before the start, the requested size
 int GetScreenColorBits();
 ScreenMode GetScreenWidthHeightBits();
 bool IsHardwareRendering();

@@ -241,7 +241,7 @@ struct ModelMesh {
     ModelMeshBase* base = nullptr;
     ModelMaterial* material = nullptr;
     TrackedVector<ModelTriangleList> lists;
-    TrackedVector<ShapedVertex> shapeBuffer; // by mesh vertex
+    TrackedVector<ShapedVertex> shapeBuffer; // one for each mesh vertex
 
     ChangeMark colorChange;
     DrawColors own, effective;           // draws use `effective`, which includes the values of the frame

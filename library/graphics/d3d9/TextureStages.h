@@ -42,7 +42,7 @@ struct StageDescription {
     std::array<Stage, Platform::SamplerCount> stages;
 };
 
-// The draw settings as far as they choose blending and stages.
+// The draw settings that affect blending and texture stages.
 struct BlendSetup {
     int mode = BlendNone;
     UserBlend user;

@@ -50,7 +50,7 @@ void RepeatEdges(BaseImage& image, IntSize filled) {
         std::memcpy(image.Row(filled.height), image.Row(filled.height - 1), pixel * size_t(image.width));
 }
 
-// A rectangle of a picture on its way into one texture.
+// The upload of a rectangle of a picture to one texture.
 struct Upload {
     Renderer& renderer;
     const GraphSetupParams& setup;

@@ -48,7 +48,7 @@ bool ClipArea(Area& area, IntSize source, IntSize target, int factor) {
            clip(area.top, area.bottom, area.y, source.height, target.height);
 }
 
-// How many pixels of a film frame share one pair of U and V; 0 when the sizes don't fit.
+// How many pixels of a movie frame share one pair of U and V; 0 when the sizes don't fit.
 int PixelsPerSample(int pixels, int samples) {
     for (int count : {1, 2, 4})
         if (samples > 0 && samples == pixels / count) return count;

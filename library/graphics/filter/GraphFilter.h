@@ -21,7 +21,7 @@ struct GraphFilterWork {
     int type = 0;
     std::span<const double> arguments;
 
-    // Two-source runs.
+    // For filters with two sources.
     bool blend = false;
     int blendGraph = -1;
     int blendRatio = 0; // 0 to 255

@@ -14,7 +14,7 @@ enum Digit {
     BoneSets,
     Bump,
     Fog,
-    LightCount, // less 1
+    LightCount, // the number of lights minus 1
     Lights,
     LightClasses,
     SpecialType,

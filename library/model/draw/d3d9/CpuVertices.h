@@ -11,7 +11,7 @@ namespace ReRuv {
 bool Model_D3D9_CreateCpuVertices(ModelTriangleListBase& list);
 bool Model_D3D9_CreateCpuOutlineVertices(ModelTriangleListBase& list);
 
-void PlaceCpuVertices(const ModelFrame& frame, const ModelTriangleList& list); // once for each draw
+void PlaceCpuVertices(const ModelFrame& frame, const ModelTriangleList& list); // skins, once for each draw
 
 // Call these after `PlaceCpuVertices`.
 void PlaceCpuOutlineVertices(ModelTriangleListBase& list, float width, const Platform::Float4& color);

@@ -11,8 +11,8 @@ constexpr int CellWidth = 8, CellHeight = 16;
 constexpr int SheetColumns = 16;
 constexpr char32_t FirstGlyph = U' ', LastGlyph = U'~', CodeCount = 128;
 
-// Below its first line the sheet is drawn with "#" and "."; gives a byte for each row of each cell, line by
-// line.
+// The pixels of the sheet as bits, line by line, eight to a byte. Below its first line the sheet is a drawing
+// in "#" and ".".
 std::vector<uint8_t> ReadSheet() {
     const std::vector<uint8_t> text = UnpackEmbedded(Packed::FallbackGlyphSheet).value();
     std::vector<uint8_t> rows;
@@ -25,14 +25,14 @@ std::vector<uint8_t> ReadSheet() {
     return rows;
 }
 
-// Appends a cell whose pixels are squares of `scale` pixels.
+// Appends the bits of one character, enlarged `scale` times.
 void AppendCell(int cell, int scale, std::vector<uint8_t>& file) {
     static const std::vector<uint8_t> sheet = ReadSheet();
     for (int y = 0; y < CellHeight * scale; ++y) {
         const int line = cell / SheetColumns * CellHeight + y / scale;
         const uint8_t bits = sheet[size_t(line * SheetColumns + cell % SheetColumns)];
         const size_t start = file.size();
-        file.resize(start + size_t(scale)); // eight pixels each
+        file.resize(start + size_t(scale)); // 8 pixels in a row, each `scale` bits wide
         for (int x = 0; x < CellWidth * scale; ++x)
             if (bits >> (7 - x / scale) & 1) file[start + size_t(x / 8)] |= uint8_t(0x80 >> x % 8);
     }

@@ -13,7 +13,7 @@ namespace {
 FontCreateParams createParams;
 FontSettings wanted;
 int wantedSpacing = 0;
-int handle = -1; // also when somebody deletes the font
+int handle = -1; // becomes -1 again when somebody deletes the font
 bool changed = false;
 
 int Change(int FontSettings::*setting, int value) {

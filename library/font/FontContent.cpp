@@ -34,9 +34,9 @@ int OrDefault(int value, int usual) { return value < 0 ? usual : value; }
 
 uint64_t KerningOrder(const KerningPair& pair) { return uint64_t(pair.first) << 32 | pair.second; }
 
-// Asks for a line so high that the letters alone get the wanted size.
+// The line height to ask for, so that the letters alone, without leading, get the wanted size.
 int HeightForLetters(const Platform::FontMeasures& measures, int wanted) {
-    constexpr float SmallestShare = 0.25f; // of the letters in a line, whatever a font claims
+    constexpr float SmallestShare = 0.25f; // of letters in a line, whatever the font claims
     const float leading = float(measures.internalLeading + measures.externalLeading);
     const float share = 1.0f - leading / float(std::max(measures.height, 1));
     return share > 0 ? int(float(wanted) / std::max(share, SmallestShare)) : wanted;
@@ -50,7 +50,7 @@ bool Font_Win_CreateFont(FontContent& font) {
                                               .italic = settings.italic,
                                               .script = CharacterSets[settings.characterSet].script});
     if (!font.outlines) return false;
-    if (!font.outlines->HasOutlines()) settings.type &= FontEdge; // ready pictures are not smooth
+    if (!font.outlines->HasOutlines()) settings.type &= FontEdge; // bitmap faces are not smooth
     const int oversize = OversizeOf(SourceOf(settings));
     const int wanted = oversize * settings.size;
     font.outlines->SetHeight(wanted);
@@ -85,7 +85,7 @@ int FontContent::Kerning(char32_t first, char32_t second) const {
 }
 
 GlyphSource SourceOf(const FontSettings& settings) {
-    constexpr int LargestPicture = 4096; // pixels; large letters are smooth with less
+    constexpr int LargestPicture = 4096; // pixels; large letters need less oversampling
     const auto serves = [&](FontType from, GlyphSource source) {
         return (settings.type & SmoothFont16x16) >= from &&
                OversizeOf(source) * settings.size <= LargestPicture;

@@ -13,10 +13,11 @@ namespace ReRuv {
 struct FontContent {
     FontSettings settings;
     FontMetrics metrics;
-    int charCode = -1; // of its 8-bit texts; -1: that of the library
+    int charCode = -1; // encoding of the 8-bit texts drawn with the font; -1: the library's
 
-    std::unique_ptr<Platform::FontFace> outlines; // or
-    std::optional<FontData> data; // of a file, or the built-in ones on a machine without fonts
+    // One of the two is set: an installed face, or the bitmaps of a font data file or of the built-in font.
+    std::unique_ptr<Platform::FontFace> outlines;
+    std::optional<FontData> data;
     bool hasKerning = false;
 
     int Kerning(char32_t first, char32_t second) const;
@@ -24,10 +25,11 @@ struct FontContent {
 
 GlyphSource SourceOf(const FontSettings& settings); // how the outlines of such a font are drawn
 
-// What depends on the library's settings of this moment, for the main thread to work out.
+// A font's settings, completed from the library's current ones. The main thread makes the request, so that a
+// loader thread needn't read those.
 struct FontRequest {
-    FontSettings settings;  // without negative numbers
-    bool checkFace = false; // the character set is the library's, and the face may not write it
+    FontSettings settings;  // negative numbers are already replaced
+    bool checkFace = false; // the character set is only the library's default, so the face may lack it
 };
 FontRequest RequestFor(FontSettings settings);
 

@@ -14,12 +14,12 @@ constexpr uint64_t GlyphSize = 32, KerningSize = 16;
 constexpr uint64_t MostBodyBytes = 64 << 20, MostPictureBytes = 16 << 20;
 constexpr int LargestSide = 4096;
 
-// Files of version 0 go from the metrics straight to the format byte.
+// Bytes from the kerning count to the format byte. Files of version 0 lack them.
 constexpr uint64_t KerningAndReserve = 44;
 
 struct PictureFormat {
     GlyphSource source;
-    int bits; // of a pixel
+    int bits; // per pixel
     int type;
 };
 constexpr PictureFormat Formats[] = {{GlyphSource::Bits, 1, PlainFont},

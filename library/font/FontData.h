@@ -1,5 +1,5 @@
-// A font that is a set of ready pictures in place of outlines: files of the form "FNTF", and the small font
-// that is built in for machines without any.
+// Bitmap fonts: font data files, which begin with "FNTF", and the small built-in font for machines without
+// any installed font.
 #pragma once
 
 #include "library/font/GlyphLevels.h"
@@ -15,7 +15,7 @@ namespace ReRuv {
 
 struct FontMetrics { // in pixels
     int size = 16, height = 18;
-    int leading = 0; // part of the height that lines don't take
+    int leading = 0; // lines stand this much closer than `height`
     int ascent = 15;
     int widestGlyph = 16;
     int thickness = 0;
@@ -30,7 +30,7 @@ struct KerningPair {
 struct FontData {
     std::u16string face;
     FontMetrics metrics;
-    int type = 0; // as `CreateFontFromName` takes it, without an edge
+    int type = 0; // a `FontType` without `FontEdge`
     int characterSet = 0, characterCode = -1;
     std::vector<KerningPair> kerning;
 
@@ -41,9 +41,9 @@ struct FontData {
     };
     std::unordered_map<char32_t, Picture> pictures;
     std::vector<uint8_t> file;
-    uint64_t largestPicture = 0; // bytes of an unpacked one
+    uint64_t largestPicture = 0; // in bytes, when unpacked
 
-    // Nothing for a missing or damaged one. A packed picture lies in `unpacked` until the next call.
+    // Empty when the character is missing or damaged. The pixels of a packed picture lie in `unpacked`.
     std::optional<RawGlyph> Find(char32_t character, std::vector<uint8_t>& unpacked) const;
 };
 

@@ -13,7 +13,7 @@ namespace ReRuv {
 namespace {
 
 constexpr int MostFonts = 256;
-constexpr size_t MostCacheBytes = 128 << 20; // of all fonts together
+constexpr size_t MostCacheBytes = 128 << 20; // for all fonts together
 
 HandleTable<FontRecord> fonts;
 
@@ -38,7 +38,7 @@ int Font_SetupHandle(const FontCreateParams& params, FontRecord& font, FontConte
     return 0;
 }
 
-// The caller's file may be gone when a loader thread comes to it.
+// Copies the file, because the caller may free it before a loader thread reads it.
 auto Font_AsyncLoadDataBody(std::span<const uint8_t> file, int edgeSize) {
     return [copy = std::vector(file.begin(), file.end()), edgeSize] {
         return Font_LoadFontDataImage(copy, edgeSize);
@@ -86,15 +86,15 @@ int FontRecord::CharCode() const {
 }
 
 size_t FontRecord::CacheBytes() const {
-    // In software the levels and four coloured pictures; on a card body and edge, each with its texture and
-    // the copy of that.
+    // On a card, body and edge each take 1 byte of coverage, 4 in the texture and 4 in its copy in memory. In
+    // software, the coverage and four coloured pictures take about as much.
     constexpr size_t PixelBytes = 18;
     return glyphs.empty() ? 0 : mostGlyphs * size_t(cellSize) * size_t(cellSize) * PixelBytes;
 }
 
 bool MakeRoomForCache(const FontRecord& font) {
     const auto isRoom = [&] {
-        size_t bytes = font.CacheBytes(); // what it may gain
+        size_t bytes = font.CacheBytes(); // counted twice, as the cache may double
         fonts.ForEach([&](const FontRecord& each) { bytes += each.CacheBytes(); });
         return bytes <= MostCacheBytes;
     };

@@ -1,4 +1,4 @@
-// What stands behind a font handle: its settings, the source of its glyphs, and those that were drawn before.
+// The record behind a font handle: its settings, the source of its glyphs, and a cache of the glyphs in use.
 #pragma once
 
 #include "library/core/HandleTable.h"
@@ -23,7 +23,7 @@ struct TextColors {
 
 // A character in one font.
 struct Glyph {
-    struct Colored { // a glyph of the text cache in colours in which it was drawn
+    struct Colored { // the glyph painted in its colours, for fonts without a texture cache
         TextColors colors;
         int graph = -1;      // on a graphics card
         SoftwareImage image; // in software
@@ -32,7 +32,7 @@ struct Glyph {
     GlyphCoverage coverage;
     TextureCache::Ticket ticket = TextureCache::NoTicket;
     std::vector<Colored> colored; // the newest last
-    int image = -1;               // a graph of the game's own that stands for the character
+    int image = -1;               // the graph that the game has set for this character, if any
     int64_t usedInFrame = 0;
 
     Glyph() = default;
@@ -40,7 +40,7 @@ struct Glyph {
     ~Glyph();
 
     Colored* Find(const TextColors& colors);
-    Colored& Add(const TextColors& colors); // may take the place of the oldest
+    Colored& Add(const TextColors& colors); // drops the oldest when there are too many
 };
 
 struct GlyphKey { // a character and the variation selector after it
@@ -59,7 +59,7 @@ struct FontRecord : HandleRecord, FontContent {
 
     FontCreateParams params;
     int cellSize = 0;
-    std::unique_ptr<TextureCache> texture; // without it the glyphs are the cells of the text cache
+    std::unique_ptr<TextureCache> texture; // null in software, and when the card has no room for one
     std::vector<uint8_t> edgeBrush;
     std::unordered_map<GlyphKey, Glyph, GlyphKeyHash> glyphs;
     size_t mostGlyphs = 20; // grows when a frame shows more
@@ -71,25 +71,25 @@ struct FontRecord : HandleRecord, FontContent {
 
     int TextHeight() const { return metrics.height - metrics.leading; }
     int LineHeight() const { return lineSpacing.value_or(TextHeight()); }
-    int CharCode() const;      // of its 8-bit texts
-    size_t CacheBytes() const; // when it is full
+    int CharCode() const;      // encoding of the 8-bit texts drawn with the font
+    size_t CacheBytes() const; // an estimate for the full glyph cache; 0 while it is empty
 };
 
 // The font behind a handle, -2 being the default font; null when it is gone.
 FontRecord* Font_GetRecord(int font);
 int CreateFontFromSettings(const FontCreateParams& params, const FontSettings& settings, int requestedHandle,
                            bool asynchronous);
-void ForgetDefaultFont(); // and its settings
+void ForgetDefaultFont(); // resets the settings of the default font
 
-void CreateFontToHandle(const FontCreateParams& params, FontRecord& font); // sizes its cache
-void Font_ResetGlyphCache(FontRecord& font); // empty, and of the kind that serves the back end of this moment
+void CreateFontToHandle(const FontCreateParams& params, FontRecord& font); // makes the font's glyph cache
+void Font_ResetGlyphCache(FontRecord& font); // makes an empty cache for the current renderer
 
-// Draws nothing: brings the glyph into the font's cache. Null for a character that leaves no trace.
+// Finds the glyph in the font's cache, or renders it into the cache. Null for an invisible character.
 Glyph* Font_GetGlyph(FontRecord& font, GlyphKey key);
 // Once a font has more glyphs than its maximum, forgets those that are not on the screen. If the rest is
 // still too many, the maximum grows.
 void TrimGlyphs(FontRecord& font);
-bool IsOnScreen(int64_t usedInFrame); // what was last used in that frame
+bool IsOnScreen(int64_t usedInFrame); // whether a glyph or font last used in that frame still shows
 // Whether this font's cache can double without all caches together taking too much memory. If not, fonts that
 // are not on the screen lose theirs first.
 bool MakeRoomForCache(const FontRecord& font);

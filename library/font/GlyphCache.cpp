@@ -62,8 +62,8 @@ size_t TextCacheCellCount(const FontRecord& font) {
         std::min(font.params.cacheCharCount > 0 ? font.params.cacheCharCount : byArea, MostCachedGlyphs));
 }
 
-// For a texture to begin with; 0: by the size of the screen. Large letters begin with fewer cells than were
-// asked for.
+// How many cells a new texture cache gets; 0: by the size of the screen. Large letters begin with fewer cells
+// than were asked for.
 int TextureCellCount(const FontRecord& font) {
     constexpr int LargestStart = 1024 * 1024; // pixels
     const int byArea = std::max(1, LargestStart / font.cellSize / font.cellSize);
@@ -81,7 +81,8 @@ bool Grow(FontRecord& font) {
     return true;
 }
 
-// A glyph may be larger than its face says, or be borrowed from another one.
+// Enlarges the cells when a glyph doesn't fit: a face can understate its size, and a character that it lacks
+// comes from another face.
 void MakeRoomFor(FontRecord& font, const GlyphCoverage& glyph) {
     TextureCache& cache = *font.texture;
     const int side = std::max(glyph.width, glyph.height) + 2 * TextureCache::Border;
@@ -110,7 +111,7 @@ void DecodeUnicode(std::string_view text, int charCode, std::vector<GlyphKey>& k
         const char32_t code = DecodeCharByCode(text, charCode, length);
         if (length == 0 && text[0] == '\0' && text[unit - 1] == '\0') break;
         text.remove_prefix(std::max(size_t(length), unit));
-        if (length == 0) continue; // no character begins here
+        if (length == 0) continue; // an invalid byte or unit
         if (IsSelector(code) && !keys.empty() && keys.back().selector == 0)
             keys.back().selector = code;
         else

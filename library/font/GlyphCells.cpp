@@ -16,7 +16,7 @@
 namespace ReRuv {
 namespace {
 
-constexpr int LargestSide = 4096; // of a temporary image
+constexpr int LargestSide = 4096; // pixels, for the temporary image
 
 uint8_t CellAt(const PlacedGlyph& placed, int x, int y) {
     const GlyphCoverage& coverage = placed.glyph->coverage;
@@ -32,7 +32,7 @@ bool SharePixels(const PlacedGlyph& a, const PlacedGlyph& b) {
     return false;
 }
 
-// Only neighbours are compared pixel by pixel.
+// Whether no two glyphs share a pixel. Neighbours are compared pixel by pixel, others by their rectangles.
 bool StandApart(std::span<const PlacedGlyph> glyphs) {
     IntRect earlier;
     for (size_t i = 1; i < glyphs.size(); ++i) {
@@ -43,17 +43,17 @@ bool StandApart(std::span<const PlacedGlyph> glyphs) {
     return true;
 }
 
-// Rows of whole groups of pixels are drawn faster; the columns added on the right are clear.
+// Rounded up to 8 pixels, because such rows are drawn faster; the added columns are transparent.
 int PaddedWidth(const GlyphCoverage& coverage) { return (coverage.width + 7) / 8 * 8; }
 
-// How the pictures of one text are made.
+// How the glyphs of one text are painted.
 struct Ink {
     int fontType = PlainFont, format = Rgb32;
     TextColors colors;
 
     bool HasAlpha() const { return fontType & SmoothFont; }
 
-    // Without alpha, a raw value that neither colour has.
+    // The value of a transparent pixel: 0 with alpha, else a value that neither colour has.
     uint32_t ClearPixel() const {
         uint32_t key = 0;
         while (!HasAlpha() && (key == Raw(colors.text) || key == Raw(colors.edge))) ++key;
@@ -67,7 +67,8 @@ struct Ink {
         return Raw(pixel) | (HasAlpha() ? pixel >> 24 << (format == Rgb16 ? 16 : 24) : 0);
     }
 
-    // A clear part of `image`, which is made anew unless it serves. Not valid without memory.
+    // Returns a transparent part of `image`, after replacing an image that has another format or is too
+    // small. The part is invalid when there is no memory.
     SoftwareImage Clear(SoftwareImage& image, IntSize size) const {
         if (!MemImgIsValid(image) || image.shared->format != format || image.width < size.width ||
             image.height < size.height) {
@@ -100,7 +101,7 @@ const SoftwareImage& PictureOf(Glyph& glyph, const Ink& ink) {
     return image;
 }
 
-// `image` stands for the part `box` of the upright text.
+// Copies the glyphs into `image`, which holds the part `box` of the text before scaling and rotation.
 void Font_RenderToTempImage(SoftwareImage& image, const IntRect& box, const TextLayout& layout,
                             const TextForm& form, const Ink& ink) {
     const size_t bytes = size_t(image.shared->bytesPerPixel);
@@ -169,7 +170,7 @@ void DrawGlyphCells(const FontRecord& font, const TextLayout& layout, const Text
                     TextColors colors) {
     const std::optional<SoftwareTextImages> images = GetSoftwareTextImages();
     if (!images) return;
-    std::optional<SoftwareDrawState> white; // the bright colour goes into the text's own
+    std::optional<SoftwareDrawState> white; // the text's colours are dimmed instead
     if (images->state.HasBright()) {
         colors = colors.DimmedBy(images->state.bright);
         MemImgSetBright(white.emplace(images->state), ColorBits);

@@ -5,11 +5,11 @@
 
 namespace ReRuv {
 
-// On a graphics card all glyphs; in software those that are images.
+// Draws all glyphs on a graphics card; in software, only characters that the game has replaced by graphs.
 void DrawGlyphGraphs(FontRecord& font, const TextLayout& layout, const TextForm& form,
                      const TextColors& colors);
 
-// The cells of the text cache, by the software renderer.
+// Draws all other glyphs in software.
 void DrawGlyphCells(const FontRecord& font, const TextLayout& layout, const TextForm& form,
                     TextColors colors);
 

@@ -1,4 +1,4 @@
-// Text as rectangles of graphs: of the font's texture cache, and of the game's own images.
+// Draws text as parts of the font's texture cache, and characters that the game has replaced as its graphs.
 #include "library/core/Math.h"
 #include "library/font/GlyphDrawing.h"
 #include "library/graphics/DrawGeometry.h"
@@ -37,7 +37,7 @@ IntRect WithBorder(const IntRect& rect) {
     return {rect.left - Border, rect.top - Border, rect.right + Border, rect.bottom + Border};
 }
 
-// The body or the edge of a glyph.
+// Draws the body or the edge of a glyph, whichever `graph` holds.
 void DrawLayer(const TextureCache& cache, int graph, const PlacedGlyph& placed, const TextForm& form) {
     const IntRect ink = cache.PlaceOf(placed.glyph->ticket, placed.glyph->coverage);
     if (form.IsPlain() && form.x == std::floor(form.x) && form.y == std::floor(form.y)) {
@@ -83,7 +83,7 @@ void DrawFromTexture(FontRecord& font, std::span<const PlacedGlyph> glyphs, cons
     }
 }
 
-// On a card that had no texture for the font, a glyph of the text cache becomes a graph for each colouring.
+// When the card had no room for a texture cache, each glyph gets one graph for each pair of colours.
 int ColoredGraphOf(Glyph& glyph, int fontType, const TextColors& colors) {
     if (const Glyph::Colored* known = glyph.Find(colors)) return known->graph;
     const GlyphCoverage& coverage = glyph.coverage;

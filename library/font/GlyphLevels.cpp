@@ -36,7 +36,7 @@ constexpr const char* SmallBrushes[4] = {".x."
 
 constexpr uint8_t BodyCell = 1, EdgeCell = 2;
 
-// The level of a wholly covered pixel of a texture.
+// The texture level of a fully covered pixel.
 int TopLevel(GlyphSource source) {
     switch (source) {
     case GlyphSource::Bits: return 1;
@@ -61,7 +61,7 @@ int CountBits(const uint8_t* row, int first, int end) {
     return count;
 }
 
-// The bits of the square that makes one pixel. `skipped` rows above the picture count as empty.
+// Counts the set bits in the square that makes one pixel. `skipped` rows above the picture count as empty.
 int BlockSum(const RawGlyph& raw, int x, int y, int skipped) {
     const int oversize = OversizeOf(raw.source);
     int sum = 0;
@@ -73,7 +73,7 @@ int BlockSum(const RawGlyph& raw, int x, int y, int skipped) {
     return sum;
 }
 
-// In the source's own scale.
+// A pixel's value in the scale of its source.
 int ValueAt(const RawGlyph& raw, int x, int y, int skipped) {
     if (OversizeOf(raw.source) > 1) return BlockSum(raw, x, y, skipped);
     const uint8_t* row = raw.pixels.data() + ptrdiff_t(y) * raw.pitch;
@@ -87,7 +87,7 @@ int TextureLevel(GlyphSource source, int value) {
     return std::min(value, TopLevel(source));
 }
 
-// Of 16 levels the faintest counts as empty, so that four bits hold the rest.
+// A level of 0 to 15. The faintest of the sixteen levels above 0 becomes 0 too, so that four bits are enough.
 int CellLevel(GlyphSource source, int value) {
     switch (source) {
     case GlyphSource::Bits:
@@ -133,7 +133,7 @@ public:
                     visit(size_t((y + radius) * glyph.width + x + radius), value);
     }
 
-    // Gives it the index of each pixel that the brush covers around one of the body.
+    // Gives `visit` the index of each pixel that the brush covers around the body pixel at `index`.
     template <class Visit>
     void ForEdge(size_t index, Visit visit) const {
         const int side = brush.empty() ? 0 : 2 * radius + 1;
@@ -194,7 +194,8 @@ GlyphCoverage CoverGlyph(const RawGlyph& raw, int edgeRadius, std::span<const ui
             covered = uint8_t(top == 1 ? 1 : covered + ((top - covered) * level >> shift));
         });
     });
-    for (size_t i = 0; i < glyph.edge.size(); ++i) // it would show through a text that fades
+    // An edge below the body would show through transparent text.
+    for (size_t i = 0; i < glyph.edge.size(); ++i)
         glyph.edge[i] = glyph.body[i] == 255 ? 0 : ToByte(glyph.edge[i], top);
     return std::move(glyph);
 }

@@ -1,4 +1,4 @@
-// From the picture of a character, as a font gives it, to how much of each pixel its body and its edge cover.
+// Turns a font's picture of a character into coverage: how much of each pixel its body and its edge cover.
 #pragma once
 
 #include <cstdint>
@@ -8,11 +8,11 @@
 namespace ReRuv {
 
 enum class GlyphSource {
-    Bits,    // one pixel a bit, the left one highest
-    Bits4x4, // the same, many times larger
+    Bits,    // one bit per pixel, the leftmost in the highest bit
+    Bits4x4, // the same, with 4 x 4 bits for each pixel of the screen
     Bits8x8,
     Bits16x16,
-    Nibbles,  // 0..15, the left one high
+    Nibbles,  // 0..15 in four bits, the left pixel in the high ones
     Levels16, // bytes of 0..16
     Levels64, // bytes of 0..64
     Levels255 // bytes of 0..255
@@ -29,21 +29,23 @@ struct RawGlyph {
 struct GlyphCoverage {
     int left = 0, top = 0, advance = 0; // in pixels of the screen
     int width = 0, height = 0;
-    // Row by row. For a texture: 0..255, and `edge` is empty without one.
+    // For a texture cache: levels of 0..255, row by row. `edge` is empty when the font has none.
     std::vector<uint8_t> body, edge;
-    // For the text cache; 0 is empty. From plain bits: 1 body, 2 edge. Else the body's level in the low four
-    // bits, the edge's in the high ones.
+    // For fonts without a texture cache: a byte per pixel, 0 where it is empty. From `Bits`: 1 body, 2 edge.
+    // From other sources: the body's level in the low four bits, the edge's in the high four.
     std::vector<uint8_t> cells;
 };
 
-// The edge around a body pixel: a square of 2 x radius + 1 bytes, not 0 where it covers.
+// The shape of the edge around one body pixel: a square with sides of 2 x radius + 1 bytes, not 0 where the
+// edge covers.
 std::vector<uint8_t> EdgeBrush(int radius);
 
-// The radius 0 has no edge. An edge makes the glyph wider and higher on every side.
+// The first fills `body` and `edge`, the second `cells`. A radius of 0 means no edge; any other makes the
+// glyph larger on every side.
 GlyphCoverage CoverGlyph(const RawGlyph& raw, int edgeRadius, std::span<const uint8_t> edgeBrush);
 GlyphCoverage CellsOfGlyph(const RawGlyph& raw, int edgeRadius, std::span<const uint8_t> edgeBrush);
 
-// What a cell of the text cache shows, as 0xAARRGGBB.
+// The colour of a byte of `GlyphCoverage::cells`, as 0xAARRGGBB.
 uint32_t PixelOfCell(uint8_t cell, int fontType, uint32_t textColor, uint32_t edgeColor);
 
 } // namespace ReRuv

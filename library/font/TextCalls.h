@@ -22,9 +22,9 @@ int Font_Initialize();
 int Font_Terminate();
 int Font_ReloadAllHandles(); // after the graphics lost their images: every font draws its glyphs anew
 
-// The handle, or -1. The values are those of `FontSettings`. A font that is made on a loader thread can be
-// used at once. Calls without `FontCreateParams` take them, and whether to load that way, from the library's
-// settings.
+// These return the font's handle, or -1. The values are those of `FontSettings`. An asynchronous font is made
+// on a loader thread, and can be used at once. Calls without `FontCreateParams` and `asynchronous` take both
+// from the library's settings.
 FontCreateParams Font_InitCreateParams();
 int CreateFontFromName(std::string_view face, int size, int thickness, int type, int characterSet = -1,
                        int edgeSize = -1, int italic = 0, int requestedHandle = -1);

@@ -26,7 +26,7 @@ int Font_DrawStringCore(TextForm form, CodedText text, int font, uint32_t color,
     if (record->texture && record->texture->IsLost()) Font_ResetGlyphCache(*record);
     const TextLayout& layout = LayOutText(*record, text);
     if (layout.glyphs.empty()) return 0;
-    const int raised = record->metrics.leading / 2; // the room above the letters
+    const int raised = record->metrics.leading / 2; // half of the leading lies above the letters
     form.textHeight = record->TextHeight();
     if (form.vertical)
         form.x += raised * form.rateX;

@@ -9,7 +9,7 @@ namespace ReRuv {
 
 struct PlacedGlyph {
     Glyph* glyph = nullptr;
-    int x = 0, y = 0; // of the glyph's upper left pixel
+    int x = 0, y = 0; // the glyph's upper left pixel
 
     bool IsImage() const { return glyph->image != -1; }
     IntRect Rect() const { return {x, y, x + glyph->coverage.width, y + glyph->coverage.height}; }
@@ -17,7 +17,7 @@ struct PlacedGlyph {
 
 struct TextLayout {
     std::vector<PlacedGlyph> glyphs; // only those with pixels
-    int width = 0;                   // of the widest line
+    int width = 0;                   // the widest line
     int height = 0;
     int lines = 1;
 };
@@ -37,11 +37,11 @@ struct TextForm {
     PointF center;
     double angle = 0;
     bool vertical = false;
-    int textHeight = 0; // of a line
+    int textHeight = 0; // height of one line
 
     bool IsPlain() const { return rateX == 1 && rateY == 1 && angle == 0 && !vertical; }
 
-    // Vertical text is turned by a quarter; its lines go left.
+    // Vertical text is the horizontal layout turned clockwise by 90 degrees: later lines stand further left.
     PointF Upright(double column, double row) const {
         return vertical ? PointF{textHeight - row, column} : PointF{column, row};
     }
@@ -50,7 +50,7 @@ struct TextForm {
                         : rect;
     }
     PointF OnScreen(PointF upright) const;           // scaled and turned
-    IntRect ScreenBox(const IntRect& upright) const; // what it may touch there
+    IntRect ScreenBox(const IntRect& upright) const; // the pixels that it may touch
 };
 
 } // namespace ReRuv

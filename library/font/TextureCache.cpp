@@ -14,8 +14,8 @@
 namespace ReRuv {
 namespace {
 
-// Holes must be as white as the ink, or smooth sampling would darken its rim. Where they are told by their
-// colour, this one is white to a texture of 16 bits.
+// Transparent pixels must be as white as the glyphs, or smooth sampling would darken the glyphs' rims. In a
+// texture with a colour key they are `HoleColor`, which 16 bits can't tell from white.
 constexpr uint32_t White = 0xFFFFFF, HoleColor = 0xFEFEFE;
 
 GraphSetupParams SetupFor(bool isSmooth) {

@@ -15,20 +15,20 @@ namespace ReRuv {
 constexpr int MostCachedGlyphs = 2024; // when a cache is new; it can grow
 
 struct CacheShape {
-    int cell = 0; // its side
-    IntSize size; // of the graph, or of one half
+    int cell = 0; // side of a cell
+    IntSize size; // the whole graph, or one half of it when there are edges
     int cellCount = 0;
 };
 
-// The smallest one with `wantedCells`, or for 0 about as large as the screen. It has fewer where the card
-// allows no more, and none for a cell that is larger than its textures.
+// The smallest shape with `wantedCells` cells; for 0, one about as large as the screen. There are fewer cells
+// when the card's largest texture can't hold them, and none when it can't hold a single one.
 CacheShape ShapeOfTextureCache(int cell, int wantedCells, bool hasEdge, int maxTextureSize, IntSize screen);
 
 class TextureCache {
 public:
     static constexpr int Border = 1; // clear pixels around a glyph, for smooth sampling
 
-    // Glyphs are numbered as they come, so a number tells whether its cell was used again.
+    // The running number of a stored glyph, which also tells whether its cell has been reused since.
     using Ticket = int64_t;
     static constexpr Ticket NoTicket = -1;
 
@@ -36,10 +36,11 @@ public:
     TextureCache(const TextureCache&) = delete;
     ~TextureCache();
 
-    // Makes the graph anew with cells of that side, all empty. False, and the old one stays, when there is no
-    // card or no such texture.
+    // Replaces the graph by an empty one with cells of that side. False, and the old graph stays, when there
+    // is no card or the new graph can't be made.
     bool Font_CreateCacheGraph(int cell);
-    // The same with more than that many cells. False, and nothing changes, where the card allows no more.
+    // Replaces the graph by an empty one with more than `cells` cells. False, and nothing changes, when the
+    // card allows no more.
     bool Grow(int cells);
     void Release(); // frees the graph, which then counts as lost
     bool IsLost() const { return lost; }
@@ -48,7 +49,7 @@ public:
     bool Holds(Ticket ticket) const { return ticket >= firstHeld; }
     bool StoringDrops(Ticket ticket) const { return ticket == next - shape.cellCount; }
     Ticket Store(const GlyphCoverage& glyph); // what doesn't fit is cut off
-    void Font_FlushCacheImage();              // what was stored reaches the graph
+    void Font_FlushCacheImage();              // uploads the glyphs stored since the last call
 
     // The pixels of a stored glyph, counted from the corner of either graph.
     IntRect PlaceOf(Ticket ticket, const GlyphCoverage& glyph) const;
@@ -70,9 +71,9 @@ private:
     Ticket firstHeld = 0, next = 0;
 
     BaseImage image;
-    IntRect dirty; // of its left half
+    IntRect dirty; // the part of its left half that isn't uploaded yet
     int bodyGraph = -1, edgeGraph = -1;
-    int lost = 1; // both graphs are gone
+    int lost = 1; // 1 when both graphs are gone
     IntSize textureSize;
 };
 

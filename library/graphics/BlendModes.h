@@ -1,4 +1,4 @@
-// How what is drawn is combined with what is there.
+// How a draw is combined with the pixels of its target.
 #pragma once
 
 namespace ReRuv {
@@ -10,7 +10,7 @@ enum DrawBlendMode {
     BlendSubtract = 3,
     BlendMultiply = 4,
     BlendInverseAlpha = 10,     // alpha blend of the colour's complement
-    BlendWeightedMultiply = 11, // multiply, as much as the parameter says
+    BlendWeightedMultiply = 11, // multiply, weighted by the blend parameter
     BlendCopy = 14,             // colour and alpha, transparency ignored
 };
 

@@ -20,7 +20,7 @@ void Tell(void (*DeviceListener::*event)()) {
         if (listener->*event) (listener->*event)();
 }
 
-// Once for each image, however many graphs show it.
+// Visits each image once, however many graphs share it.
 template <class Visit>
 void ForEachImage(const Visit& visit) {
     std::set<std::shared_ptr<GraphOriginalImage>> images;
@@ -38,7 +38,7 @@ bool ReopenBackend() {
     return true;
 }
 
-// Software can't draw into alpha, but a target without it is better than none.
+// The software renderer has no targets with alpha, so they continue without it.
 void RecreateImage(GraphOriginalImage& image) {
     if (!IsHardwareRendering() && image.setup.renderTarget) image.setup.alphaChannel = false;
     image.device = Front().backend->CreateImage(image);
@@ -86,7 +86,7 @@ int Graphics_RestoreDevice() {
     FrontEnd& front = Front();
     if (!front.backend) return -1;
     if (!IsHardwareRendering()) return 0;
-    front.graphs.FinishLoads(); // they use the back end
+    front.graphs.FinishLoads(); // loading threads use the back end
     const TargetSettings before{front.settings.target, front.target.face, front.target.level,
                                 front.settings.area, front.extraTargets};
     SetTargets({.target = BackScreen});
@@ -102,7 +102,7 @@ int Graphics_RestoreDevice() {
     SetTargets(before);
     front.ChangeSettings(AllSettings);
     const bool loadsInBackground = IsAsyncLoadMode();
-    SetAsyncLoadMode(false); // what is restored is needed at once
+    SetAsyncLoadMode(false); // the restored graphs are needed at once
     Graphics_Image_RestoreAll();
     if (front.state.restoreCallback) front.state.restoreCallback();
     SetAsyncLoadMode(loadsInBackground);

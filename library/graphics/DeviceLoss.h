@@ -1,24 +1,25 @@
-// A graphics card can be lost with all that is on it: its driver is reset, or replaced. The graphics then
-// open it anew, and go on in software when that fails. Handles stay; their graphs are empty until the
-// callback of `SetGraphicsRestoreCallback` has filled them, or without one get back the pictures that they
-// were made from.
+// A graphics card can be lost with all its contents, for example when its driver is reset or replaced. The
+// graphics then open it again, or go on in software when that fails. Handles stay valid. The callback of
+// `SetGraphicsRestoreCallback` fills their graphs again; without a callback, graphs get back the pictures
+// that they were made from.
 #pragma once
 
 namespace ReRuv {
 
-int Graphics_Hardware_CheckDeviceLost(); // every flip asks; restores a lost device, and then gives 1
-int Graphics_RestoreDevice();            // lost or not
+int Graphics_Hardware_CheckDeviceLost(); // called by every flip; gives 1 after restoring a lost device
+int Graphics_RestoreDevice();            // opens the device again, whether it is lost or not
 
-// The graph is deleted by a loss. The flag becomes 0 now, and 1 when the graph is deleted for any reason.
+// Has the graph deleted when the device is lost. The flag becomes 0 now, and 1 when the graph is deleted for
+// any reason.
 int SetGraphLostFlag(int graph, int* flag);
 
-// For the areas above, which keep things of their own on the card.
+// Callbacks for areas above the graphics that keep graphs or other objects on the card.
 struct DeviceListener {
-    void (*lost)() = nullptr;     // before the device goes
-    void (*restored)() = nullptr; // when graphs are filled again; another back end may draw now
-    void (*ending)() = nullptr;   // the graphics end; every graph is still there
+    void (*lost)() = nullptr;     // before the device is closed
+    void (*restored)() = nullptr; // after the graphs were filled again, perhaps on another back end
+    void (*ending)() = nullptr;   // before the graphics end, while all graphs still exist
 };
-// A listener is known by its address, and is heard until the graphics end.
+// A listener is identified by its address, and is called until the graphics end.
 void AddDeviceListener(const DeviceListener& listener);
 
 } // namespace ReRuv

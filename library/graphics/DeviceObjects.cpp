@@ -18,7 +18,7 @@ struct Tables {
     HandleTable<ShaderRecord> shaders;
     HandleTable<BufferRecord> vertexBuffers, indexBuffers;
     HandleTable<ShadowMapRecord> shadowMaps;
-    HandleTable<BufferRecord> constantBuffers; // the type is known, but no call makes one
+    HandleTable<BufferRecord> constantBuffers; // a known handle type, but no call makes such buffers
 };
 
 Tables& Objects() {

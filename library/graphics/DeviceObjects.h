@@ -1,5 +1,5 @@
-// Handles of what lives on a graphics card besides graphs: shaders, buffers and shadow maps. Calls give 0, -1
-// or a handle, always -1 while the software renderer draws. `DeleteHandle` deletes each of them.
+// Handles of shaders, vertex and index buffers, and shadow maps. Calls return 0, -1 or a handle, and always
+// -1 while the software renderer draws. `DeleteHandle` deletes any of these objects.
 #pragma once
 
 #include "library/core/Matrix.h"
@@ -12,7 +12,7 @@
 
 namespace ReRuv {
 
-// Keeps all that is needed to make it again on another device.
+// Holds everything that is needed to create the object again on another device.
 struct DeviceObject : HandleRecord {};
 
 enum ShaderKind { VertexShaderKind = 0, PixelShaderKind = 1 };
@@ -24,12 +24,12 @@ struct ShaderRecord : DeviceObject {
     Platform::SharedShader object;
 };
 
-// The code is GLSL, as platform/gpu/shaders/Prelude.glsl describes it. -1 also when it doesn't compile; if it
-// is made asynchronously, the handle comes first and is deleted then.
+// The code is GLSL, as platform/gpu/shaders/Prelude.glsl describes it. Returns -1 when it doesn't compile; an
+// asynchronous call has already returned a handle by then, which is deleted.
 int Graphics_Shader_CreateHandle(int kind, std::string_view code,
                                  std::span<const Platform::ShaderSource::Constant> constants = {},
                                  bool asynchronous = false);
-int LoadPixelShaderFromMemory(std::string_view code); // asynchronously while that mode is on
+int LoadPixelShaderFromMemory(std::string_view code); // asynchronous while the library's mode for that is on
 ShaderRecord* GetShaderRecord(int shader);
 
 struct BufferRecord : DeviceObject {
@@ -39,18 +39,19 @@ struct BufferRecord : DeviceObject {
     Platform::SharedBuffer object; // null on a device without shaders, which draws from the copy
 };
 
-enum VertexType { SpaceVertexType = 0, ShaderVertexType = 1 }; // of 48 and of 88 bytes
+enum VertexType { SpaceVertexType = 0, ShaderVertexType = 1 }; // 48 and 88 bytes per vertex
 enum IndexType { Index16Type = 0, Index32Type = 1 };
 
-int CreateVertexBuffer(int count, int type); // with bytes of 0
+int CreateVertexBuffer(int count, int type); // filled with 0
 int CreateIndexBuffer(int count, int type);
-// -1 when the elements don't all lie inside.
+// Return -1 when the elements don't all fit into the buffer.
 int SetVertexBufferData(int first, const void* vertices, int count, int buffer);
 int SetIndexBufferData(int first, const void* indices, int count, int buffer);
 BufferRecord* GetVertexBufferRecord(int buffer);
 BufferRecord* GetIndexBufferRecord(int buffer);
 
-// How far a light sees in each direction. It can be the draw target, and a texture of shaders.
+// The distances from a light to the nearest surfaces. A shadow map can be the draw target, and a texture for
+// shaders.
 struct ShadowMapRecord : HandleRecord {
     std::shared_ptr<GraphOriginalImage> image;
     float depthTolerance = 0.002f, softness = 0.0007f;

@@ -9,7 +9,7 @@
 namespace ReRuv {
 namespace {
 
-// One axis of a placement: source pixels from `start` to `end` land between `first` and `second`.
+// One axis of a `Placement`: source pixels from `start` to `end` land between `first` and `second`.
 struct Span {
     int start, end;
     double first, second;

@@ -1,4 +1,4 @@
-// Where things land: rules over plain numbers, the same for every back end.
+// Computes where draws land on the target, the same for every back end.
 #pragma once
 
 #include "library/core/GraphicsTypes.h"
@@ -18,16 +18,16 @@ constexpr IntRect Moved(const IntRect& rect, int x, int y) {
     return {rect.left + x, rect.top + y, rect.right + x, rect.bottom + y};
 }
 
-// The smallest rectangle that holds both; an empty first one counts for nothing.
+// The smallest rectangle that holds both; an empty first one is ignored.
 inline IntRect RectAround(const IntRect& a, const IntRect& b) {
     if (a.IsEmpty()) return b;
     return {std::min(a.left, b.left), std::min(a.top, b.top), std::max(a.right, b.right),
             std::max(a.bottom, b.bottom)};
 }
 
-// The pixel at which an edge between pixels begins: halves belong to the pixel before them.
+// Rounds a position to the nearest edge between pixels; halves are rounded down.
 constexpr int PixelEdge(double position) {
-    if (position != position) return 0; // no number
+    if (position != position) return 0; // NaN
     const double edge = std::clamp(position - 0.5, double(INT32_MIN), double(INT32_MAX));
     return int(edge) + (int(edge) < edge);
 }
@@ -37,7 +37,8 @@ struct Placement {
     IntRect source;
     PointF first, second;
 };
-// What is left of it inside an image; the points move by the same share.
+// The part of a placement that lies inside the image, with both points moved in proportion. Empty when
+// nothing is left.
 std::optional<Placement> CutToImage(const Placement& placement, IntSize image);
 
 // Where a point of the source lands, counted from the source's upper left corner.
@@ -45,9 +46,9 @@ PointF TurnedPoint(const Turn& turn, PointF point);
 
 using Corners = std::array<PointF, 4>; // top left, top right, bottom left, bottom right
 Corners TurnedCorners(const Turn& turn, IntSize size);
-IntRect BoxAround(const Corners& corners, double margin = 2); // with room for what rounding moves
+IntRect BoxAround(const Corners& corners, double margin = 2); // the margin allows for rounding
 
-// A line with a width, as points in order around it; empty for equal ends.
+// The corners of a thick line, in order around it; empty when both ends are equal.
 std::optional<Corners> ThickLine(IntPoint from, IntPoint to, int thickness);
 
 } // namespace ReRuv

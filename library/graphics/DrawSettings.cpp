@@ -14,7 +14,8 @@ uint32_t PackColor(int red, int green, int blue) {
     return channel(red) << 16 | channel(green) << 8 | channel(blue);
 }
 
-// A model that waits reads the settings only when it is drawn. Vertices that wait have theirs, and stay.
+// A deferred model reads the settings when it is drawn, so it must be drawn before they change. Batched
+// vertices already contain theirs.
 void DrawWaitingModel() {
     if (D3D9::Renderer* renderer = D3D9::ActiveRenderer()) renderer->FlushPendingModelDraw();
 }

@@ -9,14 +9,14 @@
 
 namespace ReRuv {
 
-enum DrawTarget { BackScreen = -2, FrontScreen = -4 }; // the front screen shows what is drawn without a flip
+enum DrawTarget { BackScreen = -2, FrontScreen = -4 }; // draws to the front screen show without a flip
 
 struct DrawSettings {
     int target = BackScreen; // a graph or a screen
     IntSize targetSize;
     IntRect area; // always inside the target
     int blendMode = BlendNone, blendParam = 255;
-    uint32_t bright = 0xFFFFFF; // 0x00RRGGBB that every colour is multiplied with
+    uint32_t bright = 0xFFFFFF; // 0x00RRGGBB, multiplied with every colour
     int filterMode = 0;         // 0 nearest, 1 bilinear, 2 anisotropic; software always takes the nearest
     bool newGraphsDeletable = true;
     bool useTransparentColor = true; // for images without alpha that become graphs
@@ -35,7 +35,7 @@ int SetDrawAreaRect(int left, int top, int right, int bottom); // cut to the tar
 IntRect GetDrawArea();
 int SetBlendGraph(int graph, int border, int range); // -1 for none; border and range 0 to 255
 
-int SetTransparentColor(int red, int green, int blue); // of later loads
+int SetTransparentColor(int red, int green, int blue); // for images loaded from now on
 void GetTransparentColor(int* red, int* green, int* blue);
 int SetNewGraphsDeletableFlag(bool deletable); // false: later graphs survive DeleteAllGraphHandles
 bool GetNewGraphsDeletableFlag();

@@ -7,7 +7,7 @@
 
 namespace ReRuv {
 
-// Calls `draw`(back end) inside the mask. The box is what it may touch.
+// Calls `draw`(back end) with the mask applied. `box` must hold every pixel that the draw can touch.
 template <class Draw>
 int DrawInside(const IntRect& box, const Draw& draw) {
     FrontEnd& front = Front();
@@ -19,7 +19,7 @@ int DrawInside(const IntRect& box, const Draw& draw) {
     return 0;
 }
 
-// Gives `draw` the record of a graph that may be drawn now. Nothing is drawn into itself.
+// Calls `draw` with the record of a graph. -1 when the graph is gone or is itself the draw target.
 template <class Draw>
 int WithDrawableGraph(int handle, const Draw& draw) {
     WaitUntilActive();

@@ -14,7 +14,7 @@ bool HasLevel(const GraphOriginalImage& image, int level) {
     return level >= 0 && level < levels;
 }
 
-// Without an image when the handle is none that can be drawn into.
+// The surface has no image when the handle isn't a render target, or lacks that face or level.
 Surface FindTarget(int handle, int face, int level) {
     GraphOriginalImage* image = FindGraphOrShadowMap(handle);
     const bool exists =
@@ -26,7 +26,7 @@ int SetFirstTarget(int target, int face, int level) {
     FrontEnd& front = Front();
     if (!front.backend) return -1;
     FinishMaskedDraw();
-    front.backend->Flush(); // under the settings of the old target
+    front.backend->Flush(); // batched draws belong to the old target
     const Surface surface = FindTarget(target, face, level);
     const bool exists = surface.image || target == BackScreen || target == FrontScreen;
 

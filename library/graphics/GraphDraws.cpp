@@ -1,4 +1,4 @@
-// Drawing graphs: each call works out where the image lands and leaves the rest to a few common ends.
+// Draws graphs. Each call works out where the image lands, and a few common functions do the rest.
 #include "library/graphics/DrawGeometry.h"
 #include "library/graphics/DrawSteps.h"
 #include "library/graphics/Draws.h"
@@ -15,7 +15,7 @@ namespace {
 PointF PointOf(int x, int y) { return {double(x), double(y)}; }
 PointF Shifted(PointF point, double x, double y) { return {point.x + x, point.y + y}; }
 
-// Points in reverse order mirror.
+// Points in reverse order mirror the image.
 int DrawPlaced(const GraphRecord& graph, const Placement& wanted, bool transparent) {
     const auto cut = CutToImage(wanted, graph.image->size);
     if (!cut) return 0;
@@ -47,7 +47,7 @@ int DrawAtPoint(PointF point, int handle, bool transparent) {
     });
 }
 
-struct Region { // of a graph, from its upper left corner
+struct Region { // a part of a graph, relative to its upper left corner
     int x, y, width, height;
 };
 
@@ -58,7 +58,7 @@ int DrawRegion(PointF first, PointF second, const Region& region, int handle, bo
                       top = int64_t(graph.source.top) + region.y;
         const int64_t right = left + region.width, bottom = top + region.height;
         if (left < INT32_MIN || top < INT32_MIN || right > INT32_MAX || bottom > INT32_MAX)
-            return 0; // beyond it
+            return 0; // far outside the image
         const IntRect source{int(left), int(top), int(right), int(bottom)};
         return DrawPlaced(graph, {source, first, second}, transparent);
     });
@@ -76,13 +76,14 @@ int DrawTurned(const GraphRecord& graph, Turn turn, bool transparent) {
     const Corners corners = TurnedCorners(turn, {source.Width(), source.Height()});
     const auto cut = CutToImage({source, {}, {}}, graph.image->size);
     if (!cut) return 0;
-    // About the middle of a whole graph a card has rules of its own, which hold for every angle.
+    // A card places a whole graph that turns about its middle by rules of its own, even at an angle of 0.
     const bool isPlacedByCard = turn.aboutMiddle && IsHardwareRendering() && cut->source == source;
     if (turn.angle == 0 && !isPlacedByCard)
         return DrawPlaced(graph, {source, corners[0], corners[3]}, transparent);
     turn.pivot = Shifted(turn.pivot, source.left - cut->source.left, source.top - cut->source.top);
     const GraphDraw draw{graph.image.get(), cut->source, transparent};
-    // A mirrored image is centred exactly: half a source pixel beside the corners where a side is odd.
+    // A mirrored image is centred exactly, so it lies half a source pixel beside these corners when a side is
+    // odd.
     const double margin = 2 + (std::abs(turn.rateX) + std::abs(turn.rateY)) / 2;
     return DrawInside(BoxAround(corners, margin),
                       [&](GraphicsBackend& backend) { backend.DrawTurned(draw, turn); });
@@ -107,7 +108,7 @@ Turn TurnAboutMiddle(int x, int y, double rate, double angle, int graph, bool tu
     return turn;
 }
 
-// The corners of the part of a quadrangle that shows `part` of `whole`.
+// When a quadrangle shows the source rectangle `whole`, these are the corners of the piece that shows `part`.
 Corners CornersOfPart(const Corners& corners, const IntRect& whole, const IntRect& part) {
     const auto mix = [](PointF a, PointF b, double share) {
         return PointF{a.x + (b.x - a.x) * share, a.y + (b.y - a.y) * share};
@@ -121,11 +122,11 @@ Corners CornersOfPart(const Corners& corners, const IntRect& whole, const IntRec
             place(part.right, part.bottom)};
 }
 
-struct TileRange { // the end isn't part of it
+struct TileRange { // columns and rows of copies; `right` and `bottom` are excluded
     int64_t left, top, right, bottom;
 };
 
-// Which repeats of a tile can touch the rectangle, counted from the one at the origin.
+// Which copies of a tile can touch the rectangle, counted from the copy at `origin`.
 TileRange TilesThatTouch(const IntRect& rect, PointF origin, PointF tile, double angle) {
     const double cosine = std::cos(angle), sine = std::sin(angle);
     const auto inTiles = [&](double x, double y) {
@@ -249,7 +250,7 @@ int DrawGraphQuad(PointF topLeft, PointF topRight, PointF bottomLeft, PointF bot
 int DrawGraphTiled(int x1, int y1, int x2, int y2, int offsetX, int offsetY, double rate, double angle,
                    int graph, bool transparent) {
     return WithDrawableGraph(graph, [&](const GraphRecord& record) {
-        // Thinner tiles would never fill anything.
+        // Tiles thinner than a pixel would take endlessly many draws.
         const bool isThin = !(record.source.Width() * rate >= 1 && record.source.Height() * rate >= 1);
         if (isThin || !std::isfinite(rate) || !std::isfinite(angle)) return -1;
         FrontEnd& front = Front();

@@ -1,4 +1,4 @@
-// Graphs from image files.
+// Makes graphs from image files.
 #include "library/core/Log.h"
 #include "library/core/loading/LoadIntoHandle.h"
 #include "library/files/FileStream.h"
@@ -25,7 +25,7 @@ namespace ReRuv {
 namespace {
 
 struct LoadedImage {
-    BaseImage color, alpha; // the second may be missing
+    BaseImage color, alpha; // `alpha` is empty without a separate alpha image
     bool HasAlpha() const {
         return alpha.pixels || color.format.alpha.width || color.format.channelCount == 4 ||
                color.format.IsCompressed();
@@ -45,7 +45,8 @@ bool HasOneOf(std::span<const Signature> signatures, std::span<const uint8_t> st
     });
 }
 
-// Known by their first bytes: image formats that have none of their own would take a movie for a picture.
+// Recognises movies by their first bytes. This comes before the image loaders, because formats without a
+// signature would accept a movie as a picture.
 bool IsMovie(std::span<const uint8_t> start) {
     constexpr Signature Movies[] = {{0, "OggS"},
                                     {4, "ftyp"},
@@ -59,7 +60,8 @@ bool IsMovie(std::span<const uint8_t> start) {
     return HasOneOf(Movies, start);
 }
 
-// Some movies begin in no certain way. A file that no image loader takes may be one, but for a damaged image.
+// Some movie formats have no signature, so a file that no image loader accepts may be a movie, unless it
+// begins like an image and is only damaged.
 bool MayBeMovie(std::span<const uint8_t> start) {
     constexpr Signature Images[] = {{0, "BM"},   {0, "\xFF\xD8"}, {0, "\x89PNG"},      {0, "DDS"},
                                     {0, "II"},   {0, "MM"},       {0, "BGRA"},         {0, "DBIM"},
@@ -113,7 +115,7 @@ std::optional<LoadedImage> LoadBytes(std::span<const uint8_t> file) {
     return loaded;
 }
 
-// Whether nobody else would fill an image again after a lost device.
+// Whether images must remember how to load themselves again after a lost device.
 bool MustKeepOrigins() { return IsHardwareRendering() && !HasGraphicsRestoreCallback(); }
 
 std::shared_ptr<GraphOriginalImage> MakeFrom(const LoadedImage& loaded, std::string name,
@@ -132,7 +134,8 @@ std::shared_ptr<GraphOriginalImage> MakeFrom(const LoadedImage& loaded, std::str
     return image;
 }
 
-// `decode` gives an optional, perhaps later and on another thread; `makeImage` turns its value into an image.
+// `decode` returns an optional and may run later on another thread; `makeImage` turns its value into an
+// image.
 int LoadIntoGraph(auto decode, auto makeImage) {
     const auto install = [makeImage](GraphRecord& graph, auto decoded) {
         graph.image = makeImage(std::move(decoded));
@@ -146,11 +149,11 @@ int LoadIntoGraph(auto decode, auto makeImage) {
     return handle;
 }
 
-// What a load leaves to the main thread; without a function it has failed.
+// The last step of a load, done on the main thread. Empty when the load has failed.
 using ImageMaker = std::function<std::shared_ptr<GraphOriginalImage>()>;
 
-// For a graphics card the image is made where the file is decoded, so a load in the background converts
-// there.
+// For a graphics card, the thread that decodes the file also makes the image, so that an asynchronous load
+// converts the pixels in the background too.
 int LoadIntoGraph(auto decode, std::string name, const LoadGraphParams& params, ImageMaker otherwise = {}) {
     const auto make = [=, keepsOrigin = MustKeepOrigins()](const LoadedImage& loaded) {
         return MakeFrom(loaded, name, params, keepsOrigin);
@@ -176,7 +179,7 @@ int LoadFileIntoGraph(std::string_view path, const LoadGraphParams& params, Imag
         std::string(path), params, std::move(otherwise));
 }
 
-// The new picture moves into the old image, so that everybody who shares it sees the change.
+// Moves the new picture into the old image, so that all graphs that share it show the change.
 int Replace(int graph, const std::shared_ptr<GraphOriginalImage>& fresh) {
     GraphRecord* record = FindGraph(graph);
     if (!record || !fresh) return -1;

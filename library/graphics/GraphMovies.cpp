@@ -43,8 +43,7 @@ void CopyFrame(const MoviePicture& picture, bool halfWidthAlpha, IntSize size, i
     UploadBaseImageToGraph(picture.GetImage(), hasAlpha ? &alpha : nullptr, whole, 0, 0, graph);
 }
 
-// The graph that was loaded may be gone, and the others may show only parts: the frame goes through a new
-// one.
+// Copies the frame through a temporary graph, because no existing graph is sure to show the whole image.
 void ShowFrame(GraphMovie& movie, MovieHandleRecord& record) {
     const auto image = movie.image.lock();
     if (!image || Front().backend->CopyMovieFrame(record, *image) || !record.RefreshImage()) return;

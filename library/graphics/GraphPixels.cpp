@@ -18,7 +18,7 @@ bool IsInside(const IntRect& rect, const IntRect& area) {
     return !rect.IsEmpty() && ClipRect(rect, area) == rect;
 }
 
-// An image or the screen, and the part of it that a handle stands for.
+// An image or the screen, and the part of it that a graph shows.
 struct PixelSource : Surface {
     IntRect part;
     bool exists = false;
@@ -33,7 +33,7 @@ PixelSource FindPixels(int graph) {
     return record ? PixelSource{{record->image.get()}, record->source, true} : PixelSource{};
 }
 
-// A rectangle of the part, in pixels of the image. Empty when it isn't all there.
+// Turns a rectangle of a graph into one of its image. Empty when it doesn't lie wholly inside both.
 IntRect PlaceInImage(const PixelSource& from, const IntRect& rect) {
     if (!from.exists || !IsInside(rect, {0, 0, from.part.Width(), from.part.Height()})) return {};
     const IntRect placed{rect.left + from.part.left, rect.top + from.part.top, rect.right + from.part.left,
@@ -42,7 +42,7 @@ IntRect PlaceInImage(const PixelSource& from, const IntRect& rect) {
     return IsInside(placed, {0, 0, size.width, size.height}) ? placed : IntRect{};
 }
 
-// What is left of a rectangle of a graph, read for a file. Without alpha the picture says so.
+// Reads a rectangle, cut to the graph, for saving. The format has an alpha channel only if the graph has one.
 int ReadForFile(int graph, const IntRect& wanted, BaseImage& out) {
     FinishMaskedDraw();
     const PixelSource from = FindPixels(graph);
@@ -62,7 +62,7 @@ int UploadBaseImageToGraph(const BaseImage& image, const BaseImage* alphaImage, 
     IntRect from = ClipRect(source, {0, 0, image.width, image.height});
     if (alphaImage) from = ClipRect(from, {0, 0, alphaImage->width, alphaImage->height});
     if (from.IsEmpty()) return 0;
-    // Where its upper left corner would lie in the graph's image, and what of it fits there.
+    // The place of the upper left corner in the graph's image, and the part of the source that fits there.
     const int64_t left = int64_t(x) + from.left - source.left + record->source.left;
     const int64_t top = int64_t(y) + from.top - source.top + record->source.top;
     const IntSize size = record->image->size;

@@ -1,4 +1,4 @@
-// Pixels on their way into and out of graphs and screens, and soft images: pictures in plain memory.
+// Writes and reads the pixels of graphs and screens. Also soft images: pictures in plain memory.
 #pragma once
 
 #include "library/core/GraphicsTypes.h"
@@ -16,21 +16,22 @@ struct ColorFormat;
 int UploadBaseImageToGraph(const BaseImage& image, const BaseImage* alphaImage, const IntRect& source, int x,
                            int y, int graph);
 
-// Reads from a graph, or with a screen constant from the current draw target. The rectangle must lie inside.
+// Reads from a graph, or for a `DrawTarget` constant from the current draw target. The rectangle must lie
+// inside.
 int ReadGraphPixels(int graph, const IntRect& rect, BaseImage& out);
 
-// The draw target's rectangle into a graph of exactly its size.
+// Copies a rectangle of the draw target into a graph of exactly that size.
 int CaptureScreenToGraph(int x1, int y1, int x2, int y2, int graph);
 
-// A rectangle of a render target to (x, y) of another graph. -1 unless it lies inside both.
+// Copies a rectangle of a render target to (x, y) in another graph. -1 unless it lies inside both.
 int CopyDrawTargetRectToGraph(int source, const IntRect& rect, int x, int y, int graph);
 
 int FillGraph(int graph, uint32_t argb);
 
-// The format that uploads are best given in.
+// The format that uploads without conversion.
 ColorFormat GetTextureColorFormat();
 
-// Files of a rectangle, cut to what exists. -1 when nothing is left or the file could not be written.
+// Save a rectangle, cut to the graph or target. -1 when nothing is left or the file can't be written.
 int SaveGraphAsPng(int graph, int x1, int y1, int x2, int y2, std::string_view path, int compression);
 int SaveDrawTargetAsJpeg(int x1, int y1, int x2, int y2, std::string_view path, int quality);
 

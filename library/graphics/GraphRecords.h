@@ -1,4 +1,4 @@
-// What stands behind a graph handle. Draw calls and filters look a record up, back ends keep the pixels.
+// The records behind graph handles. Draw calls and filters look them up; back ends keep the pixels.
 #pragma once
 
 #include "library/core/GraphicsTypes.h"
@@ -11,25 +11,25 @@
 
 namespace ReRuv {
 
-struct GraphSetupParams { // what an image must be able to do
+struct GraphSetupParams { // what an image is made for
     bool alphaChannel = false;
-    bool keyed = false;            // pixels of the transparent colour are holes; never with an alpha channel
+    bool keyed = false;            // `transparentColor` is transparent; never with an alpha channel
     uint32_t transparentColor = 0; // 0x00RRGGBB
     bool renderTarget = false;
-    bool blendImage = false; // one grey byte a pixel, drives blended draws
+    bool blendImage = false; // one grey byte per pixel, for blended draws
 
     // For graphics cards.
-    int colorBits = 32;                    // or 16
-    int channelCount = 0, channelBits = 0; // numbers in place of colours: 1, 2 or 4 of 8, 16 or 32 bits
+    int colorBits = 32;                    // 16 or 32
+    int channelCount = 0, channelBits = 0; // for numbers in place of colours: 1, 2 or 4 of 8, 16 or 32 bits
     bool floatFormat = false;
-    int blockKind = 0;      // a PixelKind: its blocks stay packed where the card can read them so
-    int formatOverride = 0; // 1 to 22 ask for one certain texture format
+    int blockKind = 0;      // a compressed `PixelKind`, kept compressed when the card can read it
+    int formatOverride = 0; // 1 to 22 ask for one particular texture format
     int mipLevels = 1;
     bool cubeMap = false;
     bool managed = false;   // written in place, without a transfer object
     bool shadowMap = false; // a render target of distances
     bool ownDepthBuffer = false;
-    int depthBits = 16; // or 24, 32
+    int depthBits = 16; // 16, 24 or 32
     int multisampleCount = 0, multisampleQuality = 0;
 };
 
@@ -44,21 +44,21 @@ struct GraphOriginalImage { // shared by a graph and everything derived from it
     IntSize size;
     GraphSetupParams setup;
     std::unique_ptr<BackendImage> device;
-    std::shared_ptr<GraphMovie> movie; // that it shows, if any
-    std::function<void(GraphOriginalImage&)>
-        origin; // fills it again after a lost device, where nobody else will
+    std::shared_ptr<GraphMovie> movie; // the movie that plays in the image, if any
+    // Fills the image again after a lost device, unless the game's restore callback does that.
+    std::function<void(GraphOriginalImage&)> origin;
 };
 
 struct GraphRecord : HandleRecord {
     std::shared_ptr<GraphOriginalImage> image;
     IntRect source; // the shown part; its size is the graph's size; may reach past the image
     bool survivesDeleteAll = false;
-    int* lostFlag = nullptr; // becomes 1 when the graph is deleted, as it is when the device is lost
+    int* lostFlag = nullptr; // becomes 1 when the graph is deleted; a lost device deletes all graphs with one
 };
 
 GraphRecord* FindGraph(int graph); // null for a handle that is gone
 
-// Every graph is made here; its pixels are 0. -1 for a size or a kind of image that the back end can't have.
+// Makes a graph whose pixels are 0. -1 for a size or a kind of image that the back end can't make.
 int MakeGraph(const GraphSetupParams& setup, IntSize size, std::string name = "memory");
 
 } // namespace ReRuv

@@ -1,4 +1,4 @@
-// Choices before the start, the start and the end.
+// The settings for the start, the start itself and the end of the graphics.
 #include "library/graphics/DeviceLoss.h"
 #include "library/graphics/FrontEnd.h"
 #include "library/graphics/ScreenUsers.h"

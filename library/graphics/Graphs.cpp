@@ -1,4 +1,4 @@
-// Graph handles: making them, sharing their images, deleting them.
+// Makes and deletes graph handles, and lets them share images.
 #include "library/graphics/Graphs.h"
 
 #include "library/graphics/DeviceObjects.h"

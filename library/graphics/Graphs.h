@@ -1,5 +1,5 @@
-// Graphs: images that can be drawn, named by handles. Calls give 0, -1 or a handle; a handle that is gone
-// gives -1 and nothing happens.
+// Graphs: images that can be drawn, named by handles. Calls return 0, -1 or a handle. For a handle that is
+// gone they return -1 and do nothing.
 #pragma once
 
 #include <cstdint>
@@ -10,26 +10,26 @@ namespace ReRuv {
 
 struct BaseImage;
 
-// From files. Pixels of the transparent colour (black at first) of an image without alpha are holes when it
-// is drawn with transparency.
+// Load image files. In an image without alpha, pixels of the transparent colour (black by default) are left
+// out when it is drawn with transparency.
 int LoadImageFileToGraph(std::string_view path);
 int CreateGraphFromFileImage(std::span<const uint8_t> file);
-// One graph for each of `cells`, cut row by row from a grid. All or none.
+// Cuts an image into a grid and makes a graph of each cell, row by row. Fills all of `cells`, or none.
 int CreateDivGraphsFromMemoryImage(std::span<const uint8_t> file, int across, int down, int cellWidth,
                                    int cellHeight, std::span<int> cells);
 int CreateGraphFromBaseImage(const BaseImage& image);
-int LoadBlendGraphFile(std::string_view path); // its red channel drives DrawBlendedGraphAt
+int LoadBlendGraphFile(std::string_view path); // its red channel is the mask of DrawBlendedGraphAt
 
-// The same handle, and all graphs derived from it, show the new picture. A failure leaves the old one.
+// Replace the picture of a graph and of all graphs derived from it. A failure leaves the old one.
 int ReloadGraphFile(std::string_view path, int graph);
 int RecreateGraphFromFileImage(std::span<const uint8_t> file, int graph);
 
-// Empty graphs. Black is no hole in them.
-int MakeGraphOfSize(int width, int height, bool alpha); // for captures
+// Make empty graphs. Black isn't transparent in them.
+int MakeGraphOfSize(int width, int height, bool alpha); // to capture the screen into
 // For SetDrawTarget; the software renderer refuses alpha.
 int MakeRenderTargetGraph(int width, int height, bool alpha);
 
-// Shows a part of another graph and shares its pixels, also after that graph was deleted. Cheap.
+// Makes a graph that shows a part of another one and shares its pixels, even after that one is deleted.
 int CreateDerivedGraph(int x, int y, int width, int height, int source);
 
 int DeleteGraphHandle(int graph);

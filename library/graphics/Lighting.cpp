@@ -14,7 +14,7 @@ namespace {
 constexpr int BlurWidth = 8;
 constexpr uint32_t Farthest = 0xFFFFFFFF;
 
-// What the draw into a shadow map has put aside.
+// The settings to restore after drawing into a shadow map.
 struct ShadowMapDraw {
     int map, target, face, level;
     IntRect area;
@@ -40,7 +40,7 @@ void SetViewMatrices(const Mat4D& view, const Mat4D& projection, const Mat4D& vi
 
 } // namespace
 
-// In the order of the card's slots, which is also the one in which shaders learn who casts a shadow.
+// Sorts the lights into the order of the card's slots. Shaders expect the shadow flags in the same order.
 int SetSceneLights(std::span<const SceneLight> lights) {
     if (lights.size() > D3D9::MaxLights) return -1;
     std::vector sorted(lights.begin(), lights.end());

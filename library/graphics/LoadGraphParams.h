@@ -1,4 +1,4 @@
-// Loading a graph with wishes of one's own, in place of those that the settings give.
+// Loads graphs with explicit parameters in place of the current settings.
 #pragma once
 
 #include "library/graphics/GraphRecords.h"
@@ -10,11 +10,12 @@ namespace ReRuv {
 struct BaseImage;
 
 struct LoadGraphParams {
-    GraphSetupParams setup; // alpha and key follow from the image
+    GraphSetupParams setup; // `alphaChannel` and `keyed` are set from the image
     bool useTransparentColor = true;
     uint32_t transparentColor = 0;  // 0x00RRGGBB
     bool separateAlphaFile = false; // "face.png" takes its alpha from "face_a.png"
-    bool keepBlocks = false; // compressed ones stay so on a card that reads them, and can't be read back then
+    // A compressed image stays compressed when the card supports its format. It can't be read back then.
+    bool keepBlocks = false;
 };
 
 LoadGraphParams CurrentLoadGraphParams(); // what the loads of Graphs.h use

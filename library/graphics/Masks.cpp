@@ -21,7 +21,8 @@ struct MaskImage : HandleRecord {
     std::vector<uint8_t> bytes;
 };
 
-// Registered with the first mask, so that the calls below also answer before the graphics start.
+// The table is registered when the first mask is loaded, so the calls below also work before the graphics
+// start.
 HandleTable<MaskImage>& Masks() {
     static HandleTable<MaskImage> table;
     return table;

@@ -1,4 +1,5 @@
-// The mask plane: one byte for every pixel of the screen. 0 lets drawing through, others keep the old pixel.
+// The mask plane: one byte for every pixel of the screen. Where it is 0, draws change the pixel; where it
+// isn't, the old pixel stays.
 #pragma once
 
 #include "library/core/GraphicsTypes.h"
@@ -14,8 +15,8 @@ struct MaskPlaneState {
     IntSize size;
     int pitch = 0;
     bool on = false;
-    int depth = 0; // nesting of the running masked draw
-    IntRect rect;  // and its rectangle
+    int depth = 0; // how deep `BeginMaskedDraw` is nested
+    IntRect rect;  // the rectangle of the outermost one
 };
 
 const MaskPlaneState& GetMaskPlane();
@@ -27,12 +28,13 @@ int SetUseMaskPlane(bool use);              // the plane and its bytes stay
 bool GetUseMaskPlane();
 int FillMaskPlane(int value); // 0, or 0xFF for any other value
 
-int LoadMaskFile(std::string_view path); // a handle; the red channel counts
+int LoadMaskFile(std::string_view path); // returns a handle; the red channel is the mask
 int GetMaskSize(int* width, int* height, int mask);
-int DrawMaskToPlane(int x, int y, int mask, int combine); // 0 copies every byte, 1 those that are not 0
+int DrawMaskToPlane(int x, int y, int mask, int combine); // 0 copies every byte, 1 only those above 0
 int DeleteAllMaskHandles();
 
-// Around many small draws they save work; each draw call has its own pair inside.
+// Every draw call begins and ends a masked draw by itself. A pair of these around many small draws saves
+// work.
 void BeginMaskedDraw(int left, int top, int right, int bottom);
 void EndMaskedDraw();
 

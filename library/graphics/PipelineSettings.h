@@ -1,5 +1,5 @@
-// The draw settings that only a graphics card heeds. `ResetDrawSettings` resets them too. Every setter may be
-// called at any time; it gives 0, or -1 for a value that it refuses.
+// The draw settings that only affect a graphics card. `ResetDrawSettings` resets them too. Every setter may
+// be called at any time; it returns 0, or -1 for a value that it refuses.
 #pragma once
 
 #include "library/core/Matrix.h"
@@ -25,14 +25,15 @@ constexpr std::array<Value, Count> FilledArray(Value value) {
 
 struct UserBlend {
     bool enabled = false;
-    // Source factor, target factor and operation for the colour, then for alpha. Factors: 0, 1, then each
-    // with its complement the source's colour and alpha, the target's colour and alpha; 10 is the source's
-    // alpha, saturated. Operations: add, subtract, subtract reversed, minimum, maximum.
+    // Source factor, target factor and operation for the colour, then for alpha. Factors: 0 zero, 1 one, 2
+    // source colour, 3 its complement, 4 source alpha, 5 its complement, 6 target colour, 7 its complement, 8
+    // target alpha, 9 its complement, 10 source alpha saturated. Operations: 0 add, 1 subtract, 2 subtract
+    // reversed, 3 minimum, 4 maximum.
     std::array<int, 6> codes{};
     bool operator==(const UserBlend&) const = default;
 };
 
-// What the blend graph does. A mix takes `DrawSettings::blendBorder` as the share of the blend graph.
+// What the blend graph does. For `Mix`, `DrawSettings::blendBorder` is the share of the blend graph.
 enum class BlendGraphKind { Mix, Wipe, AlphaMask };
 
 struct SceneLight {
@@ -45,15 +46,15 @@ struct PipelineSettings {
 
     // BlendSettings
     UserBlend userBlend;
-    int alphaTestMode = -1, alphaTestRef = 0; // -1: as each draw needs it; else a `Platform::Compare`
+    int alphaTestMode = -1, alphaTestRef = 0; // mode -1: each draw chooses; else a `Platform::Compare`
     bool keepTargetAlpha = false;
-    bool ignoreImageColor = false; // only the image's shape, in the bright colour
-    bool textDrawing = false;      // the colours of vertices count, even while the bright colour is white
+    bool ignoreImageColor = false; // draws only the image's shape, in the bright colour
+    bool textDrawing = false;      // uses the colours of vertices even while the bright colour is white
     BlendGraphKind blendGraphKind = BlendGraphKind::Wipe;
     IntPoint blendGraphPosition;
-    bool blendGraphOnScreen = false; // else it moves with the drawn graph
+    bool blendGraphOnScreen = false; // false: the blend graph moves with the drawn graph
 
-    // SamplingSettings; the addresses, like the culling, are for lists of vertices and for models
+    // SamplingSettings; texture addressing and culling only apply to vertex draws and models
     Addresses addressU = FilledArray<Platform::Address, Platform::SamplerCount>(Platform::Address::Clamp);
     Addresses addressV = addressU;
     int maxAnisotropy = 1;
@@ -61,14 +62,14 @@ struct PipelineSettings {
     // DepthSettings
     Platform::DepthState depth2D{.write = false}, depth3D{.write = false};
     float drawZ = 0;
-    int depthBufferGraph = -1; // lends its depth buffer to targets that are no larger
-    int cullMode = 0;          // leaves out: 0 nothing, 1 what runs counterclockwise, 2 clockwise
+    int depthBufferGraph = -1; // its depth buffer also serves other targets, up to its own size
+    int cullMode = 0;          // 0 draws all faces, 1 skips counterclockwise ones, 2 clockwise ones
     Platform::FillMode fillMode = Platform::FillMode::Solid;
 
     // ShaderSettings
     int userVertexShader = -1, userPixelShader = -1;
     std::array<int, Platform::SamplerCount> shaderTextures = FilledArray<int, Platform::SamplerCount>(-1);
-    uint32_t additive = 0; // 0x00RRGGBB that the shaders of models add
+    uint32_t additive = 0; // 0x00RRGGBB, added by the shaders of models
 
     // FogSettings
     Platform::FogState fog{.density = 0};
@@ -76,16 +77,16 @@ struct PipelineSettings {
     // LightSettings
     bool lighting = true, specular = true;
     uint32_t ambient = 0;
-    std::vector<SceneLight> lights; // those that shine
+    std::vector<SceneLight> lights; // in the order of the card's slots
 
     // MaterialSettings
     Platform::Material material;
     Platform::Float4 materialExtra{};
     bool useMaterialDiffuse = false, useMaterialSpecular = false;
 
-    // TransformSettings; vertices on the screen heed none
+    // TransformSettings; vertices in screen coordinates ignore them
     Mat4D world = Mat4D::Identity(), view = world, projection = world, viewport = world;
-    bool inSpace = false; // false: the projection only turns pixels into the draw area
+    bool inSpace = false; // false: a 2-D projection from pixels of the draw area
     std::optional<Mat4F> textureMatrix;
     double nearClip = 0, farClip = 2000;
 
@@ -95,11 +96,12 @@ struct PipelineSettings {
 
 const PipelineSettings& GetPipelineSettings();
 
-// For a change of any field: the call before it, and the one after it with the field's group.
+// To change any field, call the first, write the field, then call the second with the field's `SettingGroup`.
 PipelineSettings& BeginPipelineChange();
 int EndPipelineChange(unsigned groups);
 
-//     SetPipelineSetting(&PipelineSettings::keepTargetAlpha, true, BlendSettings);
+// Changes one field, for example `SetPipelineSetting(&PipelineSettings::keepTargetAlpha, true,
+// BlendSettings)`.
 template <class Value>
 int SetPipelineSetting(Value PipelineSettings::*field, const std::type_identity_t<Value>& value,
                        unsigned groups) {
@@ -118,7 +120,7 @@ void GetAdditiveColor(int* red, int* green, int* blue);
 int SetTextureAddressModeUV(Platform::Address u, Platform::Address v, int sampler = -1); // -1: all
 int SetDepthBufferGraph(int graph); // -1 for none; else one that was made with a depth buffer of its own
 
-// A handle below 1 stands for none.
+// A handle below 1 clears the setting.
 int SetUserVertexShader(int shader);
 int SetUserPixelShader(int shader);
 int SetShaderTextureSlot(int slot, int graphOrShadowMap);

@@ -9,7 +9,7 @@
 namespace ReRuv {
 namespace {
 
-// With both points in it.
+// The smallest box that includes both points.
 IntRect BoxBetween(IntPoint a, IntPoint b) {
     const auto [left, right] = std::minmax(a.x, b.x);
     const auto [top, bottom] = std::minmax(a.y, b.y);

@@ -24,7 +24,7 @@ void WalkQuarter(int64_t radiusX, int64_t radiusY, bool circle, const Visit& vis
         isWide ? visit(walk.along, walk.aside) : visit(walk.aside, walk.along);
 }
 
-struct RingRow { // distances from the middle column; -1 where the outline does not come
+struct RingRow { // distances from the middle column; -1 where the outline doesn't reach this row
     int64_t outer = -1, inner = -1;
 };
 

@@ -9,8 +9,8 @@ namespace ReRuv {
 
 struct Oval;
 
-// Pieces of one row each, inside the area, that hold every pixel once. A ring without room for a hole is
-// filled.
+// Rectangles of one row each, clipped to the area, which together cover every pixel of the ring once. A ring
+// too thick for a hole comes out filled.
 std::vector<IntRect> BuildRingRows(const Oval& oval, const IntRect& area);
 
 } // namespace ReRuv

@@ -5,7 +5,7 @@
 
 namespace ReRuv {
 
-constexpr int LongestRadius = 1 << 24; // a longer walk would stop the game
+constexpr int LongestRadius = 1 << 24; // a longer walk would freeze the game
 
 // An eighth of a circle, from an axis to the diagonal.
 struct CircleWalk {

@@ -11,7 +11,7 @@
 namespace ReRuv {
 namespace {
 
-// The endless line through two points, for the ends that clipping moves.
+// The infinite line through two points. Clipping moves the ends of a line along it.
 class Slope {
 public:
     Slope(int x1, int y1, int x2, int y2)
@@ -25,7 +25,7 @@ private:
     double xByY, yByX, xAtZero, yAtZero;
 };
 
-// Moves an end that lies outside the area to its edge, or `beyond` pixels past it; first across, then down.
+// Moves an end that lies outside the area to the area's edge, or `beyond` pixels past the edge.
 IntPoint MoveToArea(IntPoint end, const IntRect& area, int beyond, const Slope& slope) {
     const int left = area.left - beyond, right = area.right - 1 + beyond;
     const int top = area.top - beyond, bottom = area.bottom - 1 + beyond;
@@ -40,8 +40,8 @@ IntPoint MoveToArea(IntPoint end, const IntRect& area, int beyond, const Slope& 
     return {std::clamp(end.x, left, right), std::clamp(end.y, top, bottom)};
 }
 
-// Draws rows and points by their distance from the middle. A shift moves the right or the lower half towards
-// it; the middle column or row then has no points of its own.
+// Draws rows and points by their distance from the middle. A shift moves the right or lower half one pixel
+// towards the middle; the middle column or row then has no points of its own.
 class RoundPainter {
 public:
     RoundPainter(const PaintRun& paint, const IntRect& area, int x, int y, bool shiftX, bool shiftY)

@@ -1,4 +1,4 @@
-// The pixels of lines and of rounds, as runs within one row: the same for every back end.
+// The pixels of lines, circles and ovals, as runs within one row: the same for every back end.
 #pragma once
 
 #include "library/core/GraphicsTypes.h"

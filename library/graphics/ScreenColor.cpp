@@ -5,7 +5,8 @@
 namespace ReRuv {
 namespace {
 
-// Only a running software screen changes the default format.
+// Whether colours are 16-bit words: only a running software screen of 16 bits sets the default format to
+// them.
 bool HasWords() { return MemImgDefaultFormat() == Rgb16; }
 
 } // namespace

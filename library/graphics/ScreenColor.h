@@ -9,7 +9,7 @@
 
 namespace ReRuv {
 
-uint32_t GetScreenColorValue(int red, int green, int blue); // the low byte of each
+uint32_t GetScreenColorValue(int red, int green, int blue); // uses the low byte of each level
 inline uint32_t GetScreenColorValue(const ColorLevels& levels) {
     return GetScreenColorValue(levels.red, levels.green, levels.blue);
 }

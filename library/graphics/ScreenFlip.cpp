@@ -1,4 +1,4 @@
-// Showing the screen picture in the window.
+// Shows the screen picture in the window.
 #include "library/core/LibraryState.h"
 #include "library/core/Time.h"
 #include "library/graphics/DeviceLoss.h"
@@ -10,7 +10,7 @@ namespace ReRuv {
 namespace {
 
 constexpr int64_t FrontScreenPeriodMs = 32;
-constexpr int SlowestBlankRate = 59; // a slower display would slow the game down
+constexpr int SlowestBlankRate = 59; // waiting for a slower display would slow the game down
 
 int Present(bool wait) {
     FrontEnd& front = Front();
@@ -31,7 +31,7 @@ int FlipScreen() {
     if (IsLibraryEndFlagSet()) return 0;
     FrontEnd& front = Front();
     FinishMaskedDraw();
-    if (Graphics_Hardware_CheckDeviceLost()) return 0; // its picture went with it
+    if (Graphics_Hardware_CheckDeviceLost()) return 0; // the picture is lost too
     ++front.state.flipCount;
     front.state.internalFlip = true;
     const int result = Present(front.state.waitForBlank && GetMainWindow() && IsBlankFastEnough());

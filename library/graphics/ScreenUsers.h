@@ -1,4 +1,4 @@
-// Areas above the graphics whose handles don't survive a change of the screen mode or the graphics' end.
+// Lets areas above the graphics have their handles deleted when the screen mode changes or the graphics end.
 #pragma once
 
 namespace ReRuv {

@@ -10,7 +10,7 @@ int SetMatrix(Mat4D PipelineSettings::*field, const Mat4D& matrix) {
     return SetPipelineSetting(field, matrix, TransformSettings);
 }
 
-// Null in software.
+// The card's state, after drawing what is still batched; null in software.
 D3D9::StateCache* FlushedCache() {
     D3D9::Renderer* renderer = D3D9::ActiveRenderer();
     if (!renderer) return nullptr;
@@ -18,7 +18,7 @@ D3D9::StateCache* FlushedCache() {
     return &renderer->cache;
 }
 
-// A bit for each face of the view that the projected point lies beyond.
+// One bit for each face of the view frustum, set when the projected point lies outside that face.
 unsigned FacesBeyond(const Vec4D& point) {
     const auto [x, y, z, w] = point;
     unsigned faces = 0;

@@ -1,4 +1,5 @@
-// How points in space get to the screen. Draws of pictures and shapes heed none of it. Calls give 0 or -1.
+// The matrices that take 3-D points to the screen. They don't affect draws of pictures and shapes. Calls
+// return 0 or -1.
 #pragma once
 
 #include "library/core/Matrix.h"
@@ -17,21 +18,22 @@ struct Camera {
     double verticalAngle = 1; // in radians
     double nearClip = 1, farClip = 2000;
 };
-// View, projection and viewport, for the whole draw target as it is now. -1 when it sees nothing.
+// Sets view, projection and viewport for the whole current draw target. -1 for a camera without a valid view.
 int SetCamera(const Camera& camera);
 
-// Which projection the card has: the one that was set, or one that turns pixels into the draw area. The first
-// also gives it the stored world matrix back.
+// Select the card's projection: the stored one, or a 2-D one from pixels of the draw area. The first call
+// also sends the stored world matrix, unless `skipWorld` is set.
 int Graphics_Transform_Use3DMatrix(bool skipWorld = false);
 int Graphics_Transform_Use2DMatrix();
 
-// Straight to the card, without being stored: they hold until the stored ones are sent again.
+// Send a matrix to the card without storing it. It holds until the stored one is sent again.
 int Graphics_Transform_SetWorldMatrixDirect(const Mat4F& matrix);
 int Graphics_Transform_SetTextureMatrix(bool use, const Mat4F& matrix, int stage);
 
-Vec3D ProjectPositionToScreenDivideW(const Vec3D& position); // of the world, in pixels; 0 in the eye's plane
+// From world coordinates to pixels of the screen. All 0 for a point in the plane of the camera.
+Vec3D ProjectPositionToScreenDivideW(const Vec3D& position);
 
-// True when all corners lie beyond one and the same face of what the camera sees.
+// True when all corners lie outside the same face of the view frustum.
 bool Graphics_Camera_IsBoxOutsideView(std::span<const Vec3F, 8> corners);
 
 } // namespace ReRuv

@@ -6,7 +6,7 @@
 namespace ReRuv {
 namespace {
 
-// `draw` answers whether the back end could.
+// `draw` returns whether the back end could draw.
 template <class Draw>
 int DrawAnywhere(const Draw& draw) {
     bool drawn = false;

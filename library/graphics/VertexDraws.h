@@ -1,5 +1,5 @@
-// Draws of a caller's own corners, as only a graphics card does them: -1 in software. Positions count like
-// those of every other draw, so a picture that begins at a pixel's corner meets the pixels of the target.
+// Draws of the caller's own vertices, for graphics cards only: the calls return -1 in software. As in all
+// other draws, whole numbers are the corners of pixels.
 #pragma once
 
 #include <array>
@@ -22,12 +22,12 @@ struct GraphQuad {
     std::array<Corner, 4> corners; // top left, top right, bottom left, bottom right
 };
 
-// Many parts of one graph in one go. -1 for a graph that lies in several textures.
+// Draws many parts of one graph in one call. -1 for a graph that is split over several textures.
 int DrawGraphQuadList(std::span<const GraphQuad> quads, int graph, bool transparent);
 
 enum PrimitiveKind { PointList = 1, LineList, LineStrip, TriangleList, TriangleStrip, TriangleFan };
 
-// With a graph of -1 only the colours of the vertices. Bright colour and blend parameter scale them.
+// A graph of -1 draws only the colours of the vertices. Bright colour and blend parameter scale the colours.
 int DrawPrimitive2D(std::span<const Vertex2D> vertices, int primitive, int graph, bool transparent);
 
 } // namespace ReRuv

@@ -1,4 +1,4 @@
-// What the main window asks of the graphics.
+// The services that the main window needs from the graphics.
 #include "library/graphics/FrontEnd.h"
 #include "library/window/ScreenServices.h"
 

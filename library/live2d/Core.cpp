@@ -8,7 +8,7 @@
 namespace ReRuv {
 namespace {
 
-// The log names a missing function with the bytes of its arguments, and lines the names up with tabs.
+// The log gives the argument size of a missing function after its name, and aligns the lines with tabs.
 struct Export {
     const char* name;
     int argumentBytes;

@@ -6,12 +6,13 @@
 
 namespace ReRuv {
 
-// Empty, as at first: "libLive2DCubismCore.so" from the system's libraries, and no word when it is missing.
+// By default, and for an empty path, the library is "libLive2DCubismCore.so" from the system's folders;
+// nothing is logged when that is missing.
 void Live2D_SetCorePath(std::string path);
 
-int Live2D_LoadCore(); // -1 also when a function is missing; the library then stays loaded
+int Live2D_LoadCore(); // also -1 when a function is missing, but then the library stays loaded
 int Live2D_UnloadCore();
 
-void* Live2D_CoreFunction(std::string_view name); // null for one that isn't bound
+void* Live2D_CoreFunction(std::string_view name); // null for an unknown or missing function
 
 } // namespace ReRuv

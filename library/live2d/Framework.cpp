@@ -8,7 +8,7 @@
 namespace ReRuv {
 namespace {
 
-// Each byte, signed, times 31 to the power of its place.
+// The sum of all bytes (as signed values), each times 31 to the power of its index. Never -1.
 int32_t HashOf(std::string_view text) {
     uint32_t sum = 0;
     for (const char byte : text | std::views::reverse) sum = sum * 31 + uint32_t(int8_t(byte));

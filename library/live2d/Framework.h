@@ -1,4 +1,5 @@
-// What the Live2D framework is made of: texts, lists, ids and the renderer's objects, all in tracked memory.
+// The basic types of the Live2D framework: texts, lists, ids and the renderer's objects, all in tracked
+// memory.
 #pragma once
 
 #include "library/core/TracedLock.h"
@@ -20,8 +21,8 @@ struct Live2DObject {
 template <class T>
 using D_csmVector = TrackedVector<T>;
 
-// A text that ends with a zero. One of up to `Capacity` - 2 units takes no memory of its own; a longer one
-// that finds none is lost, and reads as empty.
+// A zero-terminated text. Up to `Capacity` - 2 units are stored in the object itself. A longer text needs
+// memory; when there is none, the text is lost and reads as empty.
 template <class Unit, size_t Capacity>
 class ShortText {
 public:
@@ -44,7 +45,7 @@ private:
     bool lost = false;
 };
 
-// UTF-8 with a hash, so that most texts that differ are told apart at once. It keeps its conversions.
+// A UTF-8 text with a hash for quick comparisons. Conversions to other encodings are cached.
 class D_csmString {
 public:
     D_csmString() = default;
@@ -55,7 +56,8 @@ public:
     int Length() const { return int(text.View().size()); }
     int32_t Hash() const { return hash; } // never -1
 
-    // Valid until the text changes. A conversion that found no memory is null until then.
+    // The pointers are valid until the text changes. A conversion returns null when there was no memory for
+    // it.
     const char* Chars() const { return text.View().data(); }
     const char* InCharCode() const; // the library's 8-bit code
     const char16_t* Wide() const;
@@ -72,7 +74,7 @@ private:
     mutable std::optional<ShortText<char16_t, 128>> wide;
 };
 
-// One text for each id, so ids are compared by their addresses.
+// Stores each id only once, so ids can be compared by their addresses.
 class Live2DIdTable : public Live2DObject {
 public:
     static constexpr size_t Capacity = 65536;
@@ -94,7 +96,7 @@ struct D_CubismRenderState_ReRuv : Live2DObject {
     D_csmVector<Stored> stored;
 };
 
-// What a renderer shares between its models; they go with the Live2D part's end.
+// Objects that a renderer shares between its models. `Live2D_End` deletes them.
 struct Live2DRendererObjects {
     std::unique_ptr<D_CubismRenderState_ReRuv> renderState;
     std::unique_ptr<Live2DObject> shared;

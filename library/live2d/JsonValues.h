@@ -1,5 +1,5 @@
-// The values of the Live2D framework's JSON. A value answers every question: one that doesn't fit its kind
-// gets the caller's default, false, or the static error value.
+// JSON values of the Live2D framework. Every value has all functions; those that don't fit its type return
+// the caller's default, false, or the static error value.
 #pragma once
 
 #include "library/live2d/Framework.h"
@@ -25,11 +25,11 @@ public:
     virtual Array* AsArray(Array* otherwise) { return otherwise; }
     virtual Map* AsMap(Map* otherwise) { return otherwise; }
 
-    // These and `MakeError` need the static values.
+    // These and `MakeError` only work while the static values exist.
     virtual const D_csmVector<D_csmString>& GetKeyList() const;
     virtual D_JsonValue& MemberByKey(const D_csmString& key);
     virtual D_JsonValue& MemberByKey(const char* key);
-    virtual D_JsonValue& ElementByIndex(int32_t index); // the error value then says what went wrong
+    virtual D_JsonValue& ElementByIndex(int32_t index); // a returned error value has the message
 
     virtual bool IsError() const { return false; }
     virtual bool IsNull() const { return false; }
@@ -45,8 +45,8 @@ public:
     virtual bool EqualsChars(const char*) const { return false; }
     virtual bool EqualsString(const D_csmString&) const { return false; }
 
-    virtual bool IsStaticValue() const { return false; } // no tree owns it
-    virtual D_JsonValue& MakeError(const char* message); // only an error keeps the message
+    virtual bool IsStaticValue() const { return false; } // static values don't belong to a tree
+    virtual D_JsonValue& MakeError(const char* message); // only an error stores the message
 
 protected:
     D_csmString text;
@@ -106,6 +106,6 @@ struct JsonStaticValues : Live2DObject {
 
 void Live2D_CreateStaticValues();
 void Live2D_ReleaseStaticValues();
-JsonStaticValues* Live2D_StaticValues(); // null before the one and after the other
+JsonStaticValues* Live2D_StaticValues(); // null unless they exist
 
 } // namespace ReRuv

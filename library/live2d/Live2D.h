@@ -1,5 +1,5 @@
-// The binding to the Live2D core library, which is loaded when the library starts where it is installed.
-// Without it, or in software, the Live2D part stays off and nothing else changes. Main thread only.
+// The binding to the Live2D core library, which is loaded at the start if it is installed. Without it, or
+// with the software renderer, the Live2D part stays off and everything else works as usual. Main thread only.
 #pragma once
 
 #include "library/core/HandleTable.h"
@@ -7,13 +7,13 @@
 
 namespace ReRuv {
 
-// 0 also when it runs already. After -1 nothing of it is left.
+// Returns 0 also when the part already runs. After a failure (-1), nothing is left open.
 int Live2D_Start();
 int Live2D_End(); // safe without a start
 
-// Each one goes with a change of the screen mode.
+// A change of the screen mode deletes all of these.
 struct Live2DModelHandleData : HandleRecord {
-    struct { // for a renderer; nothing reads them
+    struct { // for a renderer; unused so far
         int first = 0, second = 0;
         float firstRate = 1, secondRate = 1;
         int third = 0, index = -1;

@@ -12,7 +12,7 @@ namespace {
 
 constexpr int Height = 8, PlainWidth = 8, RampWidth = 256;
 
-// Opaque, and grey by its column.
+// Makes an opaque graph in which each column has one grey level.
 int MakeGreyGraph(int width, int (*level)(int x)) {
     BaseImage image;
     if (MakeBaseImageARGB8(width, Height, image) < 0) return -1;
@@ -33,7 +33,7 @@ DefaultTexture black{[] { return MakeGreyGraph(PlainWidth, [](int) { return 0; }
 DefaultTexture bands{[] { return MakeGreyGraph(RampWidth, [](int x) { return x / 64 * 0x55; }); }};
 DefaultTexture greyRamp{Model_MakeGreyRampGraph};
 
-// It goes with a lost device, because a game's own way to restore graphs knows nothing of it.
+// Has the graph deleted when the device is lost, because the game's restore callback can't fill it again.
 int GraphOf(DefaultTexture& texture) {
     if (texture.graph >= 0) return texture.graph;
     texture.graph = texture.make();

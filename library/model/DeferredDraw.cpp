@@ -37,7 +37,7 @@ int TurnOf(ModelMesh* mesh) {
     return !IsSemiTransparent(*mesh) ? 0 : mesh->base->transparentGroup == 0 ? 1 : 2;
 }
 
-// What ordinary draws rely on, and a model's draw changes.
+// States that a model's draw changes and must restore for other draws.
 struct SavedState {
     unsigned layerMask;
     uint32_t additive;
@@ -65,7 +65,7 @@ SavedState Model_BeginDraw(Renderer& renderer, const ModelDrawSettings& settings
     return saved;
 }
 
-// The cache lets go of the model's buffers too, so that they end with it.
+// Also removes the model's buffers from the state cache, so that they are freed together with the model.
 void Model_EndDraw(Renderer& renderer, const SavedState& saved) {
     D3D9::StateCache& cache = renderer.cache;
     cache.UnbindVertexShader();
@@ -74,12 +74,12 @@ void Model_EndDraw(Renderer& renderer, const SavedState& saved) {
     cache.BindIndexBuffer(nullptr);
     SetPipelineSetting(&PipelineSettings::additive, saved.additive, ShaderSettings);
     BeginPipelineChange().inSpace = saved.inSpace;
-    EndPipelineChange(TransformSettings); // the stored world and texture matrices again
+    EndPipelineChange(TransformSettings); // sends the stored world and texture matrices again
     renderer.constants.SetLayerMask(saved.layerMask);
     renderer.preparation.Invalidate();
 }
 
-// Nothing when there is no memory for the list.
+// Empty when there is no memory for the list.
 std::optional<std::span<ModelMesh* const>> TryToGatherMeshes(ModelHandleData& model) try {
     return Model_GatherMeshes(model);
 } catch (const std::bad_alloc&) {
@@ -88,7 +88,8 @@ std::optional<std::span<ModelMesh* const>> TryToGatherMeshes(ModelHandleData& mo
 
 } // namespace
 
-// Movies and the mask draw by themselves, so they can't wait for the middle of somebody's change of state.
+// Movies and the mask are updated now, because they draw by themselves. The deferred draw can happen in the
+// middle of a change of state, when other draws aren't possible.
 int Model_Draw(int handle) {
     Renderer* renderer = D3D9::ActiveRenderer();
     const ModelHandleData* model = FindModel(handle);
@@ -133,7 +134,7 @@ std::span<ModelMesh* const> Model_GatherMeshes(ModelHandleData& model) {
             if (mesh.effective.visible) drawList.push_back(&mesh);
         }
     }
-    // Meshes lie in one array, so their addresses keep those of one turn in order.
+    // All meshes are in one array, so comparing addresses keeps the model's order within a turn.
     std::ranges::sort(drawList, {}, [](ModelMesh* mesh) { return std::pair(TurnOf(mesh), mesh); });
     return drawList;
 }

@@ -1,5 +1,4 @@
-// How the surfaces of a model look. Each model has copies of its base's materials and textures, which it may
-// change.
+// Materials and textures of models. Each model has its own copies of those of its base, and may change them.
 #pragma once
 
 #include "library/core/HandleTable.h"
@@ -12,7 +11,7 @@
 
 namespace ReRuv {
 
-// A graph that goes with the record that holds it.
+// Owns a graph, and deletes it in the destructor.
 class OwnedGraph {
 public:
     OwnedGraph() = default;
@@ -30,12 +29,12 @@ private:
 struct TextureImage {
     OwnedGraph graph;
     bool semiTransparent = false;
-    TrackedVector<TrackedVector<std::byte>> sources; // the files that it was made from
+    TrackedVector<TrackedVector<std::byte>> sources; // the contents of the image files
 };
 
 struct ModelTextureBase : TextureImage {
-    bool noImage = false;           // there was no file, and the graph only stands in
-    std::optional<int> secondGraph; // shown in place of the first
+    bool noImage = false;           // there was no image file, so `graph` is a substitute
+    std::optional<int> secondGraph; // if set, shown in place of `graph`
     bool hasAlphaImage = false, semiTransparentWithAlphaImage = false;
 };
 
@@ -43,14 +42,14 @@ enum class TextureFilter { Point, Linear, Anisotropic };
 
 struct ModelTexture {
     struct UserGraph {
-        int graph = -1; // stays the caller's
+        int graph = -1; // belongs to the caller
         bool semiTransparent = false;
     };
 
     const ModelTextureBase* base = nullptr;
-    std::optional<UserGraph> user;           // comes before all others
-    std::optional<TextureImage> replacement; // comes before those of the base
-    bool keepOffSphere = false;              // a sphere map ignores the replacement
+    std::optional<UserGraph> user;           // overrides all other graphs
+    std::optional<TextureImage> replacement; // overrides the graphs of the base
+    bool keepOffSphere = false;              // doesn't use the replacement for sphere maps
     Platform::Address addressU = Platform::Address::Wrap, addressV = Platform::Address::Wrap;
     float scaleU = 1, scaleV = 1;
     TextureFilter filter = TextureFilter::Linear;
@@ -60,22 +59,22 @@ enum MaterialType {
     PlainMaterial,
     ToonMaterial1,
     ToonMaterial2,
-    FirstSpecialMaterial, // these know neither light nor fog, and have shaders of their own
+    FirstSpecialMaterial, // special materials ignore light and fog, and have shaders of their own
     LastSpecialMaterial = 8
 };
 
-// How a further texture joins the colour.
+// How a further texture is combined with the colour.
 enum LayerBlend { LayerByAlpha, LayerAdd, LayerMultiply, LayerMultiplyTwice };
 
-// Textures are numbers in those of the model.
+// Materials name textures by their index in the model.
 constexpr int NoTexture = -1;
-constexpr int BandedToonRamp = -1, SmoothToonRamp = -2; // gradations that the library has
+constexpr int BandedToonRamp = -1, SmoothToonRamp = -2; // built-in gradations for toon materials
 
 struct MaterialValues {
     Platform::Material colors{.diffuse = {1, 1, 1, 1}};
     Platform::Float4 extra{};
 
-    int diffuseTexture = NoTexture, subTexture = NoTexture; // the second only with the first
+    int diffuseTexture = NoTexture, subTexture = NoTexture; // a sub-texture needs a diffuse texture
     LayerBlend subTextureBlend = LayerByAlpha;
     int specularMap = NoTexture;
 
@@ -83,7 +82,7 @@ struct MaterialValues {
     int diffuseGradation = BandedToonRamp, specularGradation = BandedToonRamp, sphereMap = NoTexture;
     LayerBlend diffuseGradationBlend = LayerMultiply, specularGradationBlend = LayerAdd;
     LayerBlend sphereMapBlend = LayerAdd;
-    float outlineWidth = 0, outlineDotWidth = 0; // in the model's units, and at least so many pixels
+    float outlineWidth = 0, outlineDotWidth = 0; // in the model's units; minimum in pixels
     Platform::Float4 outlineColor{0, 0, 0, 1};
 
     Platform::AlphaTest alphaTest;

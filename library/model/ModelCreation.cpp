@@ -36,7 +36,7 @@ void LinkFrames(ModelHandleData& model) {
         frame.nextSibling = std::exchange(frame.parent ? frame.parent->firstChild : firstAtTop, &frame);
 }
 
-// A frame's bit is followed by those of its meshes, and then by those of its children.
+// The bit of each frame is followed by the bits of its meshes, then by those of its child frames.
 void NumberChangeBits(ModelHandleData& model) {
     std::vector<size_t> widths(model.frames.size());
     for (const ModelFrame& frame : model.frames | std::views::reverse) {

@@ -15,7 +15,7 @@ constexpr int MaximumBases = 32768, MaximumModels = 32768;
 
 template <class Record>
 struct Table : HandleTable<Record> {
-    using HandleTable<Record>::Handles; // unlike `ForEach` also those that are being loaded
+    using HandleTable<Record>::Handles; // unlike `ForEach`, includes records that are still being loaded
 };
 
 Table<ModelBaseHandleData>& Bases() {
@@ -28,7 +28,8 @@ Table<ModelHandleData>& Models() {
     return models;
 }
 
-// True: it stays. Nobody but a model can take that model's reference away.
+// Releases one reference, and returns true while others remain. References held by models are only released
+// when the models are deleted.
 bool Model_DeleteModelBaseCallback(ModelBaseHandleData& base) {
     if (base.referenceCount > int(base.models.size())) --base.referenceCount;
     return base.referenceCount > 0;
@@ -50,7 +51,7 @@ bool Holds(const Records& records, int index) {
     return index >= 0 && size_t(index) < records.size();
 }
 
-// Gives `release` the reference data that the numbers name.
+// Calls `release` with the reference data of a mesh, a frame or the model.
 template <class Release>
 int WithReferenceData(int handle, int frame, int mesh, const Release& release) {
     ModelHandleData* model = FindModel(handle);

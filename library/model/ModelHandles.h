@@ -1,6 +1,6 @@
-// The handles of bases and models. They exist only when the library starts on a graphics card, and are used
-// on the main thread. Calls give 0, -1 or a handle. `DeleteHandle` deletes either kind; a base stays until
-// its maker and all its models have let go of it. A change of the screen mode deletes every model.
+// The handles of bases and models. They only exist when the library starts on a graphics card, and belong to
+// the main thread. Calls return 0, -1 or a handle. `DeleteHandle` deletes either kind, but a base stays alive
+// until its models are deleted too. A change of the screen mode deletes all models.
 //
 //     const int base = Model_CreateBase();
 //     Fill(*FindModelBase(base));
@@ -16,25 +16,27 @@ struct ModelHandleData;
 int Model_Start(); // 0 also in software, where it does nothing
 int Model_End();
 
-int Model_CreateBase();             // empty
-int Model_CreateFromBase(int base); // from now on the base's frames, meshes and lists stay as they are
-int Model_CreateHandle(int base);   // the first step of that: it holds its base, and has nothing yet
+int Model_CreateBase();             // makes an empty base
+int Model_CreateFromBase(int base); // afterwards the base's frames, meshes and lists must not change
+int Model_CreateHandle(int base);   // makes an empty model that only refers to its base
 
-// Null when there is none. `asynchronous`: for a loading thread, which doesn't wait for its own load.
+// Null for a handle that is gone. `asynchronous` is for loading threads: it also finds what is still being
+// loaded.
 ModelBaseHandleData* FindModelBase(int base, bool asynchronous = false);
 ModelHandleData* FindModel(int model, bool asynchronous = false);
 
 int DeleteAllModelHandles();
-int DeleteAllModelBaseHandles(); // but those that still have models
+int DeleteAllModelBaseHandles(); // bases with models stay until the models are deleted
 
-// Around the loss of the device.
+// Called before and after the device is lost and restored.
 int Model_ReleaseAllVertexBuffers();
 int Model_SetupAllVertexBuffers(bool asynchronous = false);
 
 int Model_DetachAnimation(int model, int slot);
 
-// Of the model, or with a frame of that, or with a mesh of that: counted in its frame, or without one in the
-// model. A mesh has one buffer for each `a`, the others one for each `a` and `b`.
+// Free the reference data of a mesh, a frame or the whole model; -1 stands for no mesh and no frame. A mesh
+// is counted in the frame, or in the model without a frame. `a` and `b` select the buffer; a mesh only uses
+// `a`.
 int Model_ReleaseReferenceBuffer(int model, int frame, bool a, bool b, int mesh);
 int Model_ReleaseBlockChain(int model, int frame, int mesh);
 

@@ -1,7 +1,7 @@
-// What a 3-D model is made of. A base holds what all copies share; a model is one copy that can be drawn,
-// with matrices, colours and materials of its own. Both are trees of frames; a frame has meshes, a mesh has
-// one material and lists of triangles. Records never move, so they point at each other; each frees what it
-// owns.
+// The records of 3-D models. A base holds the data that all copies share; a model is one copy that can be
+// drawn, with its own matrices, colours and materials. Both are trees of frames. A frame has meshes, and a
+// mesh has one material and lists of triangles. Records never move in memory, so they may point at each
+// other.
 #pragma once
 
 #include "library/core/HandleTable.h"
@@ -25,7 +25,7 @@ struct ModelMeshBase;
 template <class Record>
 using RecordList = std::deque<Record, TrackedAllocator<Record>>; // grows without moving its records
 
-// False when there is no memory; it then stays as it was.
+// False when there is no memory; the vector is then unchanged.
 template <class Value>
 bool TryResize(TrackedVector<Value>& values, size_t size) try {
     values.resize(size);
@@ -43,10 +43,11 @@ enum class VertexKind : uint16_t {
     Rigid, // moves with its frame
     FourWeights,
     EightWeights,
-    FreeSkin, // any number of bones; always skinned by the processor
+    FreeSkin, // any number of bones per vertex; always skinned by the processor
 };
 
-// A bone is one of the list's `usedBones`; with a free skin one of the frame's `skinBones`, and -1 ends them.
+// `bone` is an index into the list's `usedBones`. For a free skin it is an index into the frame's
+// `skinBones`, and -1 ends a vertex's weights.
 struct BoneWeight {
     int bone = 0;
     float weight = 0;
@@ -57,22 +58,22 @@ struct ListVertex {
     int meshVertex = 0;
 };
 
-// Holds the lists of one class of vertices, one behind the other. Indices have 16 bits.
+// Holds triangle lists with the same vertex layout, one after the other. Indices have 16 bits.
 struct ModelVertexBuffer {
     int vertexCount = 0, indexCount = 0;
     const Platform::VertexLayout* layout = nullptr;
     int stride = 0;
-    Platform::SharedBuffer vertices, indices; // never null once a list points here
+    Platform::SharedBuffer vertices, indices; // not null while a list uses this buffer
 };
 
 struct BufferPlace {
-    ModelVertexBuffer* buffer = nullptr; // null: the list is drawn from memory, or not at all
+    ModelVertexBuffer* buffer = nullptr; // null: the list is drawn from main memory, or not at all
     int firstVertex = 0, firstBodyIndex = 0, firstOutlineIndex = 0;
 };
 
-// A vertex for the fixed function, whose stages read no more than three sets of UV.
+// A vertex for the fixed-function pipeline, whose stages read up to three sets of UV coordinates.
 struct CpuVertex {
-    enum { DiffuseLevel = 1, SpecularLevel = 2, SpherePlace = 2, UvSets = 3 }; // the sets of a toon material
+    enum { DiffuseLevel = 1, SpecularLevel = 2, SpherePlace = 2, UvSets = 3 }; // UV sets of toon materials
 
     Vec3F position, normal;
     uint32_t diffuse = 0, specular = 0;
@@ -84,11 +85,11 @@ struct CpuOutlineVertex {
     uint32_t color = 0;
 };
 
-// What the drawing makes at its first need, and keeps.
+// Vertices in main memory, created when a draw first needs them.
 struct ListDrawData {
     TrackedVector<CpuVertex> cpuVertices;
     TrackedVector<CpuOutlineVertex> outlineVertices;
-    TrackedVector<std::byte> skinnedVertices; // of a free skin, as its buffer holds them
+    TrackedVector<std::byte> skinnedVertices; // for a free skin, in the layout of its vertex buffer
     bool skinnedForThisDraw = false;
 };
 
@@ -96,11 +97,11 @@ struct ModelTriangleListBase {
     ModelMeshBase* mesh = nullptr;
     VertexKind kind = VertexKind::Rigid;
     TrackedVector<ListVertex> vertices;
-    size_t bonesPerVertex = 0;         // 0, 4, 8, or any
-    TrackedVector<BoneWeight> weights; // so many for each vertex
-    TrackedVector<int> usedBones;      // in the frame's `skinBones`; at most `MaxListBones`
+    size_t bonesPerVertex = 0;         // 0, 4 or 8; any number for a free skin
+    TrackedVector<BoneWeight> weights; // `bonesPerVertex` for each vertex
+    TrackedVector<int> usedBones;      // indices into the frame's `skinBones`, at most `MaxListBones`
     TrackedVector<uint16_t> bodyIndices, outlineIndices;
-    int instancesPerDraw = 1; // of a base that is drawn in packs
+    int instancesPerDraw = 1; // used when the base has `packDraw`
     BufferPlace place;
     ListDrawData drawData;
 
@@ -114,14 +115,14 @@ struct Uv {
 };
 
 struct MeshVertex {
-    int position = 0, normal = 0;                // in those of the frame
+    int position = 0, normal = 0;                // indices into those of the frame
     uint32_t diffuse = 0xFFFFFFFF, specular = 0; // 0xAARRGGBB
     std::array<Uv, MaxUvSets> uv{};
 };
 
 struct ModelMeshBase {
     ModelFrameBase* frame = nullptr;
-    int material = 0; // in those of the base, and of each model
+    int material = 0; // index into the materials of the base and of each model
     bool useVertexDiffuse = false, useVertexSpecular = false, hasVertexAlpha = false;
     int cullMode = 0; // as `PipelineSettings::cullMode`
     bool hasShapes = false;
@@ -137,36 +138,36 @@ struct NormalRecord {
 
 struct ShapeVertex {
     int meshVertex = 0;
-    Vec3F position, normal; // added at a rate of 1
+    Vec3F position, normal; // offsets, multiplied by the shape's rate
 };
 
 // A deformation of some meshes of one frame.
 struct ModelShape {
     struct Target {
-        int mesh = 0; // in those of the frame
+        int mesh = 0; // index into the frame's meshes
         TrackedVector<ShapeVertex> vertices;
     };
     TrackedVector<Target> targets;
 };
 
 struct ModelFrameBase {
-    int parent = -1;                                 // an earlier frame
-    CompactMat4F localToWorld = IdentityModelMatrix; // with which a model begins
+    int parent = -1;                                 // index of an earlier frame
+    CompactMat4F localToWorld = IdentityModelMatrix; // initial matrix of the model's frame
     Vec3F boxMinimum, boxMaximum;
-    bool alwaysDraw = false; // also when the box is out of view
+    bool alwaysDraw = false; // even when the box is out of view
     bool animated = false;
     TrackedVector<Vec3F> positions;
     TrackedVector<NormalRecord> normals;
-    TrackedVector<int> skinBones; // in the model's `boneMatrices`
+    TrackedVector<int> skinBones; // indices into the model's `boneMatrices`
     RecordList<ModelMeshBase> meshes;
     TrackedVector<ModelShape> shapes;
 };
 
-constexpr size_t BufferClassCount = 3 * 2 * (MaxUvSets + 1); // kinds of layout, tangents or none, sets of UV
+constexpr size_t BufferClassCount = 3 * 2 * (MaxUvSets + 1); // vertex kinds, tangents or none, UV sets
 using BufferChain = std::list<ModelVertexBuffer, TrackedAllocator<ModelVertexBuffer>>;
 
 struct ModelBaseHandleData : HandleRecord {
-    int referenceCount = 1; // its maker and its models
+    int referenceCount = 1; // one for the creator and one for each model
     TrackedVector<ModelHandleData*> models;
 
     RecordList<ModelFrameBase> frames;
@@ -174,10 +175,10 @@ struct ModelBaseHandleData : HandleRecord {
     RecordList<ModelTextureBase> textures;
     int skinBoneCount = 0;
     PhysicsDescription physics;
-    TrackedVector<TrackedVector<std::byte>> blocks; // whatever else its maker wants to live as long
+    TrackedVector<TrackedVector<std::byte>> blocks; // further data that must live as long as the base
 
-    bool sortByMaterial = false; // and not by transparency
-    bool packDraw = false;       // one draw shows many instances, so buffers hold each list several times
+    bool sortByMaterial = false; // draws meshes in order of material, not of transparency
+    bool packDraw = false;       // one draw shows many instances, so buffers contain each list several times
 
     bool buffersRequested = false, buffersBuilt = false;
     std::array<BufferChain, BufferClassCount> buffers;
@@ -194,10 +195,11 @@ struct ModelBaseHandleData : HandleRecord {
 
 // The model
 
-// A bit for each frame and mesh that says that something of it is stale; bit 0 stands for the whole model.
+// One bit for each frame and mesh, set while its derived values are out of date. Bit 0 is for the whole
+// model.
 using ChangeBits = TrackedVector<bool>;
 
-// The bit of a frame or mesh. Those of all that lies below it follow, up to `end`.
+// The bit of a model, frame or mesh. The bits of everything below it follow, up to `end`.
 struct ChangeMark {
     ChangeBits* bits = nullptr;
     size_t own = 0, end = 0;
@@ -212,7 +214,7 @@ struct DrawColors {
     float opacity = 1;
 };
 
-// Triangles of a model, frame or mesh as the processor sees them, and a tree of blocks to find them by.
+// Triangles of a model, frame or mesh in main memory, and blocks of a tree for searching them.
 template <size_t Count>
 struct ReferenceData {
     std::array<TrackedVector<std::byte>, Count> buffers;
@@ -221,9 +223,9 @@ struct ReferenceData {
 
 struct ModelTriangleList {
     ModelTriangleListBase* base = nullptr;
-    // Only of a mesh with shapes, and then in place of the base's positions and of its vertex buffer.
+    // Only for meshes with shapes. They replace the positions and the vertex buffer of the base.
     TrackedVector<Vec3F> shapedPositions;
-    Platform::SharedBuffer ownVertices; // begins with the list's first vertex; may be null
+    Platform::SharedBuffer ownVertices; // contains only this list's vertices; may be null
 
     const Vec3F& PositionOf(size_t vertex) const {
         return shapedPositions.empty() ? base->vertices[vertex].position : shapedPositions[vertex];
@@ -239,11 +241,11 @@ struct ModelMesh {
     ModelMeshBase* base = nullptr;
     ModelMaterial* material = nullptr;
     TrackedVector<ModelTriangleList> lists;
-    TrackedVector<ShapedVertex> shapeBuffer; // by mesh vertex
+    TrackedVector<ShapedVertex> shapeBuffer; // one for each mesh vertex
 
     ChangeMark colorChange;
-    DrawColors own, effective;           // the drawing uses the second
-    std::optional<bool> semiTransparent; // nothing until somebody asks
+    DrawColors own, effective;           // draws use `effective`, which includes the values of the frame
+    std::optional<bool> semiTransparent; // the cached answer of `IsSemiTransparent`
     int blendMode = -1, blendParam = -1; // -1: the material's
     ReferenceData<2> reference;
 
@@ -261,7 +263,7 @@ struct ShapeState {
 struct ModelFrame {
     ModelHandleData* model = nullptr;
     ModelFrameBase* base = nullptr;
-    size_t number = 0; // in the frames of its model
+    size_t number = 0; // index in the model's `frames`
     ModelFrame *parent = nullptr, *firstChild = nullptr, *nextSibling = nullptr;
     std::span<ModelMesh> meshes;
 
@@ -271,7 +273,7 @@ struct ModelFrame {
     ChangeMark matrixChange;
     bool needsRefresh = false;
 
-    TrackedVector<ShapeState> shapes; // by the shapes of its base
+    TrackedVector<ShapeState> shapes; // one for each shape of the base
     bool shapesChanged = false;
 
     ChangeMark colorChange;
@@ -282,9 +284,9 @@ struct ModelFrame {
 struct AttachedAnimation {
     struct FrameEntry {
         float blendRate = 1;
-        TrackedVector<float> shapeRates; // by the shapes of the frame
+        TrackedVector<float> shapeRates; // one for each shape of the frame
     };
-    TrackedVector<std::optional<FrameEntry>> frames; // by frame; nothing where it moves none
+    TrackedVector<std::optional<FrameEntry>> frames; // by frame number; empty for frames at rest
     bool leavesShapes = false;
 
     const FrameEntry* EntryOf(const ModelFrame& frame) const {
@@ -293,7 +295,7 @@ struct AttachedAnimation {
 };
 
 struct ModelDrawSettings {
-    bool multiplyAlpha = false; // its textures hold colours that are multiplied by their alpha
+    bool multiplyAlpha = false; // the colours of the textures are premultiplied by alpha
     Platform::DepthState depth{.test = true};
     bool wireFrame = false;
     int maxAnisotropy = 1;
@@ -303,7 +305,7 @@ struct ModelDrawSettings {
 struct ModelHandleData : HandleRecord {
     ModelBaseHandleData* base = nullptr;
 
-    // In the order of the base. None of them grows.
+    // In the order of the base. These never change their size.
     TrackedVector<ModelFrame> frames;
     TrackedVector<ModelMesh> meshes;
     TrackedVector<ModelMaterial> materials;
@@ -316,7 +318,8 @@ struct ModelHandleData : HandleRecord {
     ChangeMark colorChange;
     bool shapesChanged = false, shapesOff = false;
 
-    // For the next draw in packs. Of each instance the matrices of all bones, then those of all frames.
+    // For the next draw of a base with `packDraw`: for each instance, the matrices of all bones, then of all
+    // frames.
     int packInstanceCount = 0;
     TrackedVector<CompactMat4F> packMatrices;
 

@@ -27,7 +27,7 @@ struct Body {
 
 } // namespace
 
-// Each member needs those before it, and so ends before them.
+// Keep the order of the members: each needs those before it, and is destroyed before them.
 struct PhysicsWorld {
     btDefaultCollisionConfiguration configuration;
     btCollisionDispatcher dispatcher{&configuration};
@@ -42,7 +42,7 @@ struct PhysicsWorld {
         for (Body& body : bodies | std::views::reverse) world.removeRigidBody(&body.body);
     }
 
-    // They turn about the point half way between them.
+    // The bodies turn about the point halfway between them.
     void Join(btRigidBody& first, btRigidBody& second) {
         const btVector3 half = (second.getCenterOfMassPosition() - first.getCenterOfMassPosition()) / 2;
         world.addConstraint(&joints.emplace_back(first, second, half, -half));

@@ -1,4 +1,5 @@
-// The bodies and joints of a model, in a world of their own. Only Physics.cpp knows the library behind them.
+// The rigid bodies and joints of a model. Each model has its own physics world. Only Physics.cpp uses the
+// physics library.
 #pragma once
 
 #include "library/core/Matrix.h"
@@ -9,19 +10,20 @@
 namespace ReRuv {
 
 struct PhysicsDescription {
-    struct RigidBody { // a ball
+    struct RigidBody { // a sphere
         Vec3F position;
         float radius = 1, mass = 1;
     };
     struct Joint {
-        size_t first = 0, second = 0; // bodies
+        size_t first = 0, second = 0; // indices into `bodies`
     };
 
     TrackedVector<RigidBody> bodies;
     TrackedVector<Joint> joints;
 };
 
-// It brings its own way to end, so a program that makes no model doesn't even load that library.
+// The pointer carries its own deleter, so a program that makes no model doesn't even load the physics
+// library.
 struct PhysicsWorld;
 using ModelPhysics = std::shared_ptr<PhysicsWorld>;
 

@@ -42,7 +42,8 @@ void AddShape(ModelFrame& frame, const ModelShape& shape, float rate) {
         }
 }
 
-// The positions are kept in memory even beside a buffer: only the draw knows whether it can use that.
+// Keeps the positions in main memory even when there is a buffer, because only the draw knows whether it can
+// use the buffer.
 void RewriteList(D3D9::Renderer& renderer, const ModelMesh& mesh, ModelTriangleList& own) {
     const ModelTriangleListBase& list = *own.base;
     if (!TryResize(own.shapedPositions, list.vertices.size())) return;

@@ -1,11 +1,11 @@
-// Shapes deform meshes, each as much as its rate says. Who changes a rate sets `shapesChanged` of the frame
+// Shapes deform meshes in proportion to their rates. After changing a rate, set `shapesChanged` of the frame
 // and of the model.
 #pragma once
 
 namespace ReRuv {
 
-// Brings the `shapedPositions` and `ownVertices` of the changed frames up to date; what it finds no memory
-// for stays as it was. 0, or -1 without the model.
+// Updates the `shapedPositions` and `ownVertices` of the changed frames; without memory they stay as they
+// were. Returns 0, or -1 when the model doesn't exist.
 int Model_RefreshShapeVertices(int model);
 
 } // namespace ReRuv

@@ -13,8 +13,9 @@ namespace {
 using D3D9::Renderer;
 using Platform::BufferUse;
 
-constexpr int VertexLimit = 0x60000, IndexLimit = 0xC0000; // at which the next buffer begins
-constexpr int SpareRigidBytes = 32; // as in the vertices that the fixed function draws from memory
+// Before a buffer would reach one of these, a new one begins.
+constexpr int VertexLimit = 0x60000, IndexLimit = 0xC0000;
+constexpr int SpareRigidBytes = 32; // unused bytes after each vertex that the fixed function can draw
 
 bool IsNewerBackend() { return GetGraphicsState().activeApi == Direct3D11Api; }
 
@@ -76,7 +77,7 @@ void DropAllBuffers(ModelBaseHandleData& base) {
     base.buffersBuilt = false;
 }
 
-// Null when the card refuses. Without `bytes` its contents are undefined.
+// Null when the card refuses. Without `bytes`, the contents of the buffer are undefined.
 Platform::SharedBuffer CreateBuffer(Renderer& renderer, BufferUse use, size_t size,
                                     std::span<const std::byte> bytes = {}) {
     Platform::SharedBuffer buffer;
@@ -88,7 +89,7 @@ Platform::SharedBuffer CreateBuffer(Renderer& renderer, BufferUse use, size_t si
     return buffer;
 }
 
-// Indices count from the list's first vertex, and those of each copy go to that copy's vertices.
+// Writes the indices of all copies of a list. They count from the first vertex of the first copy.
 void WriteIndices(uint16_t* out, std::span<const uint16_t> indices, size_t vertexCount, int copies) {
     for (size_t copy = 0; copy < size_t(copies); ++copy)
         for (const uint16_t index : indices) *out++ = uint16_t(index + copy * vertexCount);
@@ -127,7 +128,8 @@ bool BuildBuffers(Renderer& renderer, ModelBaseHandleData& base) try {
     return false;
 }
 
-// Free skins, and all that the fixed function draws, take their deformed positions from memory.
+// Whether a list with shapes needs a vertex buffer in each model. Free skins and fixed-function draws use the
+// deformed positions in main memory.
 bool NeedsOwnVertices(const Renderer& renderer, const ModelTriangleListBase& list) {
     return list.mesh->hasShapes && list.place.buffer && list.kind != VertexKind::FreeSkin &&
            renderer.ShadersAvailable();
@@ -148,7 +150,7 @@ int Model_SetupBaseVertexBuffers(int handle, bool requested, bool asynchronous) 
 
     base->buffersRequested = requested;
     if (!BuildBuffers(*renderer, *base)) {
-        RunOnMainThread([&] { // where the card's buffers may end
+        RunOnMainThread([&] { // the card's buffers must be freed there
             DropAllBuffers(*base);
             return 0;
         });

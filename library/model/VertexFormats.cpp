@@ -29,7 +29,7 @@ constexpr VertexLayout NewerLayouts[2][3] = {
     {NewerLayout(true, 0), NewerLayout(true, 1), NewerLayout(true, 2)},
 };
 
-// Leaves out what the layout has no place for.
+// Writes the fields of one vertex, and ignores fields that the layout lacks.
 struct VertexWriter {
     std::byte* vertex;
     const VertexLayout& layout;
@@ -71,7 +71,7 @@ void WriteSurface(const VertexWriter& writer, const ModelMeshBase& mesh, const M
     }
 }
 
-// In a pack, a rigid list hangs on one bone, which is its frame.
+// With `packDraw`, the vertices of a rigid list have a single bone, the list's frame.
 void WriteBones(const VertexWriter& writer, const ModelTriangleListBase& list, size_t vertex, int copy) {
     static constexpr BoneWeight Frame[] = {{0, 1}};
     const bool isRigid = list.kind == VertexKind::Rigid;

@@ -8,7 +8,7 @@
 namespace ReRuv::D3D11 {
 namespace {
 
-// The mask image holds the bytes of the plane as they are.
+// Keeps the bytes of the mask plane unchanged, in a texture with a single channel.
 class MaskScreen : public D3D9::MaskScreen {
 public:
     using D3D9::MaskScreen::MaskScreen;

@@ -1,5 +1,5 @@
 // The newer hardware back end. It draws by the rules of the older one, and differs in its masks and filters.
-// It needs all that the older one can do without: shaders, and textures of any size.
+// It requires shaders and textures of any size, which the older one can do without.
 #pragma once
 
 #include "library/graphics/d3d11/StateCache.h"
@@ -7,7 +7,7 @@
 
 namespace ReRuv::D3D11 {
 
-// Floats for shaders, which reach the card when they are committed.
+// Floats for shaders. `Commit` sends them to the card when they have changed.
 struct ConstantBuffer {
     std::vector<float> values;
     bool isDirty = true;
@@ -25,7 +25,7 @@ public:
     explicit Backend(const D3D9::FrontEndRecords& records);
 
     int Api() const override { return Direct3D11Api; }
-    // It takes a movie's frames as planes.
+    // This back end gets a movie's frames as planes.
     bool CopyMovieFrame(const MovieHandleRecord&, GraphOriginalImage&) override { return false; }
 
     ConstantBuffer filterConstants{std::vector<float>(FilterConstantCount)};
@@ -36,6 +36,6 @@ protected:
     void CloseDevice() override;
 };
 
-Backend* ActiveBackend(); // null while another one draws
+Backend* ActiveBackend(); // null while another back end is in use
 
 } // namespace ReRuv::D3D11

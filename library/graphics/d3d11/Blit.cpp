@@ -7,7 +7,7 @@ using namespace Platform;
 using D3D9::BatchVertex2DBlend;
 using D3D9::HalfPixel;
 
-// Of one corner, from 0 to 1 over the texture.
+// The texture coordinates of one corner, from 0 to 1 over the texture.
 std::array<float, 2> Coordinates(const Blit::Source& source, bool right, bool bottom) {
     if (!source.texture || !source.rect) return {float(right), float(bottom)};
     const auto [width, height] = D3D9::SizeOf(*source.texture);

@@ -1,5 +1,5 @@
-// What the newer back end keeps besides the states that it shares with the older one: the constant buffers
-// of the models' vertex shaders. Setters only note a value; the buffers are made when they are first applied.
+// The constant buffers for the models' vertex shaders, which only the newer back end has. Setters only store
+// a value; `Apply` creates and fills the buffers.
 #pragma once
 
 #include "library/graphics/d3d9/Renderer.h"
@@ -11,19 +11,20 @@ public:
     static constexpr size_t BoneCount = 54;
 
     void SetWorldMatrix(const CompactMat4F& matrix) { common.world = matrix; }
-    void SetBoneMatrices(std::span<const CompactMat4F> matrices); // from the first on
+    void SetBoneMatrices(std::span<const CompactMat4F> matrices); // starting with bone 0
     void SetTextureAddressTransform(const std::optional<Mat4F>& matrix);
     void SetToonOutlineSize(float size) { common.outlineSize.fill(size); }
     void SetUseVertexDiffuse(bool use) { common.vertexDiffuse = use; }
     void SetUseVertexSpecular(bool use) { common.vertexSpecular = use; }
     void SetSpecular(bool use) { common.specular = use; }
 
-    // Sends what has changed, with the camera of the shared cache. False when the card gives no buffers.
+    // Sends changed values, and the camera from the state cache of both back ends. False when the buffers
+    // can't be created.
     bool Apply(const D3D9::Renderer& renderer);
     void ForgetDeviceObjects() { *this = {}; }
 
 private:
-    struct VertexCommon { // matrices stand transposed
+    struct VertexCommon { // matrices are transposed
         Mat4F projection;
         CompactMat4F view;
         Mat4F textureTransform;

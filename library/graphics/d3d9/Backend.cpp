@@ -1,4 +1,4 @@
-// The life of the back end, its images and its settings.
+// Start and end of the back end, its images and its settings.
 #include "library/graphics/d3d9/Backend.h"
 
 #include "library/core/Log.h"
@@ -147,7 +147,7 @@ bool Backend::SetExtraTarget(int slot, const Surface& target) {
     return renderer.targets.SetRenderTargetToShader(slot, target);
 }
 
-// What is not applied here is left to the next draw, which may find it as it was before.
+// Settings that aren't applied here are left to the next draw. Often they have changed back by then.
 void Backend::SettingsChanged(unsigned groups) {
     renderer.preparation.changedSettings |= groups;
     if (groups & BlendSettings) SetBrightColor();

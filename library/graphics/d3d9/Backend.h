@@ -1,5 +1,4 @@
-// The front end's way to the graphics card: each of its calls, handed to the part of the renderer that does
-// it.
+// The hardware back end. It passes each call of the front end to the part of the renderer that does the work.
 #pragma once
 
 #include "library/graphics/d3d9/MaskScreen.h"

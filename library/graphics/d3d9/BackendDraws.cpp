@@ -37,7 +37,8 @@ void Backend::DrawStretched(const GraphDraw& draw, PointF first, PointF second) 
     Blended([&] { DrawGraphStretched(renderer, draw, first, second); });
 }
 
-// Of a graph that reaches past its image only a part is drawn, and that has another middle.
+// When a graph reaches past its image, only a part of it is drawn. That part has another middle, so it is
+// drawn by its corners.
 void Backend::DrawTurned(const GraphDraw& draw, const Turn& turn) {
     const IntSize size{draw.source.Width(), draw.source.Height()};
     const PointF middle{double(size.width / 2), double(size.height / 2)};

@@ -7,7 +7,7 @@
 namespace ReRuv::D3D9 {
 namespace {
 
-// Where a run of registers ends, cut to those that exist.
+// The end of a run of registers, cut to the number that exist.
 int EndOfRun(RegisterKind kind, int layer, int first, int64_t count) {
     if (first < 0 || layer < 0 || layer >= ConstantLayerCount) return first;
     return int(std::min<int64_t>(first + count, RegisterCount(kind)));
@@ -75,7 +75,7 @@ int ConstantStore::HighestEnabled(const Kind& kind, Registers Layer::*which, siz
     return NoOwner;
 }
 
-// Each register as its owner has it; 0 without one.
+// Sends each register with its owner's value, or 0 without an owner.
 void ConstantStore::Send(RegisterKind which, int first, int end) {
     if (end <= first) return;
     Kind& kind = kinds[size_t(which)];

@@ -1,6 +1,5 @@
-// The constant registers of the shaders, in four layers. The highest enabled layer that has set a register
-// owns it, and the card holds the owner's value. So filters and models can lay their values over the back
-// end's own, and take them away again.
+// The constant registers of the shaders, in four layers. The card holds the value of the highest enabled
+// layer that has set a register. So filters and models can override the back end's own values for a while.
 #pragma once
 
 #include "library/graphics/d3d9/Device.h"
@@ -22,26 +21,26 @@ public:
 
     explicit ConstantStore(const Device& device) : device(device) { Init(); }
 
-    void Init(); // nothing is set, no layer enabled
+    void Init(); // clears all registers and disables all layers
 
-    // Whole registers; those beyond the last are left out. A change of the layer mask forgets what was
-    // written without `recordUse`.
+    // Writes whole registers and ignores those beyond the last. Values written without `recordUse` only last
+    // until the layer mask changes.
     void Write(RegisterKind kind, int layer, int first, std::span<const std::byte> values,
                bool recordUse = true);
     void Write(RegisterKind kind, int layer, int first, std::initializer_list<Float4> values) {
         Write(kind, layer, first, std::as_bytes(std::span(values)));
     }
-    void Reset(RegisterKind kind, int layer, int first, int count); // the layers below show again
+    void Reset(RegisterKind kind, int layer, int first, int count); // the layers below take effect again
 
     void SetLayerMask(unsigned mask); // bit n enables layer n
     unsigned LayerMask() const { return layerMask; }
 
-    void SendAll(); // to a new card: what the old one held
+    void SendAll(); // sends all current values to a new card
 
     const Registers& UsedArea(RegisterKind kind, int layer) const {
         return kinds[size_t(kind)].layers[size_t(layer)].used;
     }
-    Float4 Sent(RegisterKind kind, int number) const; // of a float register
+    Float4 Sent(RegisterKind kind, int number) const; // the value that the card holds in a float register
 
 private:
     static constexpr int NoOwner = -1;

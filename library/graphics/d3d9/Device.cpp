@@ -14,7 +14,7 @@ using enum PixelFormat;
 using Platform::FormatUse;
 
 constexpr int UnknownTextureLimit = 256;
-constexpr int VolumeSide = 128, VolumeBlackSide = 8; // what is nearly black has no hue to speak of
+constexpr int VolumeSide = 128, VolumeBlackSide = 8; // colours with all channels below this count as black
 
 int GetShaderVersion(const Platform::DeviceCaps& caps) {
     const int version = std::min(caps.vertexShaderVersion, caps.pixelShaderVersion);
@@ -36,7 +36,7 @@ bool WriteBrightnessSlices(Platform::RenderDevice& card, const SharedTexture& vo
     return true;
 }
 
-// For formats that can't be drawn into.
+// Clears a surface whose format can't be a render target.
 void WriteZeros(Platform::RenderDevice& card, const Platform::Surface& surface) {
     const int pitch = surface.Width() * Platform::BytesPerUnit(surface.texture->description.format);
     const std::vector<uint8_t> zeros(size_t(pitch) * size_t(surface.Height()));

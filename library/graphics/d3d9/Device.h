@@ -1,4 +1,4 @@
-// The open graphics card: what it can do, and the surfaces that exist once.
+// The open graphics card: its capabilities, the screen picture and the common depth buffer.
 #pragma once
 
 #include "library/graphics/Screen.h"
@@ -14,11 +14,11 @@ constexpr Platform::PixelRect ToPixelRect(const IntRect& rect) {
     return {rect.left, rect.top, rect.right, rect.bottom};
 }
 IntSize SizeOf(const Platform::Texture& texture);
-IntSize PowersOfTwo(IntSize size); // the smallest that are no smaller
+IntSize PowersOfTwo(IntSize size); // rounds both sides up to powers of two
 
 class Device {
 public:
-    // Logs what it finds. False: nothing is left open.
+    // Opens the card and logs its capabilities. On failure nothing is left open.
     bool Open(const ScreenMode& mode);
     void Close() { *this = {}; }
     bool ChangeScreen(const ScreenMode& mode); // keeps the picture; false: the old screen stays
@@ -28,12 +28,14 @@ public:
     Platform::RenderDevice& operator*() const { return *card; }
 
     PixelFormat DepthFormat(int bits) const { return depthFormats[bits <= 16 ? 0 : bits <= 24 ? 1 : 2]; }
-    IntSize TextureSizeFor(IntSize used, int levels = 1) const; // what the card allows
+    IntSize TextureSizeFor(IntSize used, int levels = 1) const; // rounded up to a size that the card allows
 
-    // Every pixel 0, or as deep as can be. Null when the card refuses.
+    // Makes a texture whose pixels are 0, or the greatest depth in a depth buffer. Null when the card
+    // refuses.
     SharedTexture CreateCleared(const Platform::TextureDescription& description) const;
 
-    // Gives each colour, as a place in a cube, at its full brightness. Made at its first use; may be null.
+    // A lookup table as a 3-D texture: red, green and blue are the coordinates, and the texel is the colour
+    // at full brightness. Made at its first use; null when the card can't have it.
     const SharedTexture& BrightnessVolume();
 
     Platform::DeviceCaps caps;

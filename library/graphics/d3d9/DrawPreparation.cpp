@@ -141,7 +141,7 @@ BlendSetup DrawPreparation::WantedSetup(unsigned flags) const {
     return wanted;
 }
 
-// Shaders know neither a second texture nor the specular colour: those draws take the stages.
+// Draws with a blend texture or a specular colour use the texture stages, not the shaders.
 void DrawPreparation::PrepareBlending(unsigned flags) {
     const CachedState& state = renderer.cache.State();
     const bool addsSpecular = flags & InSpace && state.lighting.specular;

@@ -1,5 +1,5 @@
-// Brings the card in line with the draw settings before a draw. The work is done once for each change of the
-// settings or of the kind of draw, not once for each draw.
+// Sends the draw settings to the card before a draw, but only when the settings or the kind of draw have
+// changed.
 #pragma once
 
 #include "library/graphics/d3d9/TextureStages.h"
@@ -13,14 +13,14 @@ enum PrepareFlag : unsigned {
     Transparent = 0x1,
     OnWholePixels = 0x2,
     Gouraud = 0x8,
-    WithVertexColor = 0x20, // also while the bright colour is white
-    WithVertexAlpha = 0x40, // also without blending
+    WithVertexColor = 0x20, // even while the bright colour is white
+    WithVertexAlpha = 0x40, // even without blending
     WithFog = 0x80,
     KeepBlendSetup = 0x100,
     WithLighting = 0x200,
     WithSpecular = 0x400,
-    InSpace = 0x800,        // takes the depth settings for 3-D
-    WithAddresses = 0x1000, // else textures are clamped
+    InSpace = 0x800,        // uses the depth settings for 3-D
+    WithAddresses = 0x1000, // uses the texture addressing of the settings; without it textures are clamped
     KeepShaders = 0x2000,
     WithCulling = 0x4000,
     Textured = 0x8000,
@@ -34,13 +34,13 @@ inline unsigned FlagsOfDraw(const GraphDraw& draw) {
     return Textured | holes | (draw.transparent ? Transparent : 0u);
 }
 
-SharedTexture TextureOfHandle(int graphOrShadowMap); // the first one; null for other handles
+SharedTexture TextureOfHandle(int graphOrShadowMap); // the first texture; null for other handles
 
 class DrawPreparation {
 public:
     explicit DrawPreparation(Renderer& renderer) : renderer(renderer) {}
 
-    // For the following draws; null for none. They reach the card with the next `Prepare`.
+    // Set the textures of the following draws; null for none. The next `Prepare` sends them to the card.
     void BindTexture(const SharedTexture& texture) {
         if (boundTexture != texture) Rebind(boundTexture, texture);
     }
@@ -50,25 +50,25 @@ public:
 
     void Prepare(unsigned flags); // does next to nothing when nothing has changed
     void PrepareState(unsigned flags);
-    void RefreshLights(); // a lit draw does it by itself
+    void RefreshLights(); // sends the lights at once; a lit draw does so by itself
 
-    // For the user's shaders and texture slots. Enables the constants of filters, or else of the user.
-    // False without a pixel shader.
+    // Prepares a draw with the user's shaders and texture slots, and enables the constant layer of the
+    // filters or that of the user. False without a pixel shader.
     bool PrepareUserShaderState(unsigned flags, const VertexLayout& layout, bool filterConstants);
 
-    // A caller's own blending, textures and stages, until the next `Prepare`. With `texturesOnly` the stages
-    // and the pixel shader stay; else the pixel shader goes.
+    // Applies the caller's own blending, textures and stages until the next `Prepare`. With `texturesOnly`,
+    // the stages and the pixel shader stay; without it, the pixel shader is unbound.
     void SetTextureStages(const StageDescription& description, bool texturesOnly = false);
 
-    void Invalidate() { blendParamsChanged = true; } // something else has changed that the stages depend on
+    void Invalidate() { blendParamsChanged = true; } // makes the next draw work out blending and stages again
 
-    // Another mode than that of the settings; nothing gives theirs back.
+    // Replaces the blend mode of the settings; `nullopt` returns to it.
     void OverrideBlendMode(std::optional<int> mode) {
         blendModeInForce = mode;
         Invalidate();
     }
 
-    unsigned changedSettings = AllSettings; // the groups that no preparation has seen yet
+    unsigned changedSettings = AllSettings; // the groups that no preparation has applied yet
 
 private:
     void Rebind(SharedTexture& bound, const SharedTexture& texture);

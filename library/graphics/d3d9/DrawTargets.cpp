@@ -10,7 +10,7 @@ namespace {
 
 bool Covers(IntSize size, IntSize other) { return size.width >= other.width && size.height >= other.height; }
 
-// From pixels of the target to -1 to 1 within the area.
+// Maps pixels of the target to coordinates of -1 to 1 within the draw area.
 Mat4F DrawAreaMatrix(const IntRect& area) {
     const float width = float(area.Width()), height = float(area.Height());
     Mat4F matrix = Mat4F::Identity();
@@ -30,7 +30,8 @@ Platform::Surface DrawTargets::SurfaceOf(const Surface& target) const {
 
 bool DrawTargets::IsMasked() const { return renderer.mask.on && maskScreen; }
 
-// No draw may read its own target, so the texture of the last one goes too.
+// Also unbinds the textures of the last draw, because the next target may be one of them, and no draw may
+// read its own target.
 void DrawTargets::Leave(const Surface& target) {
     renderer.FlushAndClose();
     renderer.preparation.BindTexture(nullptr);

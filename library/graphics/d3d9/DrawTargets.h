@@ -1,5 +1,5 @@
-// Which surfaces the card draws into: the draw target with its depth buffer and its draw area, further
-// targets for shaders, and the mask screen in front of them all.
+// The surfaces that the card draws into: the draw target with its depth buffer and draw area, further targets
+// for shaders, and the mask screen, which replaces the draw target while masking is on.
 #pragma once
 
 #include "library/graphics/GraphicsBackend.h"
@@ -14,20 +14,20 @@ public:
     explicit DrawTargets(Renderer& renderer) : renderer(renderer) {}
 
     void SetDrawScreen(const Surface& target);
-    bool SetRenderTargetToShader(int slot, const Surface& target); // from slot 1; no image: none
+    bool SetRenderTargetToShader(int slot, const Surface& target); // slots from 1; no image clears one
     void SetDrawArea(const IntRect& wanted);
     void ApplyDepthStencil();
     void ApplyProjection();
 
-    // Target, depth buffer and area again, after they were replaced or somebody has bound others.
+    // Sends target, depth buffer and draw area to the card again, after any of them was replaced.
     void Apply();
-    void Forget() { slots = {}; } // their images have lost their textures
+    void Forget() { slots = {}; } // for a lost or closed device
 
     const Surface& Current() const { return slots[0]; }
     const IntRect& Area() const { return area; }
-    bool HasAlpha() const { return hasAlpha; } // it is the only target, and keeps the alpha that is drawn
+    bool HasAlpha() const { return hasAlpha; } // there is only one target, and it has an alpha channel
 
-    // Where draws into an image or the screen land; of a multisampled one the samples.
+    // The surface to draw into for an image or the screen; for a multisampled image, its multisample surface.
     Platform::Surface SurfaceOf(const Surface& target) const;
 
     SharedTexture maskScreen; // takes the draw target's place while masking is on

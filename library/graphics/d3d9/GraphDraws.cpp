@@ -1,4 +1,4 @@
-// Graphs whose edges run along those of the target, and lists of quads and vertices.
+// Draws of unrotated graphs, and of lists of quads and vertices.
 #include "library/graphics/d3d9/GraphDraws.h"
 
 #include "library/graphics/d3d9/GraphPainter.h"
@@ -10,10 +10,10 @@
 namespace ReRuv::D3D9 {
 namespace {
 
-// Where the middle of a pixel lies on the border of two texels, this share of one settles which is taken.
+// A shift in texels that decides which texel is taken when the middle of a pixel lies on the border of two.
 constexpr double TieBreak = 1.0 / 64;
 
-// One direction of a draw: a point p of the graph lands at start + p * scale.
+// One axis of a draw: a point p of the graph lands at start + p * scale.
 struct Stretch {
     double start, scale;
     int areaStart, areaEnd;
@@ -23,8 +23,8 @@ struct Stretch {
         double place, inGraph, texel;
     };
 
-    // The pixels that a tile covers inside the draw area, and what of the graph lies at their outer edges.
-    // With edges between whole pixels, no driver has a choice.
+    // Finds the pixels that a tile covers inside the draw area, and the texels at their outer edges. The
+    // edges of the quad then lie between pixels, where all drivers agree which pixels to fill.
     bool Cover(const GraphDrawTile::Axis& axis, Edge& first, Edge& last) const {
         const double from = start + axis.from * scale, to = start + axis.to * scale;
         const int begin = std::max(PixelEdge(std::min(from, to)), areaStart);
@@ -42,7 +42,7 @@ struct Stretch {
     }
 };
 
-// Most draws of a game are these: a texel for each pixel, from one texture. The viewport does the cutting.
+// The most frequent draw: one texel per pixel, from a single texture. The viewport does the clipping.
 void DrawSprite(Renderer& renderer, const GraphDraw& draw, IntPoint at) {
     const SharedTexture& texture = EntriesOf(*draw.image).front().texture;
     renderer.preparation.BindTexture(texture);
@@ -125,7 +125,7 @@ bool DrawGraphQuadList(Renderer& renderer, const GraphDraw& draw, std::span<cons
     GraphPainter painter(renderer, draw);
     bool isDrawn = false;
     painter.ForEachTile(false, [&](const GraphDrawTile& tile) {
-        if (std::exchange(isDrawn, true)) return; // a blend graph of several textures has cut it
+        if (std::exchange(isDrawn, true)) return; // a blend graph in several textures makes several tiles
         const auto [width, height] = tile.entry->TextureSize();
         Quad quad = QuadOfTile(tile, [](PointF point) { return point; });
         for (const GraphQuad& given : quads) {
@@ -157,13 +157,14 @@ void DrawGraphTileVertices(Renderer& renderer, std::span<BatchVertex2DTextured> 
     renderer.preparation.Prepare(flags);
     if (draw) return renderer.batch.DrawNow<BatchVertex2DTextured>(CallerVertices2D, primitive, vertices);
 
-    // Only for vertices without coordinates does the device settle edges through the middles of pixels.
+    // The device has a rule for edges through the middles of pixels, but only for vertices without texture
+    // coordinates.
     std::vector<BatchVertex2DColor> plain;
     for (const auto& [x, y, z, rhw, color, u, v] : vertices) plain.push_back({x, y, z, rhw, color});
     renderer.batch.DrawNow<BatchVertex2DColor>(Colored2D, primitive, plain);
 }
 
-// Without a graph they are a shape, and count like every other one.
+// Vertices without a graph are treated like shapes, which aren't shifted by half a pixel.
 void DrawUserVertices2D(Renderer& renderer, std::span<const Vertex2D> vertices, Primitive primitive,
                         const GraphDraw* draw) {
     std::vector<Vertex2D> prepared(vertices.begin(), vertices.end());

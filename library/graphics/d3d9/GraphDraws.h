@@ -1,5 +1,6 @@
-// Drawing graphs. Places count as the front end's do, from the corners of pixels; the half pixel by which the
-// card counts otherwise is taken off in here. Only `DrawGraphTileVertices` takes vertices as the card does.
+// Draws graphs. As in the front end, whole numbers are the corners of pixels; the half pixel by which the
+// card's coordinates differ is subtracted here. Only `DrawGraphTileVertices` takes the card's own
+// coordinates.
 #pragma once
 
 #include "library/graphics/DrawGeometry.h"
@@ -11,28 +12,30 @@ namespace ReRuv::D3D9 {
 void DrawGraphAt(Renderer& renderer, const GraphDraw& draw, PointF topLeft);
 void DrawGraphStretched(Renderer& renderer, const GraphDraw& draw, PointF first, PointF second);
 
-// About the middle of the graph, whatever the pivot says. Unless it is `fast`, or sampling is smooth, it is
-// moved by up to half a pixel so that its pixels meet those of the target.
+// Turns the graph about its middle and ignores the pivot. Unless the turn is `fast` or sampling is smooth,
+// the graph is moved by up to half a pixel to align its pixels with those of the target.
 void DrawGraphRotated(Renderer& renderer, const GraphDraw& draw, const Turn& turn);
 
-// What is no parallelogram is cut into a grid, so that no fold shows; with a blend graph into two triangles.
+// A quadrangle that isn't a parallelogram is drawn as a fine grid, because two triangles would show a fold.
+// With a blend graph it is drawn as two triangles all the same.
 void DrawGraphQuad(Renderer& renderer, const GraphDraw& draw, const Corners& corners);
 
-// False for a graph that lies in several textures.
+// False for a graph that is split over several textures.
 bool DrawGraphQuadList(Renderer& renderer, const GraphDraw& draw, std::span<const GraphQuad> quads);
 
 struct TileVertexOptions {
     unsigned extraFlags = 0;
-    int tileIndex = 0;          // which of the drawn part's textures is bound
-    bool use3DSettings = false; // fog, and the depth settings for 3-D
-    bool uvFromGraph = false;   // each six vertices, a quad as the batch has it, show the whole first tile
+    int tileIndex = 0;          // selects a texture when the drawn part lies in several
+    bool use3DSettings = false; // applies fog and the depth settings for 3-D
+    bool uvFromGraph = false;   // every six vertices are a quad that shows the whole first texture
     bool turnX = false, turnY = false;
 };
-// At once, never with the blend graph. Without a graph in the colours of the vertices.
+// Draws at once, without batching, and never uses the blend graph. Without a graph, the vertices are drawn in
+// their own colours.
 void DrawGraphTileVertices(Renderer& renderer, std::span<BatchVertex2DTextured> vertices, Primitive primitive,
                            const GraphDraw* draw, const TileVertexOptions& options = {});
 
-// A caller's vertices, scaled by the bright colour and the blend parameter.
+// Draws the caller's vertices, with their colours scaled by the bright colour and the blend parameter.
 void DrawUserVertices2D(Renderer& renderer, std::span<const Vertex2D> vertices, Primitive primitive,
                         const GraphDraw* draw);
 

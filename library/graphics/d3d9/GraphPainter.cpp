@@ -5,7 +5,7 @@ namespace {
 
 constexpr int Endless = 1 << 29;
 
-// The outer textures of a blend graph stand for all that lies beyond them too.
+// The area that a texture of the blend graph serves. The outer textures also serve everything beyond them.
 IntRect ReachOf(const GraphTextureEntry& entry, IntSize image) {
     const IntRect& part = entry.part;
     return {part.left == 0 ? -Endless : part.left, part.top == 0 ? -Endless : part.top,
@@ -31,7 +31,8 @@ void GraphPainter::Bind(const GraphTextureEntry& entry) {
     perTexel = {1.0 / entry.texture->description.width, 1.0 / entry.texture->description.height};
 }
 
-// At the edge of a texture the card does it by itself, and the piece stays empty.
+// Splits an axis into a half texel before, the middle, and a half texel behind. At the edge of a texture the
+// outer piece stays empty, because the card repeats the edge there by itself.
 GraphPainter::Pieces GraphPainter::Fence(const GraphDrawTile::Axis& axis, int usedTexels) {
     const double before = axis.firstTexel > 0 ? 0.5 : 0, behind = axis.lastTexel < usedTexels ? 0.5 : 0;
     const GraphDrawTile::Axis inner{axis.from + before, axis.to - behind, axis.firstTexel + before,
@@ -41,7 +42,8 @@ GraphPainter::Pieces GraphPainter::Fence(const GraphDrawTile::Axis& axis, int us
              {inner.to, axis.to, inner.lastTexel, inner.lastTexel}}};
 }
 
-// A blend graph that moves with the graph cuts it along the borders of its own textures.
+// The tiles of the drawn part, each with its texture of the blend graph. When the blend graph moves with the
+// drawn graph, tiles are also cut along the borders of the blend graph's textures.
 std::vector<std::pair<GraphDrawTile, const GraphTextureEntry*>> GraphPainter::TilesWithBlendGraph() const {
     const auto blendEntries = EntriesOf(*blendImage);
     const IntRect& source = draw.source;

@@ -1,5 +1,6 @@
-// The steps that all draws of a graph share: the card is prepared, the graph is walked tile by tile, and each
-// tile becomes a quad in the batch, with the coordinates of the blend graph where there is one.
+// The steps that all draws of a graph share. They prepare the card, visit the graph's tiles (one for each of
+// its textures), and add a quad for each tile to the batch, with coordinates for the blend graph if there is
+// one.
 #pragma once
 
 #include "library/graphics/DrawGeometry.h"
@@ -12,12 +13,12 @@ namespace ReRuv::D3D9 {
 
 struct QuadCorner {
     PointF place;   // on the target, already shifted by the half pixel
-    PointF inGraph; // in pixels from the drawn part's corner
+    PointF inGraph; // in pixels from the upper left corner of the drawn part
     PointF texel;
 };
 using Quad = std::array<QuadCorner, 4>; // top left, top right, bottom left, bottom right
 
-// `place` gives where a point of the graph lands.
+// `place` maps a point of the graph to the target.
 template <class Place>
 Quad QuadOfTile(const GraphDrawTile& tile, const Place& place) {
     const auto corner = [&](PointF inGraph, PointF texel) {
@@ -37,8 +38,8 @@ public:
     bool HasBlendGraph() const { return blendImage != nullptr; }
     bool IsSmooth() const { return renderer.settings.filterMode != PointSampling; }
 
-    // Each tile with its textures bound. With `fenced`, smooth sampling is kept from what lies beside the
-    // drawn part: its outermost half texels become tiles of their own, which repeat the edge.
+    // Visits each tile with its textures bound. With `fenced`, smooth sampling doesn't mix in texels from
+    // beside the drawn part: the outermost half texels become tiles of their own, which repeat the edge.
     template <class Visit>
     void ForEachTile(bool fenced, const Visit& visit) {
         const auto bindAndVisit = [&](const GraphDrawTile& tile) {
@@ -57,7 +58,7 @@ public:
         }
     }
 
-    void Add(const Quad& quad) const; // of the tile that is being visited
+    void Add(const Quad& quad) const; // adds a quad of the tile that is being visited to the batch
     BatchVertex2DTextured VertexOf(const QuadCorner& corner) const {
         return {float(corner.place.x),
                 float(corner.place.y),

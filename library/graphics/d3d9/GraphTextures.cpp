@@ -1,4 +1,4 @@
-// Making the textures of an image.
+// Makes the textures of an image.
 #include "library/graphics/d3d9/GraphTextures.h"
 
 #include "library/core/Log.h"
@@ -36,7 +36,7 @@ private:
                 setup.cubeMap ? Platform::TextureShape::Cube : Platform::TextureShape::Flat};
     }
 
-    // The screen's depth buffer has one sample a pixel, and so can't serve a target with more.
+    // A multisampled target needs its own depth buffer, as the screen's has only one sample per pixel.
     bool MakeTargetSurfaces(GraphTextureEntry& entry, TextureDescription description) const {
         const PixelFormat depthFormat = device.DepthFormat(setup.depthBits);
         description.levels = 1;
@@ -63,7 +63,8 @@ private:
     PixelFormat format;
 };
 
-// Pieces as large as the card allows; what must stay in one piece is left for the card to refuse.
+// Cuts the image into pieces as large as the card allows. Render targets and cube maps can't be cut, so the
+// card refuses them when they are too large.
 std::vector<GraphTextureEntry> CutIntoParts(const Device& device, const GraphOriginalImage& image) {
     const auto [width, height] = image.size;
     const int side = std::min(device.caps.maxTextureWidth, device.caps.maxTextureHeight);

@@ -1,4 +1,4 @@
-// The textures behind an image. One is enough unless the image is larger than the card allows.
+// The textures behind an image. An image larger than the card's largest texture is split over several.
 #pragma once
 
 #include "library/graphics/DrawGeometry.h"
@@ -16,47 +16,49 @@ namespace ReRuv::D3D9 {
 struct Renderer;
 
 struct GraphTextureEntry {
-    IntRect part; // of the image; it begins at the texture's corner, and the texture may be larger
+    IntRect part; // the part of the image that lies in the texture's upper left corner
     SharedTexture texture;
-    SharedTexture multisample, depth; // of render targets that have asked for them
+    SharedTexture multisample, depth; // only for render targets that were made with them
 
     IntSize TextureSize() const { return SizeOf(*texture); }
-    Platform::Surface DrawSurface(int face = 0, int level = 0) const; // what draws land in
+    Platform::Surface DrawSurface(int face = 0, int level = 0) const; // the surface to draw into
 };
 
 struct GraphTextures : BackendImage {
     std::vector<GraphTextureEntry> entries; // row by row
 
-    ~GraphTextures() override; // also on a loading thread
+    ~GraphTextures() override; // may run on a loading thread
 };
 
 inline std::span<const GraphTextureEntry> EntriesOf(const GraphOriginalImage& image) {
     return static_cast<const GraphTextures&>(*image.device).entries;
 }
-const GraphTextureEntry& FirstEntry(const GraphOriginalImage& image, const IntRect& source); // that it meets
+// The first entry that contains a part of `source`.
+const GraphTextureEntry& FirstEntry(const GraphOriginalImage& image, const IntRect& source);
 
-// Null, with a line in the log, when the card can't have it. A render target is always one texture.
+// Null, with a line in the log, when the card can't make them. A render target always has a single texture.
 std::unique_ptr<GraphTextures> CreateTextures(const Device& device, const GraphOriginalImage& image);
 
-// Whether packed blocks of this kind must be unpacked for the image.
+// Whether a picture compressed in this way must be decompressed for the image.
 bool CheckConversion(const GraphOriginalImage& image, int kind);
 
-// Converts the pixels, and makes the smaller levels that the picture doesn't bring. Packed blocks go only as
-// a whole, and only into a texture of their kind. A loading thread does the converting itself.
+// Converts the pixels, and makes the smaller mip levels that the picture lacks. A compressed picture is only
+// uploaded as a whole, and only to a texture of the same format. A loading thread does the conversion itself.
 bool UploadImage(Renderer& renderer, const GraphOriginalImage& to, IntPoint at, const BaseImage& picture,
                  const BaseImage* alphaPicture, const IntRect& from);
 
-// Lets a multisampled target's texture show what was drawn.
+// Copies what was drawn into a multisampled target to its texture.
 void ResolveMultiSample(Renderer& renderer, const GraphTextureEntry& entry);
 
-// Its depth buffer in a form that shaders can read, which that of a multisampled target is not. May be null.
+// The target's depth buffer as a texture that shaders can read; for a multisampled target, a resolved copy.
+// May be null.
 SharedTexture ReadableDepthOf(Renderer& renderer, const GraphTextureEntry& entry);
 
-// The share of a drawn part of an image that lies in one texture.
+// The piece of a drawn part of an image that lies in one texture.
 struct GraphDrawTile {
     struct Axis {
-        double from, to;              // counted from the drawn part's corner
-        double firstTexel, lastTexel; // what lies at those two places
+        double from, to;              // in pixels from the upper left corner of the drawn part
+        double firstTexel, lastTexel; // the places in the texture at `from` and `to`
     };
 
     const GraphTextureEntry* entry;

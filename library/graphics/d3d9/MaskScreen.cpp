@@ -50,7 +50,7 @@ bool MaskScreen::CreateBuffers(IntSize oldSize) {
     return true;
 }
 
-// Carries over what the smaller buffers held.
+// Copies the contents of the old, smaller buffers into the new ones.
 void MaskScreen::CreateScreenFinish(const SharedTexture& oldScreen, IntSize oldSize) {
     const IntRect kept{0, 0, oldSize.width, oldSize.height};
     if (oldScreen) renderer.device->Copy({oldScreen}, ToPixelRect(kept), {screen}, ToPixelRect(kept));
@@ -69,7 +69,7 @@ void MaskScreen::UploadPlaneRect(const IntRect& rect) {
     if (image && !inside.IsEmpty()) WriteImage(inside);
 }
 
-// Every byte of a texel is all set or all clear, so it doesn't matter how many bits its alpha has.
+// All bytes of a texel are 0xFF or all are 0, so the number of alpha bits doesn't matter.
 void MaskScreen::WriteImage(const IntRect& rect) {
     const PixelFormat format = image->description.format;
     const Transfer transfer(renderer.surfacePool, {SizeOf(*image), format});
@@ -95,7 +95,8 @@ void MaskScreen::EndDraw(const IntRect& rect) {
     DrawThroughMask(rect, renderer.targets.SurfaceOf(renderer.targets.Current()));
 }
 
-// Stages must put the mask into the alpha to test it, so without shaders the target keeps its own alpha.
+// Without shaders, the alpha test needs the mask in the alpha channel, so only the colours are copied and the
+// target keeps its own alpha.
 void MaskScreen::DrawThroughMask(const IntRect& rect, const Platform::Surface& target) {
     StateCache& cache = renderer.cache;
     cache.SetRenderTarget(target);

@@ -1,6 +1,6 @@
-// Masked drawing on the card. While masking is on, all draws land in the mask screen. A masked draw first
-// copies its rectangle of the real target there, and at its end puts it back through the mask image, which is
-// a copy of the mask plane. This class holds the mask in the alpha of an ordinary texture.
+// Masked drawing on the card. While masking is on, all draws go into the mask screen. A masked draw first
+// copies its rectangle of the real target there, and at its end copies it back through the mask image, a
+// texture with the mask plane. This class keeps the mask in the alpha channel of that texture.
 #pragma once
 
 #include "library/graphics/d3d9/Renderer.h"
@@ -12,7 +12,8 @@ public:
     explicit MaskScreen(Renderer& renderer) : renderer(renderer) {}
     virtual ~MaskScreen() = default;
 
-    // For a plane that is new, or has grown; what the old buffers held is kept. False: they stay.
+    // Makes the buffers for a new or larger mask plane, and copies the contents of the old ones. On failure
+    // the old ones stay.
     bool CreateBuffers(IntSize oldSize);
     void ReleaseBuffers();
     void Fill() { UploadPlaneRect(WholePlane()); }

@@ -1,5 +1,5 @@
-// The card belongs to the main thread. A loading thread may still make and fill textures: it does the
-// processor's work itself, and hands over each step that needs the card or the renderer's records.
+// The card belongs to the main thread. A loading thread may still make and fill textures: it converts pixels
+// itself, and has the main thread do each step that needs the card or the renderer's records.
 #pragma once
 
 #include "library/core/loading/AsyncLoad.h"
@@ -8,7 +8,7 @@
 
 namespace ReRuv::D3D9 {
 
-// Gives what `step` gives. A loading thread waits for it; elsewhere it is a plain call.
+// Calls `step` on the main thread and returns its result. A loading thread waits for it.
 template <class Step>
 std::invoke_result_t<Step> OnMainThread(const Step& step) {
     if (!IsLoadingThread()) return step();

@@ -49,14 +49,16 @@ bool ReadSurface(Renderer& renderer, const Platform::Surface& surface, const Int
     return locked.image.pixels != nullptr;
 }
 
-// The holes of a keyed image are colours to everybody but the card.
+// Only the card stores the transparent pixels of a keyed image with an alpha of 0. Everywhere else they are
+// opaque colours.
 void MakeOpaque(BaseImage& image) {
     for (int y = 0; y < image.height; ++y)
         for (uint32_t& pixel : std::span(reinterpret_cast<uint32_t*>(image.Row(y)), size_t(image.width)))
             pixel |= Opaque;
 }
 
-// Else the pixels must pass the upload, which makes holes, edges and smaller levels.
+// Whether pixels can be copied into the image's texture directly. Other images need the normal upload, which
+// adds transparency, repeated edges and mip levels.
 bool TakesPlainCopies(const GraphOriginalImage& image) {
     const GraphTextureEntry& first = EntriesOf(image).front();
     const Platform::TextureDescription& texture = first.texture->description;

@@ -1,5 +1,4 @@
-// Pixels of draw targets and textures without a draw: cleared, filled, copied and read. Rectangles lie
-// inside.
+// Clears, fills, copies and reads the pixels of draw targets and textures. Rectangles must lie inside them.
 #pragma once
 
 #include "library/graphics/GraphicsBackend.h"
@@ -9,28 +8,28 @@ namespace ReRuv::D3D9 {
 
 struct Renderer;
 
-// Its depth buffer too.
+// Also clears the target's depth buffer.
 void ClearDrawTarget(Renderer& renderer, const Surface& target, const IntRect& rect, uint32_t argb);
-// False for an image that is no render target.
+// False for an image that isn't a render target.
 bool FillGraph(Renderer& renderer, const GraphOriginalImage& image, const IntRect& rect, uint32_t argb);
 bool CopyToGraph(Renderer& renderer, const Surface& from, const IntRect& rect, const GraphOriginalImage& to,
                  IntPoint at);
 
-// Stretches the frame that a movie keeps on the card over the image's first texture. False when it keeps
-// none.
+// Stretches the movie's current frame over the image's first texture. False when the movie doesn't keep its
+// frames on the card.
 bool Movie_CopyFrameToGraph(Renderer& renderer, const MovieHandleRecord& movie, const GraphOriginalImage& to);
-// Into an image of the rectangle's size with 8 bits a channel. Channels that the source lacks read 255.
+// Reads into a new image of the rectangle's size with 8 bits per channel. Missing channels read as 255.
 bool ReadPixels(Renderer& renderer, const Surface& from, const IntRect& rect, BaseImage& out);
 
-// A rectangle of a surface in memory, in its own format, for as long as this lives. Waits for the card. What
-// is written goes back at the end, unless it was only to be read.
+// Copies a rectangle of a surface to memory, in the surface's own format, which waits for the card. The
+// destructor writes the pixels back unless `readOnly` is set.
 class LockedDrawTarget {
 public:
     LockedDrawTarget(Renderer& renderer, const Platform::Surface& surface, const IntRect& rect,
                      bool readOnly);
     ~LockedDrawTarget();
 
-    BaseImage image; // without pixels when it failed
+    BaseImage image; // has no pixels when the copy failed
 
 private:
     Renderer& renderer;

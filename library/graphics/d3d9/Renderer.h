@@ -1,5 +1,4 @@
-// All that a hardware back end is made of. Its parts know each other through this record, and so do the
-// filters and the models, which draw with them.
+// All parts of a hardware back end. They reach each other through this record; filters and models use it too.
 #pragma once
 
 #include "library/graphics/Masks.h"
@@ -13,11 +12,11 @@
 
 namespace ReRuv::D3D9 {
 
-// The draws between two times at which others may have used the card. Its first draw prepares every state
-// anew; the card itself needs no word of it.
+// A run of draws during which no other code uses the card. The first draw of a scene applies all states
+// again. The card itself isn't told about scenes.
 class Scene {
 public:
-    bool BeginIfNeeded() { return !std::exchange(isOpen, true); } // true when it had to
+    bool BeginIfNeeded() { return !std::exchange(isOpen, true); } // true when a new scene begins
     void EndIfBegun() { isOpen = false; }
 
 private:
@@ -45,10 +44,12 @@ struct Renderer : FrontEndRecords {
     DrawTargets targets{*this};
     TransferPool surfacePool{TransferPool::Surfaces}, texturePool{TransferPool::Textures};
 
-    uint32_t diffuseColor = 0xFFFFFFFF; // of vertices: the bright colour, with the blend parameter as alpha
-    float spanStartOffset = -HalfPixel; // from the middle of a round's first pixel in a row to its edge
+    uint32_t diffuseColor = 0xFFFFFFFF; // for vertices: the bright colour, with the blend parameter as alpha
+    // From the middle of the first pixel in a row of a circle or oval to the row's left edge.
+    float spanStartOffset = -HalfPixel;
 
-    // A model that waits to be drawn together with the next ones. Called once, before anything else happens.
+    // Draws a model that was deferred to be drawn together with the next ones. Called once, before any other
+    // draw or change of state.
     void (*pendingModelDraw)() = nullptr;
 
     bool ShadersAvailable() const { return device.shaderModel != 0; }
@@ -66,7 +67,7 @@ struct Renderer : FrontEndRecords {
     }
 };
 
-// That of the back end in use; null while the software renderer draws, or none.
+// The renderer of the back end in use; null with the software renderer and without a back end.
 Renderer* ActiveRenderer();
 
 } // namespace ReRuv::D3D9

@@ -13,7 +13,7 @@ using Platform::ShaderStage;
 
 constexpr std::string_view MaskChannels = "rgba";
 
-// What stands in a name where the pattern has "?"; nothing when the rest differs.
+// The characters of a name in the places where the pattern has "?". Empty when the rest differs.
 std::optional<std::string> Options(std::string_view name, std::string_view pattern) {
     if (name.size() != pattern.size()) return {};
     std::string options;
@@ -24,8 +24,8 @@ std::optional<std::string> Options(std::string_view name, std::string_view patte
     return options;
 }
 
-// The digits are blend, type, ignored colour and ignored alpha. Whether the target has an alpha channel, the
-// last digit of a name, changes nothing: the blend rule sees to that.
+// The digits are blend, type, ignored colour and ignored alpha. The last digit of a name, whether the target
+// has an alpha channel, makes no difference to the shader: the blend rule handles it.
 ShaderSource BasicSource(bool textured, std::string_view digits) {
     const auto digit = [&](size_t place) { return digits[place] - '0'; };
     return {ShaderStage::Pixel,

@@ -1,4 +1,5 @@
-// The back end's own shaders. Each is a text in shaders/ with some constants, and is made at its first use.
+// The back end's own shaders. Each is a source file in shaders/ with some constants, compiled at its first
+// use.
 #pragma once
 
 #include "library/graphics/d3d9/Device.h"
@@ -10,14 +11,15 @@ namespace ReRuv::D3D9 {
 
 using Platform::SharedShader;
 
-// By names such as "ps_blend0_type2_igcolor0_igtalpha1_ach0.pso", whose digits are the options.
+// Finds a shader's source by a name such as "ps_blend0_type2_igcolor0_igtalpha1_ach0.pso", whose digits are
+// the options.
 std::optional<Platform::ShaderSource> LocateBaseShader(std::string_view name);
 
 // Options of a shader that draws shapes or graphs.
 struct BasicShader {
     bool textured = false;
     int type = 0;  // a `StageType`
-    int blend = 0; // 0 without a blend texture, else 1 more than its `BlendGraphKind`
+    int blend = 0; // 0 without a blend texture, else its `BlendGraphKind` + 1
     bool ignoreColor = false, ignoreAlpha = false;
 
     std::string Name() const;
@@ -26,7 +28,8 @@ struct BasicShader {
 
 class Shaders {
 public:
-    // Where the card has none, or refuses them, its `shaderModel` becomes 0 and texture stages do their work.
+    // When the card has no shaders or can't compile these, its `shaderModel` becomes 0 and texture stages are
+    // used instead.
     void Create(Device& opened);
     void Release() { *this = {}; }
 
@@ -34,7 +37,7 @@ public:
     const SharedShader& Find(std::string_view name);
     const SharedShader& Find(const BasicShader& options);
 
-    // Where the models keep theirs, so that they go with the card. Null at first.
+    // Storage for the shaders of the models, released together with the card. A slot is null at first.
     SharedShader& ModelSlot(int table, int number) { return ofModels[{table, number}]; }
 
 private:

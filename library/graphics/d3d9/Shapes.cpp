@@ -13,7 +13,7 @@ namespace {
 
 constexpr uint32_t White = 0xFFFFFFFF, Opaque = 0xFF000000;
 
-// Above 0 where the three points run clockwise.
+// Positive when the three points run clockwise.
 double Winding(PointF a, PointF b, PointF c) { return (b.x - a.x) * (c.y - a.y) - (c.x - a.x) * (b.y - a.y); }
 
 PointF PointOf(IntPoint point) { return {double(point.x), double(point.y)}; }
@@ -49,7 +49,7 @@ BatchVertex2DColor ShapePainter::At(double x, double y) const {
     return {float(x), float(y), renderer.pipeline.drawZ, 1, color};
 }
 
-// The edges lie between the middles of pixels, where no driver has a choice.
+// The edges must lie between the middles of pixels, where all drivers agree which pixels to fill.
 void ShapePainter::Box(double left, double top, double right, double bottom) const {
     renderer.batch.AppendQuad(At(left, top), At(right, top), At(left, bottom), At(right, bottom));
 }
@@ -120,7 +120,7 @@ void ShapePainter::InvertDrawArea(Renderer& renderer) {
     renderer.diffuseColor = diffuseColor;
 }
 
-// On a target of its own: the screen may be too small, and nobody is to see it.
+// Uses a target of its own, because the screen may be too small and would show the test.
 bool CalibrateCircleOffset(Renderer& renderer) {
     constexpr int Side = 32;
     GraphOriginalImage image{"calibration", {Side, Side}, {.renderTarget = true}};

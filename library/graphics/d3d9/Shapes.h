@@ -1,5 +1,5 @@
-// Shapes of one colour, and a caller's own vertices. Lines and rounds are cut into boxes of pixels here, by
-// the steps of the software renderer: which pixels a card gives to a line is up to its driver.
+// Draws shapes of one colour. Lines, circles and ovals are cut into boxes of whole pixels, by the same steps
+// as in the software renderer, because each driver has its own rules for the pixels of a line.
 #pragma once
 
 #include "library/graphics/DrawGeometry.h"
@@ -8,7 +8,7 @@
 
 namespace ReRuv::D3D9 {
 
-// Prepares the card, for the shapes that are drawn right away. Colours are 0x__RRGGBB.
+// The constructor prepares the card, so draw the shapes right away. The colour is 0x__RRGGBB.
 class ShapePainter {
 public:
     ShapePainter(Renderer& renderer, uint32_t color);
@@ -20,7 +20,7 @@ public:
     void Quadrangle(const Corners& points, bool filled) const; // in order around it
     void Round(const Oval& oval) const;
 
-    // While the blend mode is `BlendSubtract` on a card that cannot subtract.
+    // Only for the blend mode `BlendSubtract` on a card that can't subtract.
     static void InvertDrawArea(Renderer& renderer);
 
 private:
@@ -31,10 +31,10 @@ private:
     uint32_t color;
 };
 
-// Tries the offsets of a round's rows until a test circle comes back as it should. False when none does.
+// Tries values for `Renderer::spanStartOffset` until a test circle comes out right. False when none works.
 bool CalibrateCircleOffset(Renderer& renderer);
 
-// Both channel by channel, as 0xAARRGGBB.
+// Multiplies two colours channel by channel. All are 0xAARRGGBB.
 uint32_t ModulateColor(uint32_t first, uint32_t second);
 
 } // namespace ReRuv::D3D9

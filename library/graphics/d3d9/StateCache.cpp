@@ -213,7 +213,7 @@ void StateCache::UnbindPixelShader(bool keepOwn) {
     if (!keepOwn || !state.pixelShaderByStageSetup) BindPixelShader(nullptr);
 }
 
-// The batch says so itself each time that it is sent, so it need not go first.
+// Doesn't send the batched draws first, because the batch sets its own layout when it is sent.
 void StateCache::SetVertexFVF(const VertexLayout& layout) {
     if (state.layout == &layout && !forceApply) return;
     state.layout = &layout;

@@ -1,6 +1,7 @@
-// Every state that the card was told. A setter that is given what it has does nothing. Else it first sends
-// the draws that wait, because they were made under the old state. Lights, fog, material and matrices also go
-// into the registers that RegisterLayout.h names, so that shaders see what the fixed function sees.
+// A copy of every state that the card has. A setter does nothing when the value is unchanged. Otherwise it
+// first sends the batched draws, because they belong to the old state. Lights, fog, material and matrices are
+// also written to the registers of RegisterLayout.h, so that shaders see the same values as the
+// fixed-function pipeline.
 #pragma once
 
 #include "library/core/Matrix.h"
@@ -37,7 +38,7 @@ struct CachedState {
 
     PerSampler<SharedTexture> textures;
     PerSampler<Platform::SamplerState> samplers;
-    int drawMode = SamplingBySampler, maxAnisotropy = 1; // -1 once a single sampler was given its own
+    int drawMode = SamplingBySampler, maxAnisotropy = 1; // anisotropy -1: the samplers have different values
     PerStage<Platform::TextureStage> stages;
     PerStage<std::optional<Mat4F>> textureTransforms;
     uint32_t textureFactor = 0xFFFFFFFF;
@@ -64,17 +65,17 @@ public:
 
     const CachedState& State() const { return state; }
 
-    bool forceApply = false;  // setters send what they have already, and leave waiting draws alone
-    bool cacheChanged = true; // something was set that the next draw may need otherwise
+    bool forceApply = false;  // setters also send unchanged values, and don't send the batched draws first
+    bool cacheChanged = true; // a state was changed since the last preparation of a draw
 
-    // Where draws land. The first target also resets the viewport to its whole size.
+    // The render targets. Setting the first one also sets the viewport to its whole size.
     bool SetRenderTarget(const Platform::Surface& surface, int index = 0);
     void SetDepthSurface(const SharedTexture& depth);
     void SetViewport(const Platform::Viewport& viewport);
     void SetViewportRect(const IntRect& rect) { SetViewport({ToPixelRect(rect)}); }
-    void SetScissorRect(const IntRect& rect); // only kept: the viewport does the cutting
+    void SetScissorRect(const IntRect& rect); // only stored, because the viewport does the clipping
 
-    void SetCulling(int cullValue); // leaves out: 0 nothing, 2 what runs clockwise, else the others
+    void SetCulling(int cullValue); // 0 draws all faces, 2 skips clockwise ones, else counterclockwise ones
     void SetFillMode(Platform::FillMode mode);
     void SetShadeMode(bool gouraud);
     void SetDepthTest(bool test);
@@ -89,8 +90,8 @@ public:
     void SetTexture(int sampler, const SharedTexture& texture);
     void SetStage(int stage, const Platform::TextureStage& wanted);
     void SetTextureFactor(uint32_t argb);
-    void ResetTexCoordIndices(); // stage n reads set n
-    bool SetDrawMode(int mode);  // the filters of all samplers; false for an unknown mode
+    void ResetTexCoordIndices(); // stage n reads texture coordinate set n
+    bool SetDrawMode(int mode);  // sets the filters of all samplers; false for an unknown `DrawMode`
     void SetSamplerFilter(int sampler, FilterUse use, Platform::Filter filter);
     void SetMaxAnisotropy(int value, int sampler = AllSamplers);
     void SetTextureAddress(Address mode, int sampler = AllSamplers);
@@ -100,20 +101,20 @@ public:
     void SetTextureAddressUVW(Address u, Address v, Address w, int sampler = AllSamplers);
     void SetTextureTransform(const std::optional<Mat4F>& matrix, int stage = -1); // -1: the first four
 
-    // Shaders and vertices. With `keepOwn` a shader stays that the back end has bound itself.
+    // Shaders and vertices. With `keepOwn`, a shader that the back end has bound for itself stays bound.
     void BindVertexShader(const SharedShader& shader, bool byLibrary = false);
     void BindPixelShader(const SharedShader& shader, bool byStageSetup = false);
     bool BindVertexShaderHandle(int shader); // false for a handle of another kind
     bool BindPixelShaderHandle(int shader);
     void UnbindVertexShader(bool keepOwn = false);
     void UnbindPixelShader(bool keepOwn = false);
-    void SetVertexFVF(const VertexLayout& layout); // known by its address, like a declaration
+    void SetVertexFVF(const VertexLayout& layout); // layouts are compared by address, so they must stay alive
     void BindVertexDeclaration(const VertexLayout& layout);
     void BindVertexDeclarationByKind(bool tangentFrame, int boneSets, int coordinateSets);
-    void BindStreamSource(const Platform::SharedBuffer& buffer, int stride); // only kept, for `DrawBuffers`
+    void BindStreamSource(const Platform::SharedBuffer& buffer, int stride); // only stored, for `DrawBuffers`
     void BindIndexBuffer(const Platform::SharedBuffer& buffer);
 
-    // Vertices in space. Matrices are never compared, and leave waiting draws alone.
+    // Vertices in 3-D. Matrices are sent even when unchanged, and don't send the batched draws first.
     void SetWorldTransform(const Mat4F& matrix);
     void SetViewTransform(const Mat4F& matrix);
     void SetProjectionTransform(const Mat4F& matrix);
@@ -131,14 +132,15 @@ public:
     void SetFogStartEnd(float start, float end);
     void SetFogDensity(float density);
 
-    // After somebody has talked to the card past the cache: all but lights, matrices and registers.
+    // Sends all states again except lights, matrices and registers. Needed after code has changed the card's
+    // state without the cache.
     void ApplyBaseState();
-    void ReapplyAll();          // with the material and the registers
-    void ApplyDeviceSettings(); // everything, to a new card
-    void ForgetDeviceObjects(); // before the card goes
+    void ReapplyAll();          // also sends the material and the registers
+    void ApplyDeviceSettings(); // sends everything to a new card
+    void ForgetDeviceObjects(); // call before the card is closed
 
 private:
-    // True when the card must hear of the value.
+    // Stores a value. True when it must be sent to the card.
     template <class Value>
     bool Change(Value& cached, const std::type_identity_t<Value>& value) {
         if (!forceApply && cached == value) return false;

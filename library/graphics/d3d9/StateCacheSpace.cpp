@@ -1,4 +1,4 @@
-// The states of vertices in space: matrices, lights, material and fog, each with its registers.
+// The states for vertices in 3-D: matrices, lights, material and fog, each with its registers.
 #include "library/graphics/d3d9/RegisterLayout.h"
 #include "library/graphics/d3d9/Renderer.h"
 #include "library/graphics/d3d9/StateCache.h"
@@ -17,7 +17,7 @@ using Platform::DeviceMatrix;
 using Platform::FogMode;
 using Platform::LightKind;
 
-constexpr int AmbientOfLight = 4, AmbientOfLightColors = 2; // places among a light's registers
+constexpr int AmbientOfLight = 4, AmbientOfLightColors = 2; // offsets within a light's registers
 constexpr float HardConeEdge = 100000;
 
 Float4 Times(const Float4& a, const Float4& b) {
@@ -65,7 +65,7 @@ void StateCache::SetProjectionTransform(const Mat4F& matrix) {
     WriteMatrix(VertexRegister::Projection, matrix);
 }
 
-// Vertices on the screen are never lit, so those may go on waiting.
+// Vertices in screen coordinates are never lit, so a batch of them needn't be sent first.
 void StateCache::SetLighting(bool enabled) {
     if (state.lighting.enabled == enabled && !forceApply) return;
     if (!forceApply && renderer.batch.IsInSpace()) renderer.batch.Flush();

@@ -32,13 +32,13 @@ constexpr std::array<ChannelKind, 11> Channels = {{
     {2, 32, true, {G32R32F, A32B32G32R32F, A16B16G16R16F}},
 }};
 
-// By their codes from 1.
+// The formats that `GraphSetupParams::formatOverride` selects, from code 1 on.
 constexpr std::array Overrides = {R8G8B8,        A8R8G8B8, X8R8G8B8,    R5G6B5,       X1R5G5B5,    A1R5G5B5,
                                   A4R4G4B4,      R3G3B2,   A8R3G3B2,    X4R4G4B4,     A2B10G10R10, G16R16,
                                   A8B8G8R8,      X8B8G8R8, A2R10G10B10, A16B16G16R16, R16F,        G16R16F,
                                   A16B16G16R16F, R32F,     G32R32F,     A32B32G32R32F};
 
-// For a rare layout that the card lacks, the smallest common one that holds it.
+// The smallest common format that can hold a rare one which the card lacks.
 PixelFormat StandInFor(PixelFormat rare) {
     switch (rare) {
     case R3G3B2: return R5G6B5;

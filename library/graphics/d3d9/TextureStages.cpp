@@ -82,7 +82,7 @@ BlendRule UserRule(int source, int target, int operation) {
 }
 
 constexpr int KeyedAlphaLimit = 16;
-constexpr uint8_t BlendCoordinates = 0, GraphCoordinates = 1; // the sets of a vertex with both
+constexpr uint8_t BlendCoordinates = 0, GraphCoordinates = 1; // coordinate sets of `BatchVertex2DBlend`
 
 constexpr StageRule Select(StageArgument argument) { return {StageOperation::SelectFirst, argument}; }
 constexpr StageRule Modulate(StageArgument first, StageArgument second) {
@@ -129,7 +129,8 @@ private:
         return description.stageCount++;
     }
 
-    // The stage that brings in the colour of the vertex, and those that the type adds behind it.
+    // Adds the stage that applies the colour of the vertex, and any further stages that the `StageType`
+    // needs.
     void AddTint(StageArgument color, StageRule alpha, bool byVertex) {
         if (IsInverse()) color = Complement(color);
         Add(IsFourfold() ? StageRule{StageOperation::Modulate4X, color, byVertex ? Diffuse : Factor}
@@ -185,8 +186,8 @@ private:
         AddTint(Current, Modulate(Current, Diffuse), true);
     }
 
-    // The blend texture's alpha is shifted by the threshold and then made steeper: the narrower the border,
-    // the more. The specular colour of the vertices is white.
+    // Shifts the blend texture's alpha by the threshold, then amplifies it: the narrower the border, the
+    // more. The specular colour of the vertices is white.
     void PlanWipe() {
         StageRule shift{StageOperation::Add, Texture, Factor}, steepen = Modulate(Current, Specular);
         const int threshold = setup.wipeThreshold;

@@ -1,4 +1,4 @@
-// How a draw is coloured and blended: rules over plain values, which `DrawPreparation` hands to the card.
+// Works out how a draw is coloured and blended. `DrawPreparation` sends the result to the card.
 #pragma once
 
 #include "library/graphics/DrawSettings.h"
@@ -7,18 +7,18 @@
 
 namespace ReRuv::D3D9 {
 
-// What happens to a colour before it is blended.
+// How a colour is changed before it is blended.
 enum StageType {
     PlainType,
     WeightedType, // fades to white as its alpha falls
     InverseType,
     FourfoldType,
-    PremultipliedType, // these three are also multiplied by the alpha of the vertex
+    PremultipliedType, // this and the next two multiply the colour by the vertex's alpha
     PremultipliedInverseType,
     PremultipliedFourfoldType,
 };
 
-// Rows of the blend table that the back end chooses by itself.
+// Further blend modes that only the back end uses.
 constexpr int BlendAddForSubtract = 5, BlendKeepTarget = 8, BlendReverseSubtract = 16;
 
 struct BlendRow {
@@ -38,15 +38,15 @@ struct StageDescription {
     Platform::AlphaTest alphaTest;
     Platform::BlendState blend;
     uint32_t textureFactor = 0xFFFFFFFF;
-    int stageCount = 0; // those behind it are disabled and have no texture
+    int stageCount = 0; // later stages are disabled and have no texture
     std::array<Stage, Platform::SamplerCount> stages;
 };
 
-// The draw settings as far as they choose blending and stages.
+// The draw settings that affect blending and texture stages.
 struct BlendSetup {
     int mode = BlendNone;
     UserBlend user;
-    bool textureAlphaTest = false, textureAlphaBlend = false; // what becomes of the texture's alpha
+    bool textureAlphaTest = false, textureAlphaBlend = false; // how the texture's alpha is used
     int alphaTestMode = -1, alphaTestRef = 0;
     bool ignoreTextureColor = false, useVertexAlpha = false, useVertexColor = false, keepDestAlpha = false;
     BlendGraphKind blendTextureType = BlendGraphKind::Wipe;
@@ -64,8 +64,8 @@ struct StageCircumstances {
 };
 
 struct StagePlan {
-    StageDescription description;      // still without textures
-    std::optional<BasicShader> shader; // in place of the stages
+    StageDescription description;      // the textures aren't filled in yet
+    std::optional<BasicShader> shader; // if set, replaces the stages
     int textureStage = 0, blendTextureStage = -1;
     bool suppressDraw = false;
 };

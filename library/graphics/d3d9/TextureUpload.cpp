@@ -1,4 +1,4 @@
-// Filling the textures of an image from a picture in memory.
+// Fills the textures of an image from a picture in memory.
 #include "library/core/Log.h"
 #include "library/graphics/d3d9/GraphTextures.h"
 #include "library/graphics/d3d9/OnMainThread.h"
@@ -15,7 +15,8 @@ namespace {
 
 constexpr int CubeFaces = 6, BlockSide = 4;
 
-// A picture holds its faces one after the other, each with its smaller levels behind it.
+// One mip level of one face. A picture holds its faces one after the other, each followed by its smaller
+// levels.
 BaseImage PictureLevel(const BaseImage& picture, int face, int level) {
     const auto view = [&](int number) {
         BaseImage one = picture;
@@ -38,7 +39,8 @@ BaseImage PictureLevel(const BaseImage& picture, int face, int level) {
     return wanted;
 }
 
-// Smooth sampling at the edge of the picture must not reach the texture's unused texels.
+// Repeats the last column and row, so that smooth sampling at the picture's edge doesn't mix in unused
+// texels.
 void RepeatEdges(BaseImage& image, IntSize filled) {
     const auto pixel = size_t(image.format.bytesPerPixel);
     if (image.width > filled.width)
@@ -48,7 +50,7 @@ void RepeatEdges(BaseImage& image, IntSize filled) {
         std::memcpy(image.Row(filled.height), image.Row(filled.height - 1), pixel * size_t(image.width));
 }
 
-// A rectangle of a picture on its way into one texture.
+// The upload of a rectangle of a picture to one texture.
 struct Upload {
     Renderer& renderer;
     const GraphSetupParams& setup;
@@ -78,7 +80,7 @@ private:
     bool CopyBlocks(int face) const {
         if (!picture.format.IsCompressed() || !BringsLevels()) {
             LogText("DXTフォーマットのテクスチャに標準形式のイメージを転送することはできません\n");
-            return true; // callers count on it
+            return true; // callers rely on success here, although nothing was copied
         }
         for (int level = 0; level < texture.levels; ++level)
             if (!Write(PictureLevel(picture, face, level), {}, face, level)) return false;
@@ -146,7 +148,7 @@ private:
         return ConvertColorFormatBlt(converted, 0, 0, PictureLevel(picture, face, level), rect, options) >= 0;
     }
 
-    // An odd last row or column has no share in the smaller level.
+    // Leaves out an odd last row or column of the larger level.
     static bool Halve(BaseImage& smaller, const BaseImage& larger) {
         return BltHalfScaleAverage(larger.format, smaller.pixels, smaller.pitch, larger.pixels, larger.pitch,
                                    std::min(2 * smaller.width, larger.width),
@@ -156,7 +158,7 @@ private:
     bool Write(const BaseImage& pixels, IntPoint at, int face, int level) const {
         const Platform::PixelRect rect{at.x, at.y, at.x + pixels.width, at.y + pixels.height};
         const bool isWritten = OnMainThread([&] {
-            renderer.Flush(); // what waits was drawn with the old pixels
+            renderer.Flush(); // batched draws still need the old pixels
             return renderer.device->Write({entry.texture, level, face}, rect, pixels.pixels, pixels.pitch);
         });
         if (isWritten) return true;

@@ -60,7 +60,7 @@ int TransferPool::Get(const TransferShape& shape) {
     return slot;
 }
 
-// In a full pool, that of the entry that was used least.
+// A free slot; in a full pool, the slot of the entry that was used least often.
 int TransferPool::FreeSlot() {
     const auto free = std::ranges::find_if(entries, [](const Entry& entry) { return !entry.memory; });
     const int slot = int(free - entries.begin());
@@ -130,12 +130,12 @@ void TransferPool::ReleaseIdle() {
 
 Transfer::Transfer(TransferPool& pool, const TransferShape& shape) : pool(pool) {
     while (OnMainThread([&] { return TakeOrMustWait(shape); })) {
-        if (!IsLoadingThread()) RunMainThreadRequests(); // only so can the others return theirs
+        if (!IsLoadingThread()) RunMainThreadRequests(); // loading threads need these to return their entries
         SleepMilliseconds(1);
     }
 }
 
-// True when no entry could be taken, and somebody is going to return one.
+// True when no entry could be taken but a loading thread will return one.
 bool Transfer::TakeOrMustWait(const TransferShape& shape) {
     index = pool.Get(shape);
     if (index >= 0) memory = pool[index].memory.get();

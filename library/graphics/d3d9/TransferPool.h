@@ -1,5 +1,5 @@
-// Memory through which pixels go to the card and come back. Uploads of one shape follow each other, every
-// frame for a movie, so a block is kept for the next one and freed when nobody has asked for it for a while.
+// Buffers for pixels on their way to and from the card. Uploads of one shape tend to repeat (a movie makes
+// one in every frame), so a buffer is kept for the next upload and freed after it has been idle for a while.
 #pragma once
 
 #include "library/core/memory/TrackedMemory.h"
@@ -26,7 +26,7 @@ public:
     static constexpr int Capacity = 2048, MostOfOneShape = 16;
     static constexpr int64_t IdleMilliseconds = 2000;
 
-    enum Kind { Surfaces, Textures }; // for parts of a picture, and for whole textures with all their levels
+    enum Kind { Surfaces, Textures }; // parts of a picture; whole textures with all their levels
 
     explicit TransferPool(Kind kind) : kind(kind) {}
 
@@ -38,8 +38,8 @@ public:
         int64_t returnTime = 0;
     };
 
-    // The number of an entry that is the caller's until `Return`. -1 when too many are in use, or without
-    // memory.
+    // Returns the index of an entry that belongs to the caller until `Return`. -1 when too many are in use or
+    // there is no memory.
     int Get(const TransferShape& shape);
     void Return(int index);
     const Entry& operator[](int index) const { return entries[size_t(index)]; }
@@ -59,14 +59,15 @@ private:
     bool hasFailedBefore = false;
 };
 
-// An entry for as long as this lives. Also for loading threads; it waits while they hold all of its shape.
+// Holds an entry of the pool during its lifetime. Loading threads may use it too. The constructor waits while
+// all entries of this shape are in use.
 class Transfer {
 public:
     Transfer(TransferPool& pool, const TransferShape& shape);
     Transfer(const Transfer&) = delete;
     ~Transfer();
 
-    uint8_t* Memory() const { return memory; } // null when there is none
+    uint8_t* Memory() const { return memory; } // null without an entry
 
 private:
     bool TakeOrMustWait(const TransferShape& shape);
@@ -76,7 +77,7 @@ private:
     uint8_t* memory = nullptr;
 };
 
-// Rows without gaps, in memory that the caller keeps.
+// An image over memory that belongs to the caller, with rows that follow each other without padding.
 BaseImage ImageIn(uint8_t* memory, IntSize size, PixelFormat format);
 
 } // namespace ReRuv::D3D9

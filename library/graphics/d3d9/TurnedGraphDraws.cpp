@@ -1,4 +1,4 @@
-// Graphs that are turned, or laid onto four corners.
+// Draws of rotated graphs, and of graphs given by four corners.
 #include "library/core/Math.h"
 #include "library/graphics/d3d9/GraphDraws.h"
 #include "library/graphics/d3d9/GraphPainter.h"
@@ -9,7 +9,7 @@ namespace ReRuv::D3D9 {
 namespace {
 
 constexpr int GridSide = 8;
-constexpr double QuadInset = 1.0 / 16, GridInset = 0.001; // in texels, away from what lies beside a tile
+constexpr double QuadInset = 1.0 / 16, GridInset = 0.001; // texels to stay away from a tile's edge
 
 PointF operator+(PointF a, PointF b) { return {a.x + b.x, a.y + b.y}; }
 PointF operator-(PointF a, PointF b) { return {a.x - b.x, a.y - b.y}; }
@@ -17,7 +17,7 @@ PointF operator*(PointF point, double factor) { return {point.x * factor, point.
 
 constexpr PointF Half{HalfPixel, HalfPixel};
 
-struct Centering { // the pivot of the graph lands at the centre
+struct Centering { // `pivot`, a point of the graph, lands at `center`
     PointF center, pivot;
     bool snaps = false;
 };
@@ -33,7 +33,8 @@ Centering CenteringOf(const Turn& turn, IntSize size, bool isSmooth) {
     return {pixel, middle - PointF{evenWidth * 0.5, evenHeight * 0.5}};
 }
 
-// An edge that runs through the middles of pixels is moved between them.
+// Moves a quad whose edges run through the middles of pixels by half a pixel, so that they run between
+// pixels.
 void Snap(Quad& quad, double PointF::*axis) {
     const double corner = quad[0].place.*axis;
     const bool isStraight =
@@ -55,7 +56,7 @@ bool IsParallelogram(const Corners& corners) {
 
 Corners PlacesOf(const Quad& quad) { return {quad[0].place, quad[1].place, quad[2].place, quad[3].place}; }
 
-// Both triangles run clockwise, also in a mirrored quad.
+// Orders the corners so that both triangles run clockwise, even in a mirrored quad.
 Quad Clockwise(Quad quad) {
     const PointF across = quad[1].place - quad[0].place, down = quad[2].place - quad[0].place;
     if (across.x * down.y - down.x * across.y <= 0) std::swap(quad[1], quad[2]);
@@ -89,7 +90,7 @@ void DrawTileQuad(Renderer& renderer, const GraphPainter& painter, const GraphDr
         DrawTileGrid(renderer, painter, QuadOfTile(Inset(tile, GridInset), place));
 }
 
-// Split from the top right to the bottom left corner, on whole pixels.
+// Splits the quadrangle from the top right to the bottom left corner, and puts its corners on whole pixels.
 void DrawAsTwoTriangles(Renderer& renderer, const GraphDraw& draw, Corners corners) {
     for (PointF& corner : corners)
         corner = PointF{double(PixelEdge(corner.x)), double(PixelEdge(corner.y))} - Half;

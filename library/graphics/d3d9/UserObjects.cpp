@@ -47,7 +47,7 @@ bool SetBufferData(Renderer& renderer, const BufferRecord& buffer, int first, in
     return renderer.device->WriteBuffer(*buffer.object, offset, bytes) || Refuse(NameOf(buffer), "ロック");
 }
 
-// An empty slot puts every point behind the light.
+// The matrix for an empty slot puts every point behind the light, so nothing is in shadow.
 void SetShadowMapMatrixConstants(Renderer& renderer) {
     for (int first = VertexRegister::ShadowMatrices; const int handle : renderer.pipeline.shadowMaps) {
         const ShadowMapRecord* map = GetShadowMapRecord(handle);
@@ -57,7 +57,8 @@ void SetShadowMapMatrixConstants(Renderer& renderer) {
     }
 }
 
-// Five floats a slot: its two parameters, and for the first three lights whether they cast its shadow.
+// Five floats per slot: depth tolerance, softness, and for each of the first three lights whether it casts
+// this shadow.
 void SetShadowMapParamConstants(Renderer& renderer) {
     const std::vector<SceneLight>& lights = renderer.pipeline.lights;
     std::array<float, 16> values{};

@@ -1,4 +1,4 @@
-// The card's side of shaders, buffers and shadow maps.
+// Creates the shaders and buffers of DeviceObjects.h on the card, and passes shadow maps to shaders.
 #pragma once
 
 #include "library/graphics/DeviceObjects.h"
@@ -9,10 +9,10 @@ struct Renderer;
 
 // False, with a line in the log, when the card refuses.
 bool CreateShaderFromMemory(Renderer& renderer, ShaderRecord& shader);
-bool CreateBuffer(Renderer& renderer, BufferRecord& buffer); // with what its copy holds
-bool SetBufferData(Renderer& renderer, const BufferRecord& buffer, int first, int count); // from its copy
+bool CreateBuffer(Renderer& renderer, BufferRecord& buffer); // filled from its `copy`
+bool SetBufferData(Renderer& renderer, const BufferRecord& buffer, int first, int count); // from its `copy`
 
-// Into the registers from which shaders read them, for each slot of the settings.
+// Write the shadow maps of the settings into the registers from which shaders read them.
 void SetShadowMapMatrixConstants(Renderer& renderer);
 void SetShadowMapParamConstants(Renderer& renderer);
 

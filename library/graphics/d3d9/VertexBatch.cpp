@@ -40,7 +40,7 @@ void VertexBatch::Draw(VertexFormatCode code, Primitive type, std::span<const st
     ++renderer.drawCallCount;
 }
 
-// A repeated index at the end of one strip and at the start of the next joins them without a trace.
+// Repeats the last index of one strip and the first of the next, which joins them by triangles without area.
 bool VertexBatch::IndexedGrid(std::span<const BatchVertex2DTextured> vertices, int columns, int rows) {
     const int64_t count = int64_t(columns) * rows;
     if (columns < 2 || rows < 2 || count > MostGridVertices || count > std::ssize(vertices)) return false;

@@ -1,5 +1,5 @@
-// Vertices that wait to be sent together. They go to the card when their array is full, when another kind of
-// vertex or primitive comes, and before any state changes.
+// Collects vertices to send them together. The batch goes to the card when it is full, when the kind of
+// vertex or primitive changes, and before any state changes.
 #pragma once
 
 #include "library/graphics/d3d9/VertexDeclarations.h"
@@ -15,7 +15,7 @@ class VertexBatch {
 public:
     explicit VertexBatch(Renderer& renderer) : renderer(renderer) {}
 
-    // Room for a few vertices that the caller writes at once, under the state that is set now.
+    // Returns room for a few vertices, which the caller must write before any other call.
     template <class Vertex>
     Vertex* Append(Primitive type, size_t count) {
         constexpr Slot slot = SlotOf(Vertex());
@@ -45,23 +45,23 @@ public:
     void Discard() { pending = 0; }
     bool IsInSpace() const { return format == Colored3D || format == Textured3D; }
 
-    // Past the batch, which is sent first. Too few vertices for one primitive draw nothing.
+    // Draws at once, after sending the batch. Too few vertices for one primitive draw nothing.
     template <class Vertex>
     void DrawNow(VertexFormatCode code, Primitive type, std::span<const Vertex> vertices) {
         Flush();
         Draw(code, type, std::as_bytes(vertices));
     }
 
-    // Rows of textured vertices, as strips. False for fewer than 2 rows or columns, or more than 65,536 in
-    // all.
+    // Draws a grid of textured vertices, given row by row. False for fewer than 2 rows or columns, or more
+    // than 65,536 vertices.
     bool IndexedGrid(std::span<const BatchVertex2DTextured> vertices, int columns, int rows);
 
-    bool suppressDraw = false; // what waits is thrown away in place of being sent
+    bool suppressDraw = false; // throws batched vertices away in place of drawing them
 
 private:
     struct Slot {
         VertexFormatCode code;
-        size_t capacity; // in vertices; one always stays free
+        size_t capacity; // in vertices, of which one always stays unused
     };
     static constexpr Slot SlotOf(BatchVertex2DColor) { return {Colored2D, 3225}; }
     static constexpr Slot SlotOf(BatchVertex2DTextured) { return {Textured2D, 2340}; }
@@ -76,7 +76,7 @@ private:
     VertexFormatCode format = Textured2D;
     Primitive primitive = Primitive::Triangles;
     size_t pending = 0;
-    alignas(float) std::byte storage[65536]; // only one kind waits at a time
+    alignas(float) std::byte storage[65536]; // holds one kind of vertex at a time
 };
 
 int PrimitiveCount(Primitive type, int vertices);

@@ -1,4 +1,4 @@
-// Every kind of vertex that the back end sends. A declaration is only a description, so none belongs to a
+// The layouts of all vertices that the back end sends. They are plain descriptions and don't depend on a
 // device.
 #pragma once
 
@@ -25,10 +25,10 @@ enum VertexFormatCode {
 
 const VertexLayout& DeclarationByFormatCode(VertexFormatCode code);
 const VertexLayout& UserShaderDeclaration3D(bool tangentFrame);
-// 0 to 2 sets of four bones, and 0 to 8 sets of four texture coordinates.
+// `boneSets` is 0 to 2 sets of four bones; `coordinateSets` is 0 to 8 sets of four texture coordinates.
 const VertexLayout& ModelDeclaration(bool tangentFrame, int boneSets, int coordinateSets);
 
-// Vertices on the screen. The middle of a pixel lies on whole numbers, so a picture begins at -0.5.
+// Vertices in screen coordinates. Whole numbers are the middles of pixels, so a picture begins at -0.5.
 constexpr float HalfPixel = 0.5f;
 
 struct BatchVertex2DColor {
@@ -47,7 +47,7 @@ struct BatchVertex2DBlend {
 static_assert(sizeof(BatchVertex2DColor) == 20 && sizeof(BatchVertex2DTextured) == 28 &&
               sizeof(BatchVertex2DBlend) == 40);
 
-// Vertices in space, which the matrices bring to the screen.
+// Vertices in 3-D, transformed by the matrices.
 struct BatchVertex3DColor {
     float x = 0, y = 0, z = 0;
     uint32_t color = 0xFFFFFFFF;

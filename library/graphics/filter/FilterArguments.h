@@ -1,4 +1,4 @@
-// What follows the type in a filter's call, read as each filter wants it. One that is missing is 0.
+// The arguments of a filter call, converted to the types that the filters need. A missing argument is 0.
 #pragma once
 
 #include "library/core/Math.h"
@@ -15,7 +15,7 @@ public:
     double Number(size_t i) const { return i < values.size() ? values[i] : 0; }
     int Int(size_t i) const { return TruncateToInt(Number(i)); }
     float Float(size_t i) const { return float(Int(i)); }
-    float Percent(size_t i) const { return Float(i) * 100 / 255; } // of a value of -255 to 255
+    float Percent(size_t i) const { return Float(i) * 100 / 255; } // for an argument of -255 to 255
     ColorLevels Color(size_t color, size_t alpha) const {
         ColorLevels levels = SplitScreenColorValue(uint32_t(int64_t(Number(color))));
         levels.alpha = Int(alpha);

@@ -34,7 +34,7 @@ bool FindSource(int graph, IntSize& size) {
     return true;
 }
 
-// Cuts off what lies outside of the source or of the target; the target holds `factor` source pixels in one.
+// Clips the area to the source and the target. Each target pixel stands for `factor` source pixels per axis.
 bool ClipArea(Area& area, IntSize source, IntSize target, int factor) {
     const auto clip = [factor](int64_t& begin, int64_t& end, int64_t& at, int64_t sourceSize,
                                int64_t targetSize) {
@@ -48,7 +48,7 @@ bool ClipArea(Area& area, IntSize source, IntSize target, int factor) {
            clip(area.top, area.bottom, area.y, source.height, target.height);
 }
 
-// How many pixels of a film frame share one pair of U and V; 0 when the sizes don't fit.
+// How many pixels of a movie frame share one pair of U and V; 0 when the sizes don't fit.
 int PixelsPerSample(int pixels, int samples) {
     for (int count : {1, 2, 4})
         if (samples > 0 && samples == pixels / count) return count;
@@ -59,7 +59,7 @@ bool TakesPlanes(const GraphFilterWork& work) {
     return !work.blend && (work.type == int(Type::YuvPlanes) || work.type == int(Type::YuvPlanesWithAlpha));
 }
 
-// Across and down; 0 for a graph of U and V that is gone or doesn't fit.
+// The same for both axes; 0 when the graph with U and V is gone or its size doesn't fit.
 IntSize PixelsPerSample(const GraphFilterWork& work, IntSize sourceSize) {
     IntSize uvSize;
     if (!FindSize(FilterArguments(work.arguments).Int(0), uvSize)) return {};

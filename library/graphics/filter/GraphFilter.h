@@ -1,6 +1,6 @@
-// Filters that change the pixels of graphs: blur, colours, levels, and blends of two graphs. Shaders do the
-// work where the back end has them, and then shadow maps can be filtered too; else it is done on copies in
-// memory.
+// Filters that change the pixels of graphs: blur, colours, levels, and blends of two graphs. When the back
+// end has shaders, they do the work and can also filter shadow maps. Without shaders, filters run on copies
+// in memory.
 #pragma once
 
 #include "library/core/GraphicsTypes.h"
@@ -12,21 +12,22 @@
 
 namespace ReRuv {
 
-// One filter run. A target of -2 is the screen. What clipping takes away is no error; -1 for handles that are
-// gone, an empty rectangle and an unknown type.
+// One filter run. A target of -2 is the screen. Parts outside of the source or the target are ignored. The
+// run returns -1 for handles that are gone, an empty rectangle or an unknown type.
 struct GraphFilterWork {
     int source = -1, target = -1;
-    IntRect rect; // of the source
+    IntRect rect; // the part of the source to filter
     int x = 0, y = 0;
     int type = 0;
     std::span<const double> arguments;
 
-    // Two-source runs.
+    // For filters with two sources.
     bool blend = false;
     int blendGraph = -1;
     int blendRatio = 0; // 0 to 255
-    // Software reads the blend graph at the same place as the source. Shaders stretch all of it over the
-    // rectangle, or read it from `blendAt` on: pixel by pixel, or stretched up to `blendEnd`.
+    // For shaders, the part of the blend graph to use. By default the whole blend graph is stretched over
+    // `rect`; with `blendAt` it is read pixel by pixel from there on; with both, the part between them is
+    // stretched. Software always reads the blend graph at the same place as the source.
     std::optional<IntPoint> blendAt, blendEnd;
 };
 int GraphFilterDispatch(const GraphFilterWork& work);
@@ -39,7 +40,7 @@ int ApplyGraphFilter(int graph, GraphFilterType type, Arguments... arguments) {
     return ApplyGraphFilterList(graph, graph, type,
                                 std::array<double, sizeof...(arguments)>{double(arguments)...});
 }
-// A whole graph into another one.
+// Filters a whole graph into another one.
 template <class... Arguments>
 int ApplyGraphFilterToGraph(int source, int target, GraphFilterType type, Arguments... arguments) {
     return ApplyGraphFilterList(source, target, type,

@@ -36,7 +36,8 @@ struct WorkImages { // ARGB8
     BaseImage source, blend, target;
 };
 
-// Reads `rect` of the sources. The target image, of `size`, is new or shows what the target holds.
+// Reads `rect` of the sources. The target image has the given size, and is new or a copy of the target's
+// pixels.
 std::optional<WorkImages> GraphFilterWork_Begin(const GraphFilterWork& work, bool makeTarget, IntSize size,
                                                 const IntRect& rect) {
     WorkImages images;
@@ -133,7 +134,7 @@ void RunFilterInSoftware(const GraphFilterWork& work, int divisor) {
                              images->target))
         return;
 
-    if (divisor > 1 && work.source == work.target) { // the small picture stands alone where the large one was
+    if (divisor > 1 && work.source == work.target) { // clears the large picture before drawing the small one
         ClearBaseImageRect(images->source, 0, 0, rect.Width(), rect.Height());
         Upload(images->source, rect.left, rect.top, work.target);
     }

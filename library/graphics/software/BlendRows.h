@@ -1,5 +1,5 @@
-// What becomes of a row of pixels when other pixels or a colour are drawn over it. A BlendRule is made once
-// for a draw; the function that it chooses runs for every row.
+// Blends a row of source pixels, or a single colour, into a row of the target. A BlendRule is made once for
+// each draw, and selects the function that blends the rows.
 #pragma once
 
 #include <cstdint>
@@ -12,24 +12,24 @@ struct BlendRule {
         Solid, // one colour
         Opaque,
         Keyed,       // pixels equal to the key are left out
-        Weighted,    // every pixel counts as much as its alpha says
-        Translucent, // the same, but clear pixels are left out and alpha 255 counts fully
+        Weighted,    // each pixel is weighted by alpha / 256
+        Translucent, // the same, but transparent pixels are left out and an alpha of 255 is fully opaque
     };
 
     Mode mode = Copy;
     Source source = Opaque;
-    bool hasGraph = false; // each pixel has a weight of its own
+    bool hasGraph = false; // a blend graph gives each pixel a weight
     bool hasBright = false;
 
-    uint32_t param = 255; // all modes but Copy and Multiply
+    uint32_t param = 255; // the blend parameter; Copy and Multiply ignore it
     uint32_t bright = 0;  // 0x__RRGGBB
     uint32_t key = 0;
-    bool inverted = false;    // the complement of the colour is drawn
-    bool paintsClear = false; // Multiply paints clear pixels black in place of leaving them out
+    bool inverted = false;    // draws the complement of the colour
+    bool paintsClear = false; // Multiply paints transparent pixels black in place of leaving them out
 };
 
-// Draws `count` pixels from `from` (one, if solid) over those at `to`. `weights` has a byte for each when
-// there is a blend graph.
+// Draws `count` pixels from `from` (a single one for `Solid`) over those at `to`. With a blend graph,
+// `weights` has a byte for each pixel.
 using BlendRow = void (*)(const BlendRule& rule, void* to, const uint32_t* from, const uint8_t* weights,
                           int count);
 

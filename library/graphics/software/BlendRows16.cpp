@@ -1,4 +1,5 @@
-// Rows of 16-bit pixels: red, green and blue fields of 5, 6 and 5 bits, each computed at its own width.
+// Blends rows of 16-bit pixels: red, green and blue fields of 5, 6 and 5 bits, each computed at its own
+// width.
 #include "library/graphics/software/BlendRows.h"
 #include "library/graphics/software/PixelFields.h"
 
@@ -8,7 +9,7 @@
 namespace ReRuv {
 namespace {
 
-struct Weight { // the product of those factors that apply, each a 256th
+struct Weight { // a product of factors in 256ths; `bits` is 8 for each factor
     int64_t product = 1;
     int bits = 0;
     void Add(uint32_t factor) { product *= factor, bits += 8; }
@@ -40,7 +41,7 @@ int MixField(const BlendRule& rule, const PixelField& field, uint32_t target, ui
     const int x = brightened(color);
 
     if constexpr (mode == BlendRule::Add || mode == BlendRule::Subtract) {
-        // Without a blend graph alpha comes before the bright colour.
+        // Without a blend graph, alpha is applied before the bright colour.
         const int term = rule.hasGraph ? int(x * weight.product >> weight.bits)
                                        : brightened(int(color * weight.product >> weight.bits));
         return term * param / 255;
@@ -53,7 +54,7 @@ int MixField(const BlendRule& rule, const PixelField& field, uint32_t target, ui
     if (weight.bits == 0) return d + (towards - d) * param / 255;
     Weight all = weight;
     all.Add(rule.param);
-    // This one case keeps more of the product of green.
+    // In this one case, the product for green keeps more bits.
     if (mode == BlendRule::WeightedMultiply && field.width == 6 && !rule.hasBright && !rule.hasGraph)
         return d + int((x * d / 2 - 32 * d) * all.product >> 21);
     return MoveTowards(d, towards, all);

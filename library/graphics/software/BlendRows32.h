@@ -1,5 +1,5 @@
-// Rows of 32-bit pixels, a whole vector at a time. Every result is exact to the last bit, the top byte
-// included. Each file that includes this makes the rows for its own size of vectors.
+// Blends rows of 32-bit pixels, a whole vector at a time. The results are exact to the last bit, the top byte
+// included. Each file that includes this instantiates it for its own vector size.
 #pragma once
 
 #include "library/graphics/software/BlendRows.h"
@@ -31,7 +31,7 @@ public:
                       int count) {
         auto* to = static_cast<uint32_t*>(target);
 #ifdef __x86_64__
-        // The processor's own fill doesn't read what it replaces, which pays off for long pieces.
+        // The processor's own fill instruction doesn't read the old pixels, which pays off for long rows.
         if (mode == BlendRule::Copy && source == BlendRule::Solid && count >= 65536) {
             size_t left = size_t(count);
             __asm__ volatile("rep stosl" : "+D"(to), "+c"(left) : "a"(*from) : "memory");
@@ -81,8 +81,8 @@ private:
 
     static Lanes DivideBy255(Lanes value) { return V::MultiplyHigh(value, Lanes{} + uint16_t(0x8081)) >> 7; }
 
-    // These move d towards x by a weight of one, two or three factors, each a 256th: d + floor((x - d) *
-    // weight). One factor of each weight may be 256. Products of two factors come as one.
+    // `Move`, `MoveByTwo` and `MoveByThree` return d + floor((x - d) * weight). The weight is a product of
+    // one, two or three factors in 256ths, one of which may be 256. `factors` is the product of two of them.
     static Lanes Move(Lanes d, Lanes x, Lanes factor) { return ((d << 8) + (x - d) * factor) >> 8; }
 
     static Lanes DifferenceHigh(Lanes d, Lanes x, Lanes factors) { // floor((x - d) * factors / 65536)
@@ -95,8 +95,8 @@ private:
         return ((d << 8) + high * third + V::MultiplyHigh(low, third)) >> 8;
     }
 
-    // Adds three channels at once. The lowest bits of green and red are not added but joined, and take the
-    // carry of the channel below; the top byte becomes the carry of red.
+    // Adds three channels at once, each up to 255. The lowest bits of green and red aren't added but combined
+    // with OR, also with the carry of the channel below. The top byte becomes the carry of red.
     static Pixels Add(Pixels d, Pixels term) {
         const Pixels sum = (d & 0xFEFEFF) + (term & 0xFEFEFF), carry = sum & 0x1010100;
         return (carry - (carry >> 8)) | ((d | term) & 0x10100) | sum;
@@ -128,14 +128,14 @@ private:
         return (mixed & Color) | (d & TopByte);
     }
 
-    // The new channels of half of the pixels; for Add and Subtract what is added or taken away.
+    // Returns the new channels of half of the pixels; for Add and Subtract, the amount to add or subtract.
     Lanes MixHalf(Lanes d, Lanes x, Lanes graph) const {
         const Lanes alpha = V::SpreadTop(x);
         Lanes counts = alpha;
         const Lanes isOpaque = Lanes(alpha == 255);
         if constexpr (source == BlendRule::Translucent) counts -= isOpaque; // 255 counts as 256
         if constexpr (CopiesOpaque)
-            return Move(d, x, counts & (isOpaque | ColorLanes())); // the top byte only then
+            return Move(d, x, counts & (isOpaque | ColorLanes())); // only opaque pixels copy their top byte
         if constexpr (hasBright) x = DivideBy255(x * bright);
 
         if constexpr (mode == BlendRule::Add || mode == BlendRule::Subtract) {

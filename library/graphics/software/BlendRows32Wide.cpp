@@ -1,4 +1,5 @@
-// The same rows for processors with AVX2. What is included before the pragma stays usable for all.
+// BlendRows32.h for processors with AVX2. Headers included before the pragma are still compiled for all
+// processors.
 #ifdef __x86_64__
 #include <array>
 #include <cstdint>

@@ -1,4 +1,4 @@
-// Upright images: at their own size, and stretched.
+// Draws images without rotation, at their own size or stretched.
 #include "library/graphics/software/RowPainter.h"
 #include "library/graphics/software/SideBuffers.h"
 #include "library/graphics/software/SoftwareDraw.h"
@@ -10,13 +10,13 @@
 namespace ReRuv {
 namespace {
 
-// Which source pixel each target pixel of an axis shows. `scale` is what one source pixel is worth, in
-// 65536ths of a target pixel; the nearest one before a target pixel is shown.
+// For one axis, gives the source pixel that each target pixel shows. `scale` is the size of a source pixel in
+// 65536ths of a target pixel; positions in the source are rounded down.
 class SourceSteps {
 public:
     SourceSteps(int64_t targetSize, int sourceSize, bool mirrored, int64_t cutOff)
         : scale(targetSize * 65536 / sourceSize), last(sourceSize - 1), mirrored(mirrored) {
-        if (scale == 0) return; // more than 65536 source pixels for one
+        if (scale == 0) return; // more than 65536 source pixels for one target pixel
         position = cutOff * 65536 / scale;
         rest = cutOff * 65536 % scale;
         step = 65536 / scale;
@@ -37,7 +37,7 @@ private:
     bool mirrored;
 };
 
-// Draws a whole image without looking at its clear pixels.
+// Draws a whole image by its runs of pixels, and skips the transparent runs.
 void PaintRuns(const RowPainter& painter, std::span<const uint8_t> runs, int x, int y) {
     int column = 0, row = 0;
     for (const uint8_t run : runs) {

@@ -20,7 +20,7 @@ void MemImgFillBox(SoftwareTarget to, const IntRect* box, uint32_t color) {
     }
     filled = ClipRect(filled, painter.Area());
     if (filled.IsEmpty()) return;
-    // Rows without gaps are filled as one.
+    // Rows that follow each other in memory are filled as one long row.
     const bool isOnePiece = filled.Width() * to.image.shared->bytesPerPixel == to.image.shared->pitch;
     if (isOnePiece) return painter.PaintSolid(0, filled.top, filled.Width() * filled.Height());
     for (int y = filled.top; y < filled.bottom; ++y) painter.PaintSolid(filled.left, y, filled.Width());

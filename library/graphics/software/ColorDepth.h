@@ -1,4 +1,5 @@
-// Graphs and colours in the depth of the screen, 16 or 32 bits. The kernels draw only between equal formats.
+// Converts graphs and colours to the screen's depth, 16 or 32 bits. Images can only be drawn to an equal
+// format.
 #pragma once
 
 #include "library/graphics/software/SoftwareImage.h"
@@ -7,12 +8,12 @@ namespace ReRuv {
 
 uint32_t RawColor(int format, uint32_t color); // from 0xFFRRGGBB
 
-// An empty image of a format with alpha and holes as in the model; not valid without memory. The key is
-// 0xFFRRGGBB.
+// Makes an empty image of the given format, with alpha and transparency as in `model`. It is invalid when
+// there is no memory. `key` is the transparent colour as 0xFFRRGGBB.
 SoftwareImage MakeImageLike(const SoftwarePixels& model, IntSize size, int format, uint32_t key);
 
-// Copies a whole image to a place in one of the other depth. Holes stay holes, and no colour that is merely
-// near the key becomes one.
+// Copies a whole image into one of the other depth. Transparent pixels stay transparent, and colours that are
+// only similar to the transparent colour stay visible.
 void CopyToOtherDepth(SoftwareImage& to, IntPoint at, const SoftwareImage& from);
 
 } // namespace ReRuv

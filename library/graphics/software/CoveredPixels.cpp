@@ -27,7 +27,7 @@ void CoveredPixels::PutBackAs() const {
     for (const Row& row : rows) {
         auto* pixels = reinterpret_cast<Pixel*>(row.pixels);
         for (size_t x = 0; x < width; ++x) {
-            const Pixel before = old[x], drawn = pixels[x]; // both are read, so that it needs no branch
+            const Pixel before = old[x], drawn = pixels[x]; // reading both avoids a branch
             pixels[x] = row.mask[x] ? before : drawn;
         }
         old += width;

@@ -10,12 +10,13 @@ namespace ReRuv {
 
 class CoveredPixels {
 public:
-    // The rectangle lies inside both. Neither may go away before `PutBack`, nor the plane change.
+    // The rectangle must lie inside the image and the plane. Both must exist, and the plane stay unchanged,
+    // until `PutBack`.
     void Keep(const SoftwareImage& image, const IntRect& rect, const MaskPlaneState& mask);
     void PutBack();
 
 private:
-    struct Row { // one with covered pixels
+    struct Row { // a row that has covered pixels
         uint8_t* pixels;
         const uint8_t* mask;
     };
@@ -23,7 +24,7 @@ private:
     void PutBackAs() const;
 
     std::vector<Row> rows;
-    std::vector<uint8_t> kept; // their bytes without gaps; only grows
+    std::vector<uint8_t> kept; // the old pixels of `rows`, without padding; never shrinks
     size_t width = 0, pixelSize = 0;
 };
 

@@ -1,5 +1,5 @@
-// How the calls of SoftwareDraw.h draw. The caller keeps a state and hands it over with the image to draw
-// into.
+// The draw settings for the calls of SoftwareDraw.h. The caller owns them, and passes them with the target
+// image.
 #pragma once
 
 #include "library/core/GraphicsTypes.h"
@@ -15,7 +15,7 @@ struct SoftwareDrawState {
     IntRect area;
     int blendMode = BlendNone, blendParam = 255;
     uint32_t bright = ColorBits;
-    std::array<uint8_t, 256> graphWeights{}; // by the byte of the blend graph
+    std::array<uint8_t, 256> graphWeights{}; // a weight for each value of the blend graph
 
     bool HasBright() const { return (bright & ColorBits) != ColorBits; }
 };

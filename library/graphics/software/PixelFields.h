@@ -1,4 +1,4 @@
-// Where the channels stand in the two kinds of pixel with colours.
+// The positions of the channels in 16-bit and 32-bit pixels.
 #pragma once
 
 #include <array>
@@ -6,11 +6,11 @@
 
 namespace ReRuv {
 
-constexpr uint32_t ColorBits = 0xFFFFFF; // of a 32-bit pixel; the top byte is alpha or belongs to no colour
+constexpr uint32_t ColorBits = 0xFFFFFF; // the colour in a 32-bit pixel; the top byte is alpha or unused
 
 struct PixelField {
     int shift, width;
-    int brightShift; // of its byte in a colour 0x__RRGGBB
+    int brightShift; // position of the channel's byte in a colour 0x__RRGGBB
 
     constexpr uint32_t Mask() const { return ((1u << width) - 1) << shift; }
     constexpr int Of(uint32_t pixel) const { return int((pixel & Mask()) >> shift); }
@@ -18,7 +18,7 @@ struct PixelField {
 
 struct PixelFields {
     std::array<PixelField, 3> colors; // red, green, blue
-    int alphaShift;                   // of a byte, in pixels that have one
+    int alphaShift;                   // alpha is one byte, in images that have it
 
     constexpr uint32_t AlphaOf(uint32_t pixel) const { return pixel >> alphaShift & 0xFF; }
     constexpr uint32_t FromRgb(uint32_t rgb) const {

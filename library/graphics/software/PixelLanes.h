@@ -1,4 +1,4 @@
-// Several 32-bit pixels at a time, and their channels as lanes of 16 bits. The operators of these types work
+// Vectors of several 32-bit pixels, and of their channels as 16-bit lanes. The operators of these types work
 // lane by lane and wrap around.
 #pragma once
 
@@ -22,7 +22,7 @@ struct Vectors<16> {
     using Bytes = uint8_t __attribute__((vector_size(16)));
     using Halves = uint64_t __attribute__((vector_size(16)));
 
-    // Fewer pixels than there is room for; the others are 0.
+    // Load and store fewer pixels than a vector holds. The missing pixels are loaded as 0.
     static Pixels LoadSome(const uint32_t* from, int count) {
         Pixels pixels{};
         if (count & 2) std::memcpy(&pixels, from, 8);
@@ -41,7 +41,8 @@ struct Vectors<16> {
     }
     static bool HasAll(Pixels pixels, Pixels bits) { return HasNone(~pixels, bits); }
 
-    // The channels of one half of the pixels and of the other. `Join` puts them back from lanes below 256.
+    // The channels of the first and of the second half of the pixels. `Join` turns them back into pixels, if
+    // all lanes are below 256.
     static Lanes Low(Pixels pixels) {
         return Lanes(__builtin_shufflevector(Bytes(pixels), Bytes{}, 0, 16, 1, 17, 2, 18, 3, 19, 4, 20, 5, 21,
                                              6, 22, 7, 23));
@@ -50,11 +51,11 @@ struct Vectors<16> {
         return Lanes(__builtin_shufflevector(Bytes(pixels), Bytes{}, 8, 24, 9, 25, 10, 26, 11, 27, 12, 28, 13,
                                              29, 14, 30, 15, 31));
     }
-    // The top byte of each pixel in all four of its lanes.
+    // Copies the top byte of each pixel to all four lanes of the pixel.
     static Lanes SpreadTop(Lanes lanes) {
         return __builtin_shufflevector(lanes, lanes, 3, 3, 3, 3, 7, 7, 7, 7);
     }
-    // One byte for each pixel, in all four of its bytes.
+    // Reads one byte for each pixel, and copies it to all four bytes of the pixel.
     static Pixels Spread(const uint8_t* bytes) {
         uint32_t four;
         std::memcpy(&four, bytes, sizeof four);
@@ -65,7 +66,7 @@ struct Vectors<16> {
     static Pixels Join(Lanes low, Lanes high) {
         return Pixels(_mm_packus_epi16(__m128i(low), __m128i(high)));
     }
-    // The upper half of each 32-bit product.
+    // Returns the upper half of each 32-bit product.
     static Lanes MultiplyHigh(Lanes a, Lanes b) { return Lanes(_mm_mulhi_epu16(__m128i(a), __m128i(b))); }
 #else
     static Pixels Join(Lanes low, Lanes high) {

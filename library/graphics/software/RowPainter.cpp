@@ -10,9 +10,9 @@ namespace ReRuv {
 namespace {
 
 constexpr int ChunkSize = 256;           // pixels that are fetched before they are painted
-constexpr uint32_t NoColor = 0xFFFFFFFF; // stands for a palette's transparent colour; no palette holds it
+constexpr uint32_t NoColor = 0xFFFFFFFF; // a transparent palette pixel; no palette contains this value
 
-// Where the pixels of a row come from, as columns and rows of the source.
+// Functions from the number of a pixel in a target row to its column and row in the source.
 struct InARow {
     int column, row;
     IntPoint operator()(int i) const { return {column + i, row}; }
@@ -30,7 +30,7 @@ struct AlongLine {
     }
 };
 
-struct AlongWrappedLine { // nothing of the line is negative
+struct AlongWrappedLine { // only for lines without negative positions or steps
     AlongLine along;
     IntSize size;
     IntPoint operator()(int i) const {
@@ -44,8 +44,8 @@ int64_t Wrapped(int64_t place, int size) {
     return (place % period + period) % period;
 }
 
-// The pixels i from `first` up to `end` for which 0 <= start + i * step < limit. Values far beyond every
-// image are brought nearer, so that no sum overflows.
+// Narrows the range from `first` to `end` to the pixels i with 0 <= start + i * lineStep < limit. Extreme
+// values of `start` and `lineStep` are clamped, so that no sum overflows.
 void NarrowToInside(int64_t& start, int64_t& lineStep, int64_t limit, int64_t& first, int64_t& end) {
     start = std::clamp(start, -(int64_t(1) << 61), int64_t(1) << 61);
     lineStep = std::clamp(lineStep, -(int64_t(1) << 40), int64_t(1) << 40);
@@ -54,8 +54,8 @@ void NarrowToInside(int64_t& start, int64_t& lineStep, int64_t limit, int64_t& f
         if (from < 0 || from >= limit) end = first;
         return;
     }
-    if (step < 0) from = limit - 1 - from, step = -step; // seen from the other side
-    // Now it enters at 0 and leaves at the limit.
+    if (step < 0) from = limit - 1 - from, step = -step; // mirrored
+    // Positions now rise: they enter the range at 0 and leave it at the limit.
     const auto stepsTo = [&](int64_t target) {
         return target <= from ? 0 : (target - from + step - 1) / step;
     };
@@ -151,7 +151,7 @@ void RowPainter::FetchPixels(uint32_t* pixels, int first, int count, Place place
             return pixel;
         };
         int i = 0;
-        for (; i + 4 <= count; i += 4) { // one store for four
+        for (; i + 4 <= count; i += 4) { // one store for four pixels
             const Vectors<16>::Pixels four{pixelAt(i), pixelAt(i + 1), pixelAt(i + 2), pixelAt(i + 3)};
             std::memcpy(pixels + i, &four, sizeof four);
         }

@@ -1,5 +1,6 @@
-// One draw into a software image, as all of them begin: whether anything is drawn, where, and by which rule.
-// Then it paints rows, with source pixels taken in turn, by a table of columns or along a slanted line.
+// The common part of all draws into a software image. The constructor works out the draw area and the blend
+// rule, or that nothing is drawn. The other functions paint rows, with source pixels taken one after the
+// other, by a table of columns, or along a slanted line.
 #pragma once
 
 #include "library/core/GraphicsTypes.h"
@@ -11,16 +12,16 @@
 
 namespace ReRuv {
 
-enum class DrawKind { // they differ a little in how they take pixels with alpha
-    Plain,            // without transparency and blending it copies alpha like colour
-    Scaled,           // stretched and turned: multiplying leaves clear pixels out
+enum class DrawKind { // the kinds treat pixels with alpha slightly differently
+    Plain,            // without transparency and blending, the alpha byte is copied too
+    Scaled,           // stretched or rotated; multiply blending leaves out transparent pixels
     Triangle,
 };
 
-constexpr int FractionBits = 18; // of places between pixels
+constexpr int FractionBits = 18; // fixed-point positions in pixels
 constexpr int64_t One = int64_t(1) << FractionBits;
 
-// Source columns and rows with fractions, and their steps from one target pixel to the next.
+// A fixed-point position in the source, and its steps from one target pixel to the next.
 struct SourceLine {
     int64_t u = 0, v = 0, stepU = 0, stepV = 0;
 };
@@ -31,7 +32,7 @@ struct FetchedRow { // source pixels that are painted more than once
     std::array<uint8_t, Length> weights;
 };
 
-class RowPainter { // uses the images that it is made with
+class RowPainter { // refers to the images and the draw state, which must outlive it
 public:
     RowPainter(SoftwareTarget to, const SoftwareImage& from, bool transparent,
                const SoftwareImage* blendGraph, DrawKind kind);
@@ -43,8 +44,8 @@ public:
     void PaintRow(int x, int y, int count, int column, int row) const;
     void FetchMapped(FetchedRow& fetched, int count, const int* columns, int row) const;
     void PaintFetched(int x, int y, int count, const FetchedRow& fetched) const;
-    void PaintLine(int x, int y, int count, SourceLine line) const; // leaves out what lies beyond the source
-    void PaintWrappedLine(int x, int y, int count, SourceLine line) const; // the source repeats without end
+    void PaintLine(int x, int y, int count, SourceLine line) const; // leaves out pixels outside of the source
+    void PaintWrappedLine(int x, int y, int count, SourceLine line) const; // repeats the source endlessly
     void PaintSolid(int x, int y, int count) const;
 
 private:
@@ -68,8 +69,8 @@ private:
     bool onlyCopies = false;
 };
 
-// A colour of the target's format after the bright colour, whose channels count as parts of the divisor: 256
-// for boxes, lines and ovals, 255 for triangles.
+// Multiplies a colour of the target's format by the bright colour, and divides it by `divisor`: 256 for
+// boxes, lines and ovals, 255 for triangles.
 uint32_t BrightenColor(SoftwareTarget to, uint32_t color, uint32_t divisor);
 
 } // namespace ReRuv

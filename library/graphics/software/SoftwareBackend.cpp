@@ -22,7 +22,8 @@ struct SoftwareGraph : BackendImage {
 
 uint32_t KeyOf(const GraphSetupParams& setup) { return setup.transparentColor | ~ColorBits; }
 
-// A graph takes the depth of a new screen when it is next used.
+// The pixels of a graph in the screen's colour depth. After a change of the depth, a graph is converted at
+// its next use.
 SoftwareImage& PixelsOf(const GraphOriginalImage& image) {
     SoftwareImage& pixels = static_cast<SoftwareGraph&>(*image.device).pixels;
     if (image.setup.blendImage || pixels.shared->format == MemImgDefaultFormat()) return pixels;
@@ -41,7 +42,7 @@ SoftwareImage PartOf(const SoftwareImage& whole, const IntRect& rect) {
 
 SoftwareImage SourceOf(const GraphDraw& draw) { return PartOf(PixelsOf(*draw.image), draw.source); }
 
-// The image itself where it has 32 bits; not valid without memory.
+// A copy with 32 bits, or the image itself if it already has them. Invalid when there is no memory.
 SoftwareImage In32Bits(const SoftwareImage& image) {
     if (image.shared->format == Rgb32) return image;
     SoftwareImage wide = MakeImageLike(*image.shared, {image.width, image.height}, Rgb32, 0);
@@ -84,7 +85,7 @@ public:
 
     std::unique_ptr<BackendImage> CreateImage(const GraphOriginalImage& image) override {
         const GraphSetupParams& setup = image.setup;
-        if (setup.renderTarget && setup.alphaChannel) return nullptr; // nothing draws into alpha
+        if (setup.renderTarget && setup.alphaChannel) return nullptr; // no draws into images with alpha
         auto graph = std::make_unique<SoftwareGraph>();
         const SoftwareImageSetup wanted{.format = setup.blendImage ? Grey8 : DefaultFormat,
                                         .alpha = setup.alphaChannel,
@@ -101,7 +102,7 @@ public:
         if (pixels.shared->format != Rgb16 || !keyed)
             return MemImgLoadBaseImage(pixels, image, alphaImage, from, at.x, at.y, keyed) >= 0;
 
-        // Only all bits of a colour tell whether it is the key.
+        // Colours must be compared with the transparent colour at 32 bits, before they lose precision.
         SoftwareImage wide =
             MakeImageLike(*pixels.shared, {from.Width(), from.Height()}, Rgb32, KeyOf(to.setup));
         if (MemImgLoadBaseImage(wide, image, alphaImage, from, 0, 0, keyed) < 0) return false;
@@ -155,7 +156,7 @@ public:
                           PixelEdge(second.x), PixelEdge(second.y), IsTransparent(draw), BlendGraph());
     }
 
-    // The kernel turns about the middle of what it draws.
+    // `MemImgRotateBlit` takes the place of the image's middle.
     void DrawTurned(const GraphDraw& draw, const Turn& turn) override {
         const PointF middle{double(draw.source.Width() / 2), double(draw.source.Height() / 2)};
         const PointF center = TurnedPoint(turn, middle);
@@ -172,7 +173,7 @@ public:
         MemImgQuad(Target(), SourceOf(draw), points, IsTransparent(draw), BlendGraph());
     }
 
-    // Upright tiles are drawn faster one by one, unless they are tiny.
+    // Tiles without rotation are drawn faster one by one, unless they are tiny.
     bool DrawTurnedTiles(const GraphDraw& draw, const Turn& turn) override {
         constexpr int TinyTile = 64; // pixels
         const bool isTiny = draw.source.Width() * turn.rateX * draw.source.Height() * turn.rateY <= TinyTile;

@@ -1,4 +1,4 @@
-// The renderer that needs no graphics card: the screen and every image lie in ordinary memory.
+// The renderer that needs no graphics card: the screen and all images are in ordinary memory.
 #pragma once
 
 #include "library/graphics/GraphicsBackend.h"
@@ -13,13 +13,13 @@ namespace ReRuv {
 std::unique_ptr<GraphicsBackend> MakeSoftwareBackend(const DrawSettings& settings,
                                                      const MaskPlaneState& mask);
 
-// What text is drawn with: the draw target and its state, and two images for putting a text together, which
-// their user sets up as large as it needs them.
+// For drawing text: the draw target and its state, and two scratch images for composing a text. The caller
+// sets the scratch images up in the size that it needs.
 struct SoftwareTextImages {
     SoftwareImage& target;
     const SoftwareDrawState& state;
     SoftwareImage &withKey, &withAlpha;
 };
-std::optional<SoftwareTextImages> GetSoftwareTextImages(); // nothing unless this renderer is in use
+std::optional<SoftwareTextImages> GetSoftwareTextImages(); // empty unless this renderer is in use
 
 } // namespace ReRuv

@@ -1,6 +1,6 @@
-// The software renderer: every call draws one image or one colour into an image, inside the draw area, by the
-// blend mode and the bright colour of the target's state. A draw that can't be made changes nothing: one from
-// another format than the target's, into a palette or alpha, or by an unknown blend mode.
+// The draws of the software renderer. Each call draws an image or a colour into an image, inside the draw
+// area and with the blend mode and bright colour of the target's state. It changes nothing when the formats
+// differ, when the target has a palette or alpha, or when the blend mode is unknown.
 #pragma once
 
 #include "library/core/GraphicsTypes.h"
@@ -17,7 +17,7 @@ void MemImgBlit(SoftwareTarget to, const SoftwareImage& from, int x, int y, bool
                 const SoftwareImage* blendGraph);
 void MemImgStretchBlit(SoftwareTarget to, const SoftwareImage& from, int x1, int y1, int x2, int y2,
                        bool transparent,
-                       const SoftwareImage* blendGraph); // reversed corners mirror
+                       const SoftwareImage* blendGraph); // reversed corners mirror the image
 void MemImgRotateBlit(SoftwareTarget to, const SoftwareImage& from, int centerX, int centerY, float angle,
                       float scaleX, float scaleY, bool transparent, bool turnX, bool turnY,
                       const SoftwareImage* blendGraph);
@@ -25,7 +25,8 @@ void MemImgQuad(SoftwareTarget to, const SoftwareImage& from, std::span<const In
                 bool transparent,
                 const SoftwareImage* blendGraph); // top left, top right, bottom left, bottom right
 
-// Fills the draw area with repeats of the image, scaled and turned about the corner of one of them.
+// Fills the draw area with copies of the image, scaled and rotated about `corner`, the upper left corner of
+// one copy.
 void MemImgTileBlit(SoftwareTarget to, const SoftwareImage& from, PointF corner, double rate, double angle,
                     bool transparent, const SoftwareImage* blendGraph);
 
@@ -34,7 +35,7 @@ struct SoftwareVertex {
 };
 void MemImgTriangle(SoftwareTarget to, const SoftwareImage* from, std::span<const SoftwareVertex, 3> vertices,
                     bool transparent, const SoftwareImage* blendGraph,
-                    uint32_t color); // color only without a source
+                    uint32_t color); // `color` is only used without an image
 
 // One colour, a raw pixel of the target's format.
 struct SoftwareLine {
@@ -46,7 +47,7 @@ void MemImgFillBox(SoftwareTarget to, const IntRect* box, uint32_t color);
 void MemImgLine(SoftwareTarget to, int x1, int y1, int x2, int y2, uint32_t color); // the end is not drawn
 void MemImgLineList(SoftwareTarget to, std::span<const SoftwareLine> lines);
 
-// Points in order around it. A pixel belongs to the shape when its upper left corner does.
+// The points are in order around the shape. A pixel belongs to it when its upper left corner does.
 void MemImgFillQuadrangle(SoftwareTarget to, std::span<const PointF, 4> points, uint32_t color);
 // A shift draws the right half one column further left, the lower half one row higher.
 void MemImgCircle(SoftwareTarget to, int centerX, int centerY, int radius, uint32_t color, bool filled,

@@ -90,7 +90,7 @@ int MemImgSetup(SoftwareImage& image, int width, int height, const SoftwareImage
     if (uint64_t(pitch) == std::bit_ceil(uint64_t(setup.pitch == -1 ? row : pitch)))
         pixels->pitchLog2 = std::countr_zero(uint64_t(pitch));
     uint8_t* memory = setup.memory;
-    if (!memory) { // begins with a cache line, so that no store of a row crosses one
+    if (!memory) { // aligned, so that stores don't cross cache lines
         pixels->memory.reset(static_cast<uint8_t*>(TrackedCalloc(size_t(pitch * height) + CacheLine)));
         if (!pixels->memory) return -1;
         memory = pixels->memory.get();

@@ -1,4 +1,4 @@
-// Triangles, filled with a part of an image or with one colour.
+// Draws triangles, filled with a part of an image or with one colour.
 #include "library/core/Math.h"
 #include "library/graphics/software/RowPainter.h"
 #include "library/graphics/software/SoftwareDraw.h"
@@ -35,7 +35,7 @@ struct Sides {
     Side left, right;
 };
 
-// The points are sorted by y, and don't lie on one line.
+// The points must be sorted by y, and not lie on one line.
 Sides MakeSides(const Point& top, const Point& middle, const Point& bottom) {
     using Edge = Side::Edge;
     if (top.y == middle.y) {
@@ -54,7 +54,7 @@ Sides MakeSides(const Point& top, const Point& middle, const Point& bottom) {
     return {{Edge(top, bottom), {}}, {Edge(top, middle), Edge(middle, bottom, 1)}};
 }
 
-// Source place of each target pixel: that of the leftmost corner, and the steps from there.
+// Maps target pixels to the source, from the leftmost corner and the steps per column and row.
 struct TexturePlane {
     SoftwareVertex corner;
     int64_t uByX, uByY, vByX, vByY;
@@ -81,7 +81,8 @@ struct TexturePlane {
     }
 };
 
-// By three exchanges; for equal keys their order decides.
+// Sorts by three fixed exchanges. Don't replace them: they decide the order of equal keys, and so which
+// pixels are drawn.
 template <int SoftwareVertex::*key>
 std::array<SoftwareVertex, 3> Sorted(std::span<const SoftwareVertex, 3> vertices) {
     std::array sorted = {vertices[0], vertices[1], vertices[2]};

@@ -1,4 +1,4 @@
-// Images that are turned, alone or as tiles, and images drawn onto four corners.
+// Draws rotated images, rotated tiles, and images given by four corners.
 #include "library/core/Math.h"
 #include "library/graphics/DrawGeometry.h"
 #include "library/graphics/software/RowPainter.h"
@@ -15,7 +15,7 @@ struct Point64 {
     int64_t x = 0, y = 0;
 };
 
-// Around the points, with room for what rounding moves.
+// The pixels around the points, with a margin for rounding.
 IntRect ReachOf(std::span<const Point64, 4> points) {
     const auto [left, right] = std::ranges::minmax(points, {}, &Point64::x);
     const auto [top, bottom] = std::ranges::minmax(points, {}, &Point64::y);
@@ -23,7 +23,7 @@ IntRect ReachOf(std::span<const Point64, 4> points) {
             ClampToInt(bottom.y / One + 4)};
 }
 
-struct Direction { // of an angle, in fractions of a pixel
+struct Direction { // cosine and sine of an angle, in fixed point
     int64_t cosine = 0, sine = 0;
 };
 Direction DirectionOf(float angle) {
@@ -32,8 +32,8 @@ Direction DirectionOf(float angle) {
     return {DoubleToInt64(cosine * float(One)), DoubleToInt64(sine * float(One))};
 }
 
-// Where the corners of the source land: top left, top right, bottom left, bottom right. The order of these
-// single precision steps decides about pixels.
+// Where the corners of the source land: top left, top right, bottom left, bottom right. Keep the order of
+// these single-precision steps: another one would change which pixels are drawn.
 std::array<Point64, 4> LandedCorners(const SoftwareImage& from, IntPoint center, Direction turned,
                                      float scaleX, float scaleY) {
     const float halfWidth = float(from.width) * scaleX * 0.5f,
@@ -87,7 +87,7 @@ void MemImgRotateBlit(SoftwareTarget to, const SoftwareImage& from, int centerX,
     }
 }
 
-// Every pixel shows the source at its own middle, so no seam is left open or drawn twice.
+// Each target pixel shows the source at the pixel's middle, so there are no gaps or overlaps between tiles.
 void MemImgTileBlit(SoftwareTarget to, const SoftwareImage& from, PointF corner, double rate, double angle,
                     bool transparent, const SoftwareImage* blendGraph) {
     const RowPainter painter(to, from, transparent, blendGraph,
@@ -104,7 +104,8 @@ void MemImgTileBlit(SoftwareTarget to, const SoftwareImage& from, PointF corner,
     }
 }
 
-// Two triangles that share the diagonal from top right to bottom left; a blending draw meets it twice.
+// Draws two triangles that share the diagonal from top right to bottom left. Both draw its pixels, which
+// shows when blending.
 void MemImgQuad(SoftwareTarget to, const SoftwareImage& from, std::span<const IntPoint, 4> corners,
                 bool transparent, const SoftwareImage* blendGraph) {
     std::array<Point64, 4> points;

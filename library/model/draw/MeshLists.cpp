@@ -7,7 +7,7 @@
 namespace ReRuv {
 namespace {
 
-// The matrices of one draw. Shaders have room for no more.
+// Collects the matrices of one draw, up to the number that shaders can take.
 class MatrixStage {
 public:
     void Add(const CompactMat4F& matrix) {

@@ -1,5 +1,5 @@
-// The triangle lists of a mesh, as far as both back ends agree: which are drawn, under which matrices, and
-// how the processor skins them.
+// What both back ends share for drawing the triangle lists of a mesh: the choice of lists, their matrices,
+// and skinning by the processor.
 #pragma once
 
 #include "library/graphics/d3d9/Renderer.h"
@@ -15,7 +15,8 @@ inline std::span<const uint16_t> IndicesOf(const ModelTriangleListBase& list, Me
     return pass == MeshPass::Body ? list.bodyIndices : list.outlineIndices;
 }
 
-// The one of that number, or with a negative one all; but none that has no triangles in this pass.
+// Visits the list with that index, or all for a negative index, but leaves out lists without triangles in
+// this pass.
 template <class Visit>
 void ForEachDrawnList(ModelMesh& mesh, int listIndex, MeshPass pass, const Visit& visit) {
     for (int number = 0; ModelTriangleList & list : mesh.lists) {
@@ -27,15 +28,18 @@ void ForEachDrawnList(ModelMesh& mesh, int listIndex, MeshPass pass, const Visit
 
 // Buffers
 
-// How many sets of four bones its vertices have there. In a pack a rigid list has one bone, its instance.
+// How many sets of four bones the vertices have in the buffer. With `packDraw` a rigid list has one set,
+// whose first bone is the frame of the instance.
 int BoneSetsOf(const ModelMesh& mesh, const ModelTriangleListBase& list);
 
-// Calls once for each draw with the matrices that its shader needs: of the frame, or of the list's bones; in
-// a pack those of as many instances as one draw takes. Not for free skins.
+// Calls `draw` once for each draw that the list needs, with the matrices for the shader: that of the frame,
+// or those of the list's bones. With `packDraw`, each draw gets the matrices of several instances. Not for
+// free skins.
 using MatrixBatch = std::function<void(std::span<const CompactMat4F> matrices, int instances)>;
 void ForEachMatrixBatch(const ModelMesh& mesh, const ModelTriangleListBase& list, const MatrixBatch& draw);
 
-// Where the vertices lie that this model draws. The list has a place in a buffer.
+// The buffer with the vertices of a list, which may be the model's own. The list must have a place in a
+// buffer.
 struct ListVertices {
     Platform::SharedBuffer buffer;
     int first = 0, stride = 0;
@@ -47,12 +51,13 @@ void DrawFromBuffers(D3D9::Renderer& renderer, const ModelTriangleList& list, Me
 // Skinning by the processor
 
 struct PlacedVertex {
-    Vec3F position, normal; // the normal is scaled as the bones are
+    Vec3F position, normal; // the normal isn't normalised
 };
-// In the world; that of a rigid list stays in its frame.
+// Returns a skinned vertex in world coordinates; for a rigid list, the vertex in coordinates of its frame.
 PlacedVertex SkinVertex(const ModelFrame& frame, const ModelTriangleList& list, size_t vertex);
 
-// True for the first who asks since the mesh's draw began: body and outline share one skinning.
+// True only for the first call during a draw of the mesh, because body and outline share the skinned
+// vertices.
 inline bool TakeSkinningTurn(ModelTriangleListBase& list) {
     return !std::exchange(list.drawData.skinnedForThisDraw, true);
 }

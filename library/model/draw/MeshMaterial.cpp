@@ -108,7 +108,7 @@ ShownTexture RampOf(const ModelMesh& mesh, int number) {
     return number < 0 ? ShownTexture{Model_GetBuiltInToonGraph(number)} : TextureOf(mesh, number);
 }
 
-// One without an image must leave the colour as it is.
+// A sphere map without an image is replaced by a graph that leaves the colour unchanged.
 ShownTexture SphereMapOf(const ModelMesh& mesh) {
     const ShownTexture usual = TextureOf(mesh, mesh.material->sphereMap);
     const ModelTexture* texture = usual.sampling;

@@ -1,4 +1,4 @@
-// What a mesh looks like, as far as both back ends agree: its colours, blending, textures and outline.
+// What both back ends share for the look of a mesh: its colours, blending, textures and outline.
 #pragma once
 
 #include "library/graphics/Lighting.h"
@@ -8,20 +8,23 @@ namespace ReRuv {
 
 // Colours
 
-// Those of the material, scaled. Nothing for a mesh that is too transparent to be drawn.
+// The material's colours with the mesh's scales applied. Empty for a mesh that is too transparent to be
+// drawn.
 std::optional<Platform::Material> ColorsOf(const ModelMesh& mesh);
 Platform::Material OutlineColorsOf(const ModelMesh& mesh);
 bool UsesSpecular(const ModelMesh& mesh, const Platform::Material& colors);
 
-// Culling and blending; there is none of either in a shadow map
+// Culling and blending, both off while a shadow map is drawn
 
 int CullModeOf(const ModelMesh& mesh);
 int BlendModeOf(const ModelMesh& mesh);
 
-// The row of the back ends' blend table. A mode that models don't know keeps the blending as it is.
+// The row of the back ends' blend table for a blend mode. A mode that models don't support keeps the current
+// blending.
 D3D9::BlendRow ModelBlendRow(const D3D9::Renderer& renderer, int mode, bool premultiplied);
 
-// What the pixel shader does to the lit colour; `opacity` runs from 0 to 1, `type` is that of the blend row.
+// Sends the constants for the last steps of the pixel shader. `opacity` is 0 to 1; `type` comes from the
+// blend row.
 void SendPixelConstants(D3D9::Renderer& renderer, const ModelMesh& mesh, MeshPass pass, float opacity,
                         D3D9::StageType type);
 
@@ -42,32 +45,32 @@ enum TextureSlot {
 
 struct ShownTexture {
     int graph = -1;
-    const ModelTexture* sampling = nullptr; // null for a graph of the library
+    const ModelTexture* sampling = nullptr; // has the sampler settings; null for a default graph
 };
-ShownTexture TextureOf(const ModelMesh& mesh, int number); // the white graph when the model lacks it
-ShownTexture RampOf(const ModelMesh& mesh, int number);    // also a built-in one
+ShownTexture TextureOf(const ModelMesh& mesh, int number); // the white graph for a missing texture
+ShownTexture RampOf(const ModelMesh& mesh, int number);    // negative numbers are built-in ramps
 ShownTexture SphereMapOf(const ModelMesh& mesh);
 
 inline bool HasSubTexture(const ModelMaterial& material) {
     return material.diffuseTexture != NoTexture && material.subTexture != NoTexture;
 }
 
-// `blendsLevels`: a linear filter also blends the texture's levels.
+// `blendsLevels`: also filter between mip levels.
 void SetSampler(D3D9::StateCache& cache, int sampler, const ModelTexture& texture, bool blendsLevels);
 
-// Sets the samplers, and gives what the shaders expect in each slot.
+// Sets the samplers, and returns the texture that the shaders expect in each slot.
 using SlotTextures = std::array<Platform::SharedTexture, TextureSlotCount>;
 SlotTextures PrepareShaderTextures(D3D9::Renderer& renderer, const ModelMesh& mesh, bool blendsLevels);
 
-// The frame's transform and the diffuse texture's scale in one; nothing when there is neither.
+// The frame's texture transform combined with the diffuse texture's scale; empty when there is neither.
 std::optional<Mat4F> TextureTransformOf(const ModelMesh& mesh);
 
 // Outlines
 
-// In the model's units, and wide enough for the pixels that the material asks for where the frame's origin
-// is. Nothing for a mesh that shows no outline.
+// The outline's width in the model's units. It is large enough for the material's minimum in pixels, measured
+// at the frame's origin. Empty for a mesh without an outline.
 std::optional<float> OutlineWidthOf(const D3D9::Renderer& renderer, const ModelMesh& mesh);
 
-constexpr int CullFrontFaces = 2; // an outline is the inside of a larger copy
+constexpr int CullFrontFaces = 2; // an outline is drawn as the back faces of an enlarged mesh
 
 } // namespace ReRuv

@@ -12,7 +12,8 @@ namespace {
 constexpr int Directional = int(Platform::LightKind::Directional);
 constexpr std::array<int, 3> SphereBlends = {NoLayer, LayerMultiply, LayerAdd};
 
-// Steps on to the next combination: the last slot that may rise does, and those behind it go off.
+// Steps to the next combination: raises the last slot that is lower than the one before it, and sets all
+// later ones to 0.
 void Advance(LightKinds& kinds, size_t slots) {
     size_t slot = slots - 1;
     while (slot > 0 && kinds[slot] == kinds[slot - 1]) --slot;

@@ -1,4 +1,4 @@
-// Vertices that are given in pixels, through the projection of the draw area.
+// Transforms vertices in pixels by the projection of the draw area.
 
 in vec4 position, diffuse, specular, texCoord0, texCoord1;
 

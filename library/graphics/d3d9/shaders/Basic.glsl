@@ -1,7 +1,7 @@
 // The colour of every 2-D draw, before it is blended with the target.
 //
-//     TEXTURED        0: only the colour of the vertices
-//     BLEND           what a second texture does: 0 there is none, 1 mix, 2 wipe, 3 alpha mask
+//     TEXTURED        0: there is only the colour of the vertices
+//     BLEND           use of a second texture: 0 there is none, 1 mix, 2 wipe, 3 alpha mask
 //     TYPE            a `StageType`
 //     IGNORE_COLOR    the texture counts as white
 //     IGNORE_ALPHA    the texture counts as opaque

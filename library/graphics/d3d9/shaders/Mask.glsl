@@ -1,4 +1,4 @@
-// Lets a picture through where a channel of the mask is 0; with REVERSE, where it is not.
+// Draws the picture where a channel of the mask is 0; with REVERSE, where it isn't.
 
 uniform sampler2D sampler0; // the picture
 uniform sampler2D sampler1; // the mask

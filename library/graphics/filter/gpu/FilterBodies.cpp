@@ -153,8 +153,8 @@ Passes Scale(const char* name, int radius, const FilterArguments& arguments) {
 Passes Bicubic(const FilterArguments& arguments) { return Scale("Bicubic", 2, arguments); }
 Passes Lanczos3(const FilterArguments& arguments) { return Scale("Lanczos3", 3, arguments); }
 
-// Points of a half ball, most of them near its middle. Between the first and the last, which are fixed, they
-// lie on a spiral that covers it evenly.
+// Appends sample points in a hemisphere, most of them near its centre. The first three and last two points
+// are fixed; those between lie on a spiral that covers the hemisphere evenly.
 void AppendSSAOKernel(std::vector<Float4>& values) {
     constexpr int Count = 64;
     constexpr float GoldenAngle = 2.39996323f;
@@ -199,7 +199,7 @@ Passes PassesOfOneSource(Type type, const GraphFilterWork& run) {
     switch (type) {
     case Type::Mono: return Mono(arguments);
     case Type::Gauss: return Gauss(arguments);
-    case Type::DownScale: return FindGraph(run.source) ? DownScale(arguments) : Passes(); // no shadow map
+    case Type::DownScale: return FindGraph(run.source) ? DownScale(arguments) : Passes(); // no shadow maps
     case Type::BrightClip: return BrightClip(arguments);
     case Type::BrightnessScale: return BrightnessScale(arguments);
     case Type::Hsb: return Hsb(arguments);
@@ -231,7 +231,7 @@ FilterPass BasicBlend(int mode, const GraphFilterWork& run) {
             .extraGraph = run.blendGraph};
 }
 
-// Its four selectors stand in the place of the ratio.
+// The pass has four channel selectors in place of the blend ratio.
 Passes RGBAMix(const GraphFilterWork& run) {
     FilterPass pass = BasicBlend(int(GraphBlendFilterType::ChannelMix), run);
     constexpr int LastSelector = 15;

@@ -1,4 +1,4 @@
-// What each filter asks of the graphics card: for each of its passes a shader, values, and a second picture.
+// Plans the passes in which a filter runs on the graphics card, each with its shader, constants and textures.
 #pragma once
 
 #include "library/graphics/filter/GraphFilter.h"
@@ -10,19 +10,19 @@ namespace ReRuv {
 struct FilterPass {
     FilterShader shader;
     std::vector<Platform::Float4> values;
-    bool smooth = false; // sampling
+    bool smooth = false; // samples bilinearly
 
     std::optional<int> extraGraph;
-    bool extraIsDepth = false; // its depth buffer in place of its colours
+    bool extraIsDepth = false; // uses the extra graph's depth buffer in place of its colours
     int noiseGraph = -1;
 
-    bool leavesPixels = false;   // some of the target's stay
-    bool repeatsLastRow = false; // below its result the next pass finds the last row of this one's source
-    std::optional<IntSize> scaledSize; // the whole source goes to the target's corner with this size
+    bool leavesPixels = false;         // some pixels of the target stay unchanged
+    bool repeatsLastRow = false;       // adds the last row of the pass's source below its result
+    std::optional<IntSize> scaledSize; // scales the whole source to this size, at the target's origin
 };
 
-// Each pass reads what the one before has drawn. None for a filter that the back end lacks, or whose
-// arguments make no sense.
+// Each pass reads the result of the one before. Empty for a filter that the back end lacks, or with invalid
+// arguments.
 std::vector<FilterPass> GraphFilter_PlanPasses(const GraphFilterWork& run);
 
 } // namespace ReRuv

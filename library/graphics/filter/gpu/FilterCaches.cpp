@@ -20,10 +20,10 @@ namespace {
 
 struct Caches {
     std::map<std::string, int> handles; // by name; each becomes -1 when it is deleted
-    float gamma = 0;                    // of the table
-    int lostFlag = 0;                   // makes a lost device delete the graphs, which would be empty
+    float gamma = 0;                    // of the current gamma table
+    int lostFlag = 0;                   // graphs with a flag are deleted when the device is lost
 
-    ~Caches() { // the program may end before the graphics
+    ~Caches() { // the program may end while the handles still exist
         for (const auto& [name, handle] : handles) {
             SetHandleResetVariable(handle, nullptr);
             SetGraphLostFlag(handle, nullptr);
@@ -49,7 +49,7 @@ int Keep(const std::string& name, const Make& make) {
 int FloatBitsOf(const GraphSetupParams& setup) {
     constexpr int FirstOverrideOf16 = 17, FirstOverrideOf32 = 20;
     if (setup.formatOverride >= FirstOverrideOf16) return setup.formatOverride >= FirstOverrideOf32 ? 32 : 16;
-    if (setup.shadowMap) return 32; // its distances need more than half a float has
+    if (setup.shadowMap) return 32; // distances need more precision than 16-bit floats have
     return setup.floatFormat ? std::max(setup.channelBits, 16) : 0;
 }
 
@@ -109,7 +109,7 @@ int GetSSAONoiseGraph() {
             MakeGraph({.channelCount = 4, .channelBits = 32, .floatFormat = true}, {Side, Side}, "noise");
         if (graph < 0) return -1;
         std::array<Platform::Float4, Count> directions;
-        for (int i = 0; i < Count; ++i) { // neighbours point far apart
+        for (int i = 0; i < Count; ++i) { // neighbouring directions differ widely
             const float angle = (float(i * 7 % Count) + 0.5f) * 2 * std::numbers::pi_v<float> / Count;
             directions[size_t(i)] = {std::cos(angle), std::sin(angle), 0, 1};
         }

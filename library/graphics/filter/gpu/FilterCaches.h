@@ -1,5 +1,5 @@
-// What the filters keep on the graphics card. All are handles, made at their first use and made again after
-// anybody has deleted them; -1, with a line in the log, for one that can't be made.
+// Shaders and textures that the filters keep on the graphics card. Each is made at its first use, and again
+// if it was deleted. The functions return its handle, or -1 when it can't be made.
 #pragma once
 
 #include "library/graphics/GraphRecords.h"
@@ -8,14 +8,15 @@
 namespace ReRuv {
 
 struct FilterShader {
-    std::string name;      // without "_PMA" and ".pso"; it tells apart all that differ in their constants
-    std::string_view text; // of its family in ../shaders
+    std::string name;      // unique for each set of `constants`; "_PMA" and ".pso" are appended
+    std::string_view text; // the file in ../shaders that contains the filter
     std::vector<Platform::ShaderSource::Constant> constants;
     bool premultiplied = false;
 };
 int GetFilterShader(const FilterShader& shader);
 
-// A target whose sides are powers of two, with as much precision as `like`. Each size has the slots 0 and 1.
+// A render target that is at least as large as `atLeast` and as precise as `like`. There are two of each
+// size, with the slots 0 and 1.
 int GetWorkTexture(const GraphSetupParams& like, IntSize atLeast, int slot);
 
 int GetLevelGammaTableGraph(float gamma); // 256 x 1

@@ -69,7 +69,7 @@ FilterSavedState SaveDrawState(D3D9::Renderer& renderer) {
     SetBlendModeAndParam(BlendCopy, 255);
     PipelineSettings& plain = BeginPipelineChange() = {};
     plain.alphaTestMode = int(Platform::Compare::Always);
-    plain.textureMatrix = saved.pipeline.textureMatrix; // not for the quads; it may be on its way to the card
+    plain.textureMatrix = saved.pipeline.textureMatrix; // may not have reached the card yet
     EndPipelineChange(ReplacedSettings);
     for (int slot = 1; slot < Platform::MaxRenderTargets; ++slot) renderer.cache.SetRenderTarget({}, slot);
     renderer.cache.SetDepthSurface(nullptr);

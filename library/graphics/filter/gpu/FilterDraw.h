@@ -1,4 +1,4 @@
-// One quad through a filter's shader, on either hardware back end.
+// Draws one quad with a filter's shader, on either hardware back end.
 #pragma once
 
 #include "library/graphics/d3d9/Renderer.h"
@@ -13,12 +13,13 @@ struct FilterDraw {
     bool smooth = false;
 
     int source = -1, extra = -1; // graphs or shadow maps
-    bool extraIsDepth = false;   // this and the noise only on the newer back end
+    bool extraIsDepth = false;   // like `noise`, only for the newer back end
     int noise = -1;
 };
 
-// The newer back end draws under a state of its own. The older one draws a filter as it draws with a user's
-// shader, so its quads stand between these two calls: the first makes the settings plain ones.
+// The older back end draws a filter like a draw with a user's shader, so the draw settings affect it. Its
+// quads must be drawn between these two calls: the first saves the settings and sets neutral ones, the second
+// restores them. The newer back end doesn't need this.
 struct FilterSavedState {
     PipelineSettings pipeline;
     int filterMode = 0, blendMode = 0, blendParam = 0;

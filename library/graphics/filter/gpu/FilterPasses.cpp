@@ -107,8 +107,8 @@ private:
         return true;
     }
 
-    // Gives what the pass draws into. Passes take turns with the two slots of work textures, so that the last
-    // one has slot 1.
+    // Returns the picture that the pass draws into. Passes alternate between the two slots of work textures;
+    // the last pass uses slot 1.
     std::optional<Picture> GraphFilter_PreparePass(size_t index) {
         const int slot = int((passes.size() - index) % 2);
         if (index == 0 && !ComposeSource(1 - slot)) return {};
@@ -142,7 +142,7 @@ private:
         });
     }
 
-    // A shader reads one texture.
+    // A shader can read only one texture as its source, so a source in several textures is copied into one.
     bool ComposeSource(int slot) {
         if (D3D9::EntriesOf(*source.image).size() == 1) return true;
         const auto whole = WorkPicture(source, SizeOf(source.part), slot);
@@ -152,7 +152,7 @@ private:
         return true;
     }
 
-    // No draw may read its own target.
+    // Whether the last pass can draw into the target directly. No draw may read its own target.
     bool CanDrawIntoTarget(const FilterPass& pass) const {
         const bool isExtra = pass.extraGraph && FindGraphOrShadowMap(*pass.extraGraph) == target.image;
         if (!target.image) return true;
@@ -166,7 +166,7 @@ private:
         Resolve(target.image);
     }
 
-    // What is drawn lies in the corner of the work texture, and becomes the source.
+    // Draws into the upper left corner of a work texture, which becomes the source of the next pass.
     void DrawIntoWork(const FilterPass& pass, Picture work) {
         if (pass.leavesPixels) CopyTiles(target, shown, work);
         Draw(pass, work, Moved(place, -shown.left, -shown.top));
@@ -219,10 +219,10 @@ private:
     D3D9::Renderer& renderer = *D3D9::ActiveRenderer();
     const GraphFilterWork& run;
     const std::vector<FilterPass> passes;
-    Picture source, target;  // the source is that of the next pass
-    IntRect taken;           // of the source
-    IntRect place, shown;    // of the target: where the result lies, and how much of that exists
-    const bool clearsSource; // the small picture stands alone where the large one was
+    Picture source, target;  // `source` is the source of the next pass
+    IntRect taken;           // the part of the source that is read
+    IntRect place, shown;    // the result's place in the target, and the part of it that exists
+    const bool clearsSource; // a graph scaled down in place loses its old picture
     bool endsInTarget = false;
     std::optional<FilterSavedState> savedState;
 };

@@ -1,13 +1,13 @@
-// Runs a filter on the graphics card, pass by pass. Nothing is read back unless the target is a graph that
-// only takes uploads.
+// Runs a filter on the graphics card, pass by pass. Pixels are only read back to memory when the target isn't
+// a render target.
 #pragma once
 
 #include "library/graphics/filter/GraphFilter.h"
 
 namespace ReRuv {
 
-// The run is checked and clipped; its result is `divisor` times smaller. -1 when a work texture can't be
-// made. A filter that lacks its shader or its second picture changes nothing, and that is no error.
+// `run` must be checked and clipped already. The result is `divisor` times smaller. Returns -1 when a work
+// texture can't be made. A filter whose shader or second picture is missing changes nothing and returns 0.
 int RunFilterPasses(const GraphFilterWork& run, int divisor);
 
 } // namespace ReRuv

@@ -1,6 +1,6 @@
-// The filters that make a pixel of its neighbours. A smooth sample between texels is the mean of them.
+// The filters that compute a pixel from its neighbours. A smooth sample halfway between texels is their mean.
 
-#if defined GAUSS // TAPS weights from CONSTANT(1) on; CONSTANT(0) is the direction
+#if defined GAUSS // CONSTANT(0) is the direction; TAPS weights begin at CONSTANT(1)
 
 vec4 Filter() {
     vec4 sum = CONSTANT(1).x * SourceAt(coordinates0.xy);
@@ -21,9 +21,9 @@ vec4 Filter() {
     return sum / float(Side * Side);
 }
 
-#else // scaling, with a kernel that reaches RADIUS texels: cubic for 2, Lanczos for 3
+#else // scaling, with a kernel that reaches RADIUS texels: bicubic for 2, Lanczos for 3
 
-// A card's sine is too coarse to be divided by a small angle; there its series stands in.
+// The normalised sinc function. For small angles the card's sine isn't exact enough, so a series is used.
 float Sinc(float x) {
     float angle = radians(180.0) * x, square = angle * angle;
     return angle < 0.5 ? 1.0 - square / 6.0 * (1.0 - square / 20.0) : sin(angle) / angle;

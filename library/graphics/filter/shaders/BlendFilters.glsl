@@ -1,4 +1,4 @@
-// The filters of two pictures; the extra one lies on top. MODE is a `GraphBlendFilterType`.
+// The filters that blend two pictures, with the extra one on top. MODE is a `GraphBlendFilterType`.
 
 float Lightened(float below, float above) { return 2.0 * (below + above - below * above) - 1.0; }
 
@@ -20,10 +20,10 @@ float Blended(float below, float above) {
     return above;
 }
 
-// Pictures of floats may hold more than 1; only these modes cut their result.
+// Floating-point pictures may contain values above 1; only these modes clamp their result.
 const bool Saturates = MODE == 3 || MODE == 4 || (MODE >= 6 && MODE <= 8) || MODE == 12;
 
-// Selectors 0 to 3 take a channel from below, 4 to 7 from above; 8 more give its complement.
+// Selectors 0 to 3 take a channel from the picture below, 4 to 7 from the one above; adding 8 inverts it.
 float Selected(int selector, vec4 below, vec4 above) {
     float level = ((selector & 4) != 0 ? above : below)[selector & 3];
     return selector >= 8 ? 1.0 - level : level;

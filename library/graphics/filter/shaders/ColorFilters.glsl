@@ -1,6 +1,6 @@
-// The filters that make a pixel of one pixel. Each is chosen by the constant of its name.
+// The filters that compute each pixel from a single source pixel. A constant with its name selects a filter.
 
-// The luminance of a grey is its level, but each card rounds the sum in its own way.
+// Compares with a small tolerance, because cards round the luminance differently.
 bool Exceeds(float level, float other) { return level - other > 1e-6; }
 
 vec4 Recolor(vec4 color) {
@@ -18,7 +18,7 @@ vec4 Recolor(vec4 color) {
     return vec4(1.0 - color.rgb, color.a);
 
 #elif defined LEVEL // the extra picture is the gamma curve
-    vec4 range = CONSTANT(0); // lowest and highest, before and after
+    vec4 range = CONSTANT(0); // lowest and highest input level, lowest and highest output level
     vec3 place = range.y > range.x ? Saturate((color.rgb - range.x) / (range.y - range.x))
                                    : step(range.x - 0.5 / 255.0, color.rgb);
     vec3 curved;

@@ -1,4 +1,5 @@
-// What all filters begin with. A filter defines `vec4 Filter()`; CONSTANT(0) is the first value of its own.
+// The common first part of all filter shaders. Each filter defines `vec4 Filter()`, and its own constants
+// begin at CONSTANT(0).
 
 #if CONSTANTS_IN_BUFFER
 layout(std140) uniform PixelConstants3 { vec4 filterConstants[80]; };
@@ -7,7 +8,7 @@ layout(std140) uniform PixelConstants3 { vec4 filterConstants[80]; };
 #endif
 #define CONSTANT(number) filterConstants[2 + (number)]
 
-// Left, top, right and bottom of the pictures in their textures, which may be larger.
+// Left, top, right and bottom of each picture within its texture, which may be larger.
 #define SOURCE_PART filterConstants[0]
 #define EXTRA_PART filterConstants[1]
 
@@ -24,7 +25,7 @@ vec4 Divided(vec4 color) { return vec4(color.a >= 0.001 ? color.rgb / color.a : 
 vec4 Straight(vec4 color) { return PREMULTIPLIED != 0 ? Divided(color) : color; }
 vec4 AsStored(vec4 color) { return PREMULTIPLIED != 0 ? Multiplied(color) : color; }
 
-// What lies beyond the edge of a picture looks like the edge.
+// Samples a picture, and repeats its edge outside of it.
 vec4 Within(sampler2D picture, vec4 part, vec2 place) {
     vec2 toMiddle = 0.5 / vec2(textureSize(picture, 0));
     return textureLod(picture, clamp(place, part.xy + toMiddle, part.zw - toMiddle), 0.0);

@@ -25,7 +25,7 @@ vec4 Filter() {
     return AsStored(vec4(ColorOf(hsl), color.a));
 }
 
-#else // FROM_COLOR and TO_COLOR are the two halves of the work; between passes the hue runs from 0 to 1
+#else // FROM_COLOR converts to HSL, TO_COLOR back; a picture between two passes holds the hue as 0 to 1
 
 vec4 Filter() {
     float hue = CONSTANT(0).x, saturation = CONSTANT(0).y, brightness = CONSTANT(0).z;

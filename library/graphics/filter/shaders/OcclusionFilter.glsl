@@ -1,9 +1,9 @@
-// Screen-space ambient occlusion in three passes: how much of the space before each point of a scene is taken,
-// that blurred, and the scene darkened by it.
+// Screen-space ambient occlusion in three passes. The first estimates how much of the space around each point
+// is blocked, the second blurs the result, and the third darkens the scene by it.
 
-#if PASS == 0 // the source holds normals, the extra picture depths
+#if PASS == 0 // the source contains normals, the extra picture depths
 
-uniform sampler2D sampler2; // 4 x 4 directions, which turn the kernel from pixel to pixel
+uniform sampler2D sampler2; // 4 x 4 directions, which rotate the kernel differently for neighbouring pixels
 
 const int KernelSize = 64, FirstOfKernel = 10;
 

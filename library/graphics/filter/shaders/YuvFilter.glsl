@@ -1,5 +1,5 @@
-// Film frames, whose Y runs from 16 to 235. With PLANES, U and V are the extra picture's. With ALPHA_HALF,
-// the red of the right half is the alpha.
+// Converts movie frames, whose Y runs from 16 to 235, to RGB. With PLANES, the extra picture contains U and
+// V. With ALPHA_HALF, the red channel of the right half is the alpha.
 
 vec3 ColorAt(vec2 place) {
     vec3 yuv = SourceAt(place).rgb;

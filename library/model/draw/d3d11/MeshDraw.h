@@ -1,5 +1,6 @@
-// Draws a mesh on the newer back end: always from its buffers and by shaders. The processor skins only free
-// skins, into their buffers. A list without a buffer, or without shaders, is left out.
+// Draws a mesh on the newer back end, always from vertex buffers and with shaders. Only free skins are
+// skinned by the processor, which writes them to their buffers. A list without a buffer or shaders is left
+// out.
 #pragma once
 
 #include "library/graphics/d3d11/Backend.h"

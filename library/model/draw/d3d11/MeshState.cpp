@@ -60,7 +60,7 @@ int Model_D3D11_SkinMeshOnCpu(D3D9::Renderer& renderer, const ModelFrame& frame,
     }
     if (!TakeSkinningTurn(base)) return 0;
     for (size_t vertex = 0; vertex < base.vertices.size(); ++vertex) {
-        const PlacedVertex placed = SkinVertex(frame, list, vertex); // as every vertex begins
+        const PlacedVertex placed = SkinVertex(frame, list, vertex); // every layout begins with these fields
         std::memcpy(&bytes[vertex * stride], &placed, sizeof placed);
     }
     renderer.device->WriteBuffer(*target.buffer, size_t(target.first) * stride, bytes);

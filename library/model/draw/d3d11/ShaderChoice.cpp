@@ -14,7 +14,7 @@ enum Digit {
     BoneSets,
     Bump,
     Fog,
-    LightCount, // less 1
+    LightCount, // the number of lights minus 1
     Lights,
     LightClasses,
     SpecialType,
@@ -23,12 +23,28 @@ enum Digit {
     SpecularRamp,
     Sphere,
     SubTexture,
-    AlphaTest, // only tells entries apart: the card itself compares
+    AlphaTest, // has no effect on the shader, as the card does the test
     Spare,
     DigitCount
 };
 using Digits = std::array<int, DigitCount>;
-constexpr Digits Radices = {2, 3, 2, 4, 6, 20, 10, 9, 2, 2, 2, 3, 5, 2, 2};
+constexpr Digits Radices = {
+    2,  // Shadow
+    3,  // BoneSets
+    2,  // Bump
+    4,  // Fog
+    6,  // LightCount
+    20, // Lights
+    10, // LightClasses
+    9,  // SpecialType
+    2,  // ToonKind
+    2,  // DiffuseRamp
+    2,  // SpecularRamp
+    3,  // Sphere
+    5,  // SubTexture
+    2,  // AlphaTest
+    2,  // Spare
+};
 
 enum FamilyName {
     Reserved,
@@ -57,7 +73,7 @@ enum Trait { ForVertices = 1, ForOutline = 2, DepthOnly = 4, Lit = 8, PerPixel =
 
 struct Family {
     unsigned traits;
-    std::vector<Digit> digits; // the last one counts fastest
+    std::vector<Digit> digits; // the last one is the lowest digit of the number
 
     int Size() const {
         int size = 1;
@@ -68,25 +84,26 @@ struct Family {
 
 const std::array<Family, FamilyCount>& Families() {
     static const std::array<Family, FamilyCount> families = {{
-        {0, {Spare}},
-        {ForVertices, {Shadow, BoneSets, Bump, Fog}},
+        /* Reserved */ {0, {Spare}},
+        /* PixelLitVertex */ {ForVertices, {Shadow, BoneSets, Bump, Fog}},
+        /* PixelLitToon1 */
         {Lit | PerPixel | Toon1, {Shadow, DiffuseRamp, SpecularRamp, Bump, LightCount, AlphaTest}},
-        {Lit | PerPixel | Toon2, {Shadow, Sphere, LightCount, AlphaTest}},
-        {Lit | PerPixel, {Shadow, SubTexture, Bump, LightCount, AlphaTest}},
-        {0, {SpecialType, AlphaTest}},
-        {ForVertices | ForOutline, {BoneSets, Bump}},
-        {ForVertices | ForOutline, {BoneSets, Bump, Fog}},
-        {ForVertices, {BoneSets, Bump}},
-        {ForVertices, {BoneSets, Bump, Fog}},
-        {ForVertices, {Shadow, BoneSets, Bump, Fog, Lights}},
-        {DepthOnly, {ToonKind, Sphere, DiffuseRamp, AlphaTest}},
-        {DepthOnly, {AlphaTest}},
-        {Toon1, {DiffuseRamp, AlphaTest}},
-        {Toon2, {Spare, AlphaTest}},
-        {0, {SubTexture, AlphaTest}},
-        {Lit | Toon1, {Shadow, DiffuseRamp, SpecularRamp, Bump, LightClasses, AlphaTest}},
-        {Lit | Toon2, {Shadow, Sphere, LightClasses, AlphaTest}},
-        {Lit, {Shadow, SubTexture, Bump, LightClasses, AlphaTest}},
+        /* PixelLitToon2 */ {Lit | PerPixel | Toon2, {Shadow, Sphere, LightCount, AlphaTest}},
+        /* PixelLitPlain */ {Lit | PerPixel, {Shadow, SubTexture, Bump, LightCount, AlphaTest}},
+        /* Special */ {0, {SpecialType, AlphaTest}},
+        /* ShadowOutlineVertex */ {ForVertices | ForOutline, {BoneSets, Bump}},
+        /* OutlineVertex */ {ForVertices | ForOutline, {BoneSets, Bump, Fog}},
+        /* ShadowVertex */ {ForVertices, {BoneSets, Bump}},
+        /* UnlitVertex */ {ForVertices, {BoneSets, Bump, Fog}},
+        /* LitVertex */ {ForVertices, {Shadow, BoneSets, Bump, Fog, Lights}},
+        /* ShadowToon */ {DepthOnly, {ToonKind, Sphere, DiffuseRamp, AlphaTest}},
+        /* ShadowPlain */ {DepthOnly, {AlphaTest}},
+        /* UnlitToon1 */ {Toon1, {DiffuseRamp, AlphaTest}},
+        /* UnlitToon2 */ {Toon2, {Spare, AlphaTest}},
+        /* UnlitPlain */ {0, {SubTexture, AlphaTest}},
+        /* LitToon1 */ {Lit | Toon1, {Shadow, DiffuseRamp, SpecularRamp, Bump, LightClasses, AlphaTest}},
+        /* LitToon2 */ {Lit | Toon2, {Shadow, Sphere, LightClasses, AlphaTest}},
+        /* LitPlain */ {Lit, {Shadow, SubTexture, Bump, LightClasses, AlphaTest}},
     }};
     return families;
 }

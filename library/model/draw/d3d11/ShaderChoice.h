@@ -1,5 +1,5 @@
-// The model shaders of the newer back end: one table of entries, in families. Inside its family, the digits
-// of an entry's number say what it does.
+// Chooses the model shaders of the newer back end. All shaders are numbered in one table, which is divided
+// into families. Within a family, the digits of a shader's number are its options.
 #pragma once
 
 #include "library/model/ModelRecords.h"
@@ -10,20 +10,20 @@ namespace ReRuv::D3D11 {
 
 struct ModelShaderChoice {
     int vertexEntry = 0, pixelEntry = 0;
-    bool perPixel = false; // there are too many lights for vertices
+    bool perPixel = false; // lights pixels, because there are too many lights for vertices
 
     bool operator==(const ModelShaderChoice&) const = default;
 };
 
-// By the material, and by lights, fog and shadows as the card is set now.
+// The choice depends on the material, and on the card's current lights, fog and shadows.
 ModelShaderChoice ChooseModelShaders(const D3D9::Renderer& renderer, const ModelMaterial& material,
                                      int boneSets, MeshPass pass);
 
 int ModelShaderEntryCount();
 Platform::ShaderSource ModelShaderSource(int entry);
 
-// Binds shaders, which are made at their first use, alpha test and vertex layout. False, with a line in the
-// log: the list can't be drawn.
+// Binds the shaders (compiled at their first use), the alpha test and the vertex layout. False, with a line
+// in the log, when the shaders can't be made.
 bool Model_D3D11_ShaderSetup(D3D9::Renderer& renderer, const ModelMesh& mesh, int boneSets, MeshPass pass);
 
 } // namespace ReRuv::D3D11

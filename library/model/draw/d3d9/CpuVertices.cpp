@@ -18,13 +18,13 @@ Vec3F Rgb(const Float4& color) { return {color[0], color[1], color[2]}; }
 Vec3F Times(const Vec3F& a, const Vec3F& b) { return {a.x * b.x, a.y * b.y, a.z * b.z}; }
 float Largest(const Vec3F& color) { return std::max({color.x, color.y, color.z}); }
 
-// The slack lets a colour that came from bytes give those bytes again.
+// The small offset makes sure that a colour that was converted from bytes gives the same bytes again.
 uint32_t Packed(const Vec3F& color, float alpha) {
     const auto level = [](float value) { return value > 0 ? int(std::min(value * 255 + 1e-3f, 255.0f)) : 0; };
     return PackColorARGB(level(color.x), level(color.y), level(color.z), level(alpha));
 }
 
-// The way to a light, and how much of it arrives.
+// The direction from a point to a light, and the light's strength at the point.
 struct Arrival {
     Vec3F towards;
     float strength = 1;
@@ -57,10 +57,10 @@ private:
     const float innerCosine, outerCosine;
 };
 
-// All lights together at one vertex.
+// The sums over all lights at one vertex.
 struct ToonSums {
-    Vec3F diffuse, specular, ambient; // as they arrive
-    Vec3F fullDiffuse, fullAmbient;   // as the lights have them
+    Vec3F diffuse, specular, ambient; // weakened by distance and angle
+    Vec3F fullDiffuse, fullAmbient;   // the unchanged colours of the lights
     float incidence = 0;
 };
 

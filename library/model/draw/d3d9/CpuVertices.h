@@ -1,5 +1,5 @@
-// What the processor does for a list that the fixed function draws: it skins the vertices, lights those of
-// toon materials and pushes out those of the outline. The arrays are made at their first use, and kept.
+// The processor's work for lists that the fixed-function pipeline draws: skinning, lighting of toon
+// materials, and the vertices of outlines. The arrays are created at their first use, and kept.
 #pragma once
 
 #include "library/graphics/d3d9/Renderer.h"
@@ -7,13 +7,13 @@
 
 namespace ReRuv {
 
-// False without memory; true also when the array is there already.
+// False without memory; true also when the array already exists.
 bool Model_D3D9_CreateCpuVertices(ModelTriangleListBase& list);
 bool Model_D3D9_CreateCpuOutlineVertices(ModelTriangleListBase& list);
 
-void PlaceCpuVertices(const ModelFrame& frame, const ModelTriangleList& list); // once for each draw
+void PlaceCpuVertices(const ModelFrame& frame, const ModelTriangleList& list); // skins, once for each draw
 
-// Both after the vertices were placed.
+// Call these after `PlaceCpuVertices`.
 void PlaceCpuOutlineVertices(ModelTriangleListBase& list, float width, const Platform::Float4& color);
 void Model_D3D9_ComputeToonLighting(const D3D9::Renderer& renderer, const ModelMesh& mesh,
                                     ModelTriangleListBase& list, const Mat4F& world);

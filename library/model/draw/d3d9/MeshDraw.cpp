@@ -12,7 +12,7 @@ namespace {
 
 using namespace D3D9;
 
-// The body or the outline of a mesh whose material is set.
+// Draws the body or the outline of a mesh whose material is already set.
 class Pass {
 public:
     Pass(Renderer& renderer, ModelMesh& mesh, MeshWork& work, MeshPass pass, float outlineWidth = 0)
@@ -79,7 +79,7 @@ private:
     MeshWork& work;
     const MeshPass pass;
     const float outlineWidth;
-    std::optional<MeshRoute> route; // that the textures are set for
+    std::optional<MeshRoute> route; // the route for which textures are set
 };
 
 } // namespace
@@ -92,7 +92,7 @@ void Model_D3D9_DrawMesh(Renderer& renderer, ModelMesh& mesh, int listIndex) {
         Model_D3D9_SetupOutlineMaterial(renderer, work, mesh, *width);
         Pass(renderer, mesh, work, MeshPass::Outline, *width).Draw(listIndex);
     }
-    renderer.cache.SetLighting(renderer.pipeline.lighting); // all but plain materials have switched it off
+    renderer.cache.SetLighting(renderer.pipeline.lighting); // toon and special materials have switched it off
 }
 
 } // namespace ReRuv

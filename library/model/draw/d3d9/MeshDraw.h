@@ -1,6 +1,7 @@
-// Draws a mesh on the older back end. A list goes by the shader route, from its buffers, whenever it can;
-// else by the fixed function, from memory, and the processor skins it and lights its toon material. Only
-// shaders place the instances of a pack: the fixed function draws such a list once, where the model has it.
+// Draws a mesh on the older back end. If possible, a list is drawn by shaders from its vertex buffer.
+// Otherwise the fixed-function pipeline draws it from main memory, and the processor does the skinning and
+// the lighting of toon materials. Only shaders can draw several instances (`packDraw`); the fixed function
+// draws such a list once, in its place in the model.
 #pragma once
 
 #include "library/graphics/d3d9/Renderer.h"

@@ -18,7 +18,7 @@ using enum Platform::StageArgument;
 constexpr uint32_t NoFactor = 0xFFFFFFFF;
 constexpr int TransformedStages = 4;
 
-// An outline is premultiplied only where it keeps the body's blending, which is when that subtracts.
+// An outline uses premultiplied blending only for `BlendSubtract`.
 void SetBlending(Renderer& renderer, MeshWork& work, const ModelMesh& mesh, MeshPass pass) {
     const int mode = BlendModeOf(mesh);
     const bool premultiplied =
@@ -65,7 +65,7 @@ constexpr StageRule LayerRule(LayerBlend blend) {
     return {operation, Texture, Current};
 }
 
-// Builds the look of a material out of texture stages, one behind the other.
+// Builds a material from texture stages, one after the other.
 class StageChain {
 public:
     StageChain(Renderer& renderer, MeshWork& work, const ModelMesh& mesh, const ShownTexture& diffuse)
@@ -93,7 +93,7 @@ private:
         description.stages[size_t(description.stageCount++)] = {.handle = texture.graph, .state = stage};
     }
 
-    // For a texture that is read at coordinates which the lighting gives.
+    // Adds a stage for a texture whose coordinates come from the lighting.
     void AddTable(const Platform::TextureStage& stage, const ShownTexture& texture) {
         Add(stage, texture);
         renderer.cache.SetTextureAddress(Address::Clamp, description.stageCount - 1);
@@ -104,8 +104,8 @@ private:
                  RampOf(mesh, material.diffuseGradation));
     }
 
-    // The highlight is the ramp times the specular colour, and a card needs its temporary register to keep
-    // the diffuse colour meanwhile. Without one, the ramp stands for the whole highlight.
+    // The highlight is the ramp times the specular colour. To compute it, the card must keep the diffuse
+    // colour in its temporary register. Without such a register, the ramp alone is the highlight.
     void AddToon1() {
         const bool adds = material.specularGradationBlend == LayerAdd;
         const ShownTexture ramp = RampOf(mesh, material.specularGradation);
@@ -172,7 +172,8 @@ void Model_D3D9_SetupMeshTextures(Renderer& renderer, MeshWork& work, const Mode
         return ApplyShaderTextures(renderer, work, PrepareShaderTextures(renderer, mesh, false));
     }
 
-    // The coordinates of a toon material's later stages are levels of light, which nothing may move.
+    // A toon material's later stages use light levels as coordinates, so the texture transform must not
+    // change them.
     const std::optional<Mat4F> transform = TextureTransformOf(mesh);
     for (int stage = 0; stage < TransformedStages; ++stage)
         Graphics_Transform_SetTextureMatrix(transform && (stage == 0 || !mesh.material->base->IsToon()),

@@ -1,5 +1,5 @@
-// The states under which the older back end draws a mesh: first its material, then for each route its
-// textures.
+// Sets the states for drawing a mesh on the older back end: first its material, then its textures for the
+// route by which it is drawn.
 #pragma once
 
 #include "library/model/ModelRecords.h"
@@ -9,7 +9,7 @@ namespace ReRuv {
 
 enum class MeshRoute { FixedFunction, Shaders };
 
-// What a material leaves for its textures and lists.
+// Values that the setup of the material passes on to the textures and the draws.
 struct MeshWork {
     D3D9::StageDescription description;
     D3D9::ModelShaderVariants variants;
@@ -21,7 +21,7 @@ bool Model_D3D9_SetupMeshMaterial(D3D9::Renderer& renderer, MeshWork& work, cons
 void Model_D3D9_SetupMeshTextures(D3D9::Renderer& renderer, MeshWork& work, const ModelMesh& mesh,
                                   MeshRoute route);
 
-// After the material of the body.
+// Call these after the body's material was set.
 void Model_D3D9_SetupOutlineMaterial(D3D9::Renderer& renderer, MeshWork& work, const ModelMesh& mesh,
                                      float width);
 void Model_D3D9_SetupOutlineTextures(D3D9::Renderer& renderer, MeshWork& work, const ModelMesh& mesh,

@@ -5,10 +5,10 @@
 namespace ReRuv::D3D9 {
 namespace {
 
-// One thing that a shader's number says.
+// One option in a shader's number.
 struct Digit {
     int radix;
-    std::array<int, 4> weights; // by table; 0 where it says nothing
+    std::array<int, 4> weights; // one for each table; 0 in tables without this option
 
     int Of(ModelShaderTable table, int number) const {
         return weights[table] ? number / weights[table] % radix : 0;
@@ -37,7 +37,7 @@ constexpr Digit Shadow{2, {960, 19200, 24, 80640}};
 constexpr Digit Purpose{3, {3840, 76800, 0, 0}};
 constexpr Digit SpecialType{LastSpecialMaterial + 1, {0, 230400, 0, 0}};
 
-enum { ForColors, ForShadowMap, ForOutline }; // purposes
+enum { ForColors, ForShadowMap, ForOutline }; // values of `Purpose`
 
 ModelShaderCode tableCode = nullptr;
 
@@ -70,7 +70,7 @@ PixelShaderOptions PixelOptionsOf(ModelShaderTable table, int number) {
             .addsSpecularRamp = digit(AddsSpecularRamp) != 0};
 }
 
-// Special materials know neither light nor fog.
+// Special materials ignore light and fog.
 void MakeSpecial(ModelShaderVariants& variants, int type) {
     for (const Digit& digit : {Purpose, Fog}) digit.Set(variants, Vertex20, 0);
     for (const Digit& digit : {VertexLights, LightClasses, PixelLights}) digit.Set(variants, 0);

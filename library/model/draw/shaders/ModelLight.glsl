@@ -1,5 +1,6 @@
-// What both stages of a model's shaders know: what goes from one to the other, and how a light shines.
-// Places and directions are those of the view. The registers are named in graphics/d3d9/RegisterLayout.h.
+// The common part of the vertex and pixel shaders of models: the values that pass between them, and the
+// lighting. Positions and directions are in view space. The registers are named in
+// graphics/d3d9/RegisterLayout.h.
 
 const int PointLight = 1, SpotLight = 2, DirectionalLight = 3;
 const int VertexLights = 3, ShadowMaps = 3;
@@ -24,12 +25,12 @@ Light LightAt(int number) {
                  registers.floats[first + 4].rgb, vec3(reach.zw, cone.x), reach.x, reach.y, cone.y, cone.z);
 }
 
-// The kinds of all lights are one number, with two bits for each.
+// `kinds` contains the kinds of all lights, with two bits for each.
 int KindAt(int kinds, int number) { return (kinds >> (2 * number)) & 3; }
 
 vec3 Unit(vec3 vector) { return vector / max(length(vector), 1e-20); }
 
-// The direction to the light, and in w how much of it gets to the point.
+// The direction from a point to the light; w is the light's strength at the point.
 vec4 Arrival(Light light, int kind, vec3 point) {
     if (kind == DirectionalLight) return vec4(-Unit(light.direction), 1.0);
     vec3 way = light.place - point;
@@ -43,7 +44,7 @@ vec4 Arrival(Light light, int kind, vec3 point) {
     return vec4(Unit(way), strength);
 }
 
-// How much of a light's diffuse, specular and ambient colour a surface shows.
+// The shares of a light's diffuse, specular and ambient colour that a surface reflects.
 vec3 Shine(vec4 arrival, vec3 point, vec3 facing) {
     vec3 towards = Unit(arrival.xyz);
     float incidence = dot(facing, towards), mirrored = dot(facing, Unit(towards - Unit(point)));

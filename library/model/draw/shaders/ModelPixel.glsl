@@ -13,8 +13,8 @@ uniform sampler2D sampler8, sampler9, sampler10;
 #define subTexture sampler7
 
 const int AmbientRegister = 1, FogColorRegister = 8, ShadowRegister = 18;
-const int AdditiveRegister = 22; // x: the texture's colours are multiplied by its alpha
-const int DrawRegister = 23;     // opacity, `StageType`, the kinds of the lights, whether there is lighting
+const int AdditiveRegister = 22; // x is 1 if the texture's colours are premultiplied; then red, green, blue
+const int DrawRegister = 23;     // opacity, `StageType`, the kinds of the lights, whether lighting is on
 
 const int ByAlpha = 0, Add = 1, Multiply = 2, MultiplyTwice = 3; // `LayerBlend`
 const int Weighted = 1, Inverse = 2, Premultiplied = 4;          // `StageType`
@@ -27,7 +27,7 @@ vec3 Layered(vec3 color, vec4 layer, int blend) {
 
 float Largest(vec3 color) { return max(color.r, max(color.g, color.b)); }
 
-// Whatever the sampler's addresses are, it never goes round.
+// Samples a ramp without wrapping around, whatever the sampler's address mode is.
 vec4 Ramp(sampler2D ramp, float level) {
     vec2 margin = 0.5 / vec2(textureSize(ramp, 0));
     return texture(ramp, clamp(vec2(level), margin, 1.0 - margin));
@@ -61,8 +61,8 @@ float Unshadowed(vec3 darkness, int light) {
 
 struct Lighting {
     vec3 diffuse, specular, ambient;
-    vec3 unshaded;   // the diffuse colours as the lights have them
-    float incidence; // of all lights together
+    vec3 unshaded;   // the sum of the lights' diffuse colours, without shading
+    float incidence; // the sum over all lights
 };
 
 bool IsLit() { return LIGHTS > 0 || registers.floats[DrawRegister].w != 0.0; }
@@ -115,7 +115,7 @@ vec3 Plain(vec3 texel, Lighting lighting) {
     return color + Gloss() * lighting.specular;
 }
 
-// The lights give the hue, and two ramps say what their brightness looks like.
+// The lights only give the hue. Two ramps turn their brightness into shades.
 vec3 Toon1(vec3 texel, Lighting lighting) {
     vec3 color = texel * diffuseColor.rgb * Hue(lighting.diffuse);
     color =
@@ -126,7 +126,7 @@ vec3 Toon1(vec3 texel, Lighting lighting) {
                    SPECULAR_RAMP_BLEND);
 }
 
-// Evenly lit; only the ramp shades.
+// The colour is lit evenly, and a ramp adds the shades.
 vec3 Toon2(vec3 texel, Lighting lighting, vec3 facing) {
     vec3 color = texel * min(diffuseColor.rgb * lighting.unshaded + lighting.ambient, 1.0);
     if (SPHERE_BLEND >= 0)

@@ -1,4 +1,4 @@
-// Places a model's vertex, and works out up to three lights for it. The constants are the fields of
+// Transforms a model's vertex and computes up to three lights for it. The constants are the fields of
 // `VertexShaderOptions`.
 
 in vec4 position, normal, tangent, binormal, diffuse, specular, texCoord0, texCoord1;
@@ -6,7 +6,7 @@ in vec4 blendIndices0, blendIndices1, blendWeights0, blendWeights1;
 
 const int FogRegister = 10, ShadowRegister = 44;
 
-// Matrices are transposed, so a vector stands on their left.
+// Matrices are transposed, so multiply them from the left: vector * matrix.
 mat4 MatrixAt(int first) {
     return mat4(registers.floats[first], registers.floats[first + 1], registers.floats[first + 2],
                 registers.floats[first + 3]);
@@ -20,7 +20,7 @@ layout(std140) uniform VertexConstants1 {
     mat4 textureTransform;
     mat3x4 world;
     vec4 outlineWidth;
-    vec3 switches; // the diffuse colour is the vertex's; the specular colour is; there is a specular colour
+    vec3 switches; // 1 or 0: use the vertex's diffuse colour, use its specular colour, specular is on
 };
 layout(std140) uniform VertexConstants3 { vec4 boneRows[162]; };
 

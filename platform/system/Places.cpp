@@ -37,8 +37,8 @@ std::vector<Root> HeldFolders() {
 }
 
 Root OpenRoot(const std::string& path) {
-    return std::make_shared<OpenFolder>(OpenFolder{
-        path == "/" ? "" : path, Descriptor(open(path.c_str(), O_PATH | O_DIRECTORY | O_CLOEXEC))});
+    return std::make_shared<OpenFolder>(
+        OpenFolder{path == "/" ? "" : path, Descriptor(open(path.c_str(), O_PATH | O_CLOEXEC))});
 }
 
 bool LiesIn(const OpenFolder& root, std::string_view path) {
@@ -135,7 +135,10 @@ Place Place::Inside(std::string_view name) const {
 }
 
 Descriptor OpenPlace(const Place& place, int flags) {
-    if (place.below.empty()) return Descriptor(openat(place.root->descriptor, ".", flags | O_CLOEXEC));
+    if (place.below.empty()) {
+        const std::string itself = "/proc/self/fd/" + std::to_string(int(place.root->descriptor));
+        return Descriptor(open(itself.c_str(), flags | O_CLOEXEC));
+    }
     return Descriptor(
         openat(OpenFolderOf(place), place.Name().c_str(), flags | O_NOFOLLOW | O_CLOEXEC, ReadAndWriteBits));
 }

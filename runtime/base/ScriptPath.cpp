@@ -42,8 +42,12 @@ std::optional<Path> Reported(std::optional<Path> path, std::string_view name) {
 } // namespace
 
 void HoldGameFolders() {
-    std::vector<std::string> folders = {Game().values.exeFolder};
-    if (Game().values.dataFolderIsNamed) folders.push_back(Game().values.dataFolderPath);
+    const GameValues& values = Game().values;
+    std::vector<std::string> folders = {values.exeFolder};
+    if (values.dataFolderIsNamed) { // an archive may take its place
+        const std::string data = values.dataFolderPath;
+        folders.insert(folders.end(), {data, data.substr(0, data.size() - 1) + values.archiveExtension});
+    }
     Platform::HoldFolders(folders);
 }
 

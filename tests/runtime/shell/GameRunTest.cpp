@@ -53,8 +53,10 @@ TEST(Player, PlaysTheSameGameFromFoldersAndArchives) {
     std::vector<Picture> pictures;
     const Authoring::TemporaryFolder elsewhere;
     const std::string outside = "../" + std::filesystem::path(elsewhere.path).filename().string() + "/Other";
-    for (const std::string& packed : {std::string(), std::string("Other"), outside}) {
+    for (const std::string& packed :
+         {std::string(), std::string("Other"), outside, std::string("Link/Other")}) {
         GameRun run(SmallGame());
+        std::filesystem::create_directory_symlink(elsewhere.path, run.Folder() + "/Link");
         AddImages(run);
         if (!packed.empty()) {
             const std::string data = run.Folder() + "/Data", archive = run.Folder() + "/" + packed + ".kelv";

@@ -28,7 +28,7 @@ public:
     void Set(const BaseImage& colors);                   // copies the pixels and keeps their format
     void Outdate() { form = FrameForm::None; }
 
-    FrameForm Form() const { return form; } // which of the following holds the frame
+    FrameForm Form() const { return form; } // says which of the following getters has the frame
     const BaseImage& GetImage() const { return image; }
     int GetYPlaneGraph() const { return yGraph; }
     int GetUVPlaneGraph() const { return uvGraph; }

@@ -37,8 +37,7 @@ private:
     bool IsNeeded(const Entry& entry) const;
 
     TheoraStream& stream;
-    // Guards the members below, but not the pictures: the thread only decodes into entries that aren't
-    // needed.
+    // Guards the members below, but not the pictures: the thread only decodes into entries that are free.
     std::mutex mutex;
     std::condition_variable changed;
     std::vector<Entry> entries;

@@ -45,7 +45,7 @@ int SoundStream::AddSource(SoundStreamSource source) {
         return LogErrorAndFail("ストリーム風サウンドの制御データ領域がいっぱいです\n");
     if (source.converter->GetFormat() != format)
         return LogErrorAndFail("フォーマットの違う音声データは同時に使うことは出来ません\n");
-    LeaveBuffer(); // it may already end where the new source now follows
+    LeaveBuffer(); // the buffer may already end where the new source now follows
     sources.push_back(std::move(source));
     return 0;
 }

@@ -24,7 +24,7 @@ struct Mp3Frame {
     size_t start = 0, size = 0;
 };
 struct Mp3Frames {
-    Mp3Header header; // of the first frame; all have this format
+    Mp3Header header; // the first frame's; all frames have this format
     std::vector<Mp3Frame> frames;
 };
 // Nothing when the file is something else, or when its format changes on the way.

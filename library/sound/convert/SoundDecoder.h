@@ -1,5 +1,5 @@
-// Decoders, each for one sound format. The stream on which one is opened must outlive it. It gives one or two
-// channels, whatever the file holds.
+// Each decoder reads one sound format, from a stream that must outlive it. It gives one or two channels,
+// whatever the file holds.
 #pragma once
 
 #include "library/files/FileStream.h"

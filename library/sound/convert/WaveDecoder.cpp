@@ -13,7 +13,7 @@ constexpr int PlainSamples = 1, FloatSamples = 3, Mp3Samples = 0x55; // format t
 constexpr int64_t FirstChunk = 12;
 
 struct Chunk {
-    int64_t start = 0, size = 0; // of its data, as its header says
+    int64_t start = 0, size = 0; // position and size of the data, as the header says
     int64_t End() const { return start + size + (size & 1); }
 };
 

@@ -65,7 +65,7 @@ public:
 private:
     StreamBuffer(std::shared_ptr<Mixer> mixer, std::shared_ptr<WaveData> ring, bool is3D);
     std::span<int16_t> Room(int64_t frames); // free space for at most so many, without a wrap
-    void Queue(int64_t frames);              // passes frames written there to the mixer
+    void Queue(int64_t frames);              // passes frames that were written to `Room` to the mixer
 
     std::shared_ptr<WaveData> ring;
     int64_t writePosition = 0; // only for the thread that feeds

@@ -7,7 +7,7 @@ namespace ReRuv {
 ClockedMovie::ClockedMovie(const MovieInfo& info, double frameRate, int soundHandle)
     : info(info), clock(frameRate), sound(soundHandle) {}
 
-// The sound is put where the clock is at every start, so that no number of pauses lets them drift apart.
+// Each start sets the sound to the clock's time, so that they don't drift apart over many pauses.
 void ClockedMovie::StartSound() { sound.PlayFrom(clock.Time() / 1000, SoundLoopsByItself()); }
 
 void ClockedMovie::Play(bool wantsLoop) {
@@ -26,7 +26,7 @@ bool ClockedMovie::Pause() {
 
 bool ClockedMovie::Seek(int milliseconds) {
     const int64_t time = int64_t(std::max(milliseconds, 0)) * 1000;
-    // A frame that begins within that millisecond counts, so that a told position leads back to its frame.
+    // Includes a frame that begins within this millisecond, so that a position from `Tell` finds its frame.
     const int64_t frame = clock.FrameAt(time + 999);
     if (frame >= info.frameCount || !SeekFrame(int(frame))) return false;
     clock.Set(std::max(time, clock.StartOf(frame)));
@@ -44,7 +44,7 @@ void ClockedMovie::SetPlayRate(double rate) {
     sound.SetRate(rate);
 }
 
-// At the end of a pass, this begins the next one.
+// The frame to show now. At the end of a pass, a looping movie begins the next one here.
 int ClockedMovie::DueFrame() {
     const int64_t frame = clock.FrameAt(clock.Time());
     if (!loops || frame < info.frameCount) return int(std::min<int64_t>(frame, info.frameCount - 1));

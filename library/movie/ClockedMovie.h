@@ -1,5 +1,5 @@
-// A movie whose decoder only gives the frame that it is asked for. This adds the clock that says which one is
-// due, the sound in step with it, the loop and the end.
+// A movie whose decoder only gives the frame that it is asked for. This class adds the clock, which says
+// which frame is due, the sound in step with the clock, the loop and the end.
 #pragma once
 
 #include "library/movie/MovieClock.h"
@@ -21,14 +21,14 @@ public:
 protected:
     ClockedMovie(const MovieInfo& info, double frameRate, int soundHandle);
 
-    // How many frames may be decoded at one update. More would hold up the game, and as its clock runs on
-    // meanwhile, the next update would have to do even more. A film that needs them falls behind.
+    // How many frames may be decoded at one update. More would hold up the game, and since the clock runs on
+    // meanwhile, the next update would need even more. A movie that needs more falls behind its clock.
     int MostFramesAtOnce() const;
 
     virtual int GetCurrentFrame() const = 0;
-    virtual void Advance(int step) = 0;    // forwards, perhaps less far; never past the last frame
+    virtual void Advance(int step) = 0;    // at most `step` frames forwards; never past the last one
     virtual bool SeekFrame(int frame) = 0; // false: nothing changed
-    // True: such a sound runs its own loop. Else it starts again with each pass of the picture.
+    // True: in a looping movie the sound loops by itself. False: it restarts with each pass of the video.
     virtual bool SoundOutlastsVideo() const { return false; }
 
     int64_t SoundLength() const { return sound.Length(); }

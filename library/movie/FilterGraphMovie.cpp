@@ -100,7 +100,7 @@ private:
 
     const bool keepsAlpha, wantsPlanes;
 
-    // They go in the opposite order: the graph before its renderer and its file.
+    // The order matters: the graph is destroyed before its renderer and its file.
     MovieFile file;
     const std::unique_ptr<D_CMovieRender> renderer = CreateMovieRenderer(wantsPlanes);
     const Ref<D_IGraphBuilder> graph =

@@ -12,7 +12,7 @@ public:
 
     int64_t Time() const { return playTime; } // microseconds
     int64_t FrameAt(int64_t time) const;
-    int64_t StartOf(int64_t frame) const; // the first time that `FrameAt` counts to it
+    int64_t StartOf(int64_t frame) const; // the first time for which `FrameAt` gives this frame
     bool IsRunning() const { return running; }
 
     void Start();

@@ -9,7 +9,7 @@ namespace {
 
 MovieGraphics graphics;
 
-// The graphics card finds a pixel's colour by the ratio of the two sizes.
+// The shader scales positions in the Y plane to the UV plane, which is only exact for whole ratios.
 bool HasWholeRatios(const YuvPlanes& planes) {
     return planes.y.width % planes.uv.width == 0 && planes.y.height % planes.uv.height == 0;
 }
@@ -26,11 +26,11 @@ bool FillPlaneGraph(int& graph, const MoviePlane& plane, int channels) {
     return graph != -1 && graphics.upload(image, graph) == 0;
 }
 
-// Keeps the pixels that an image has when they are of the right kind.
+// Gives the image this size and format. Reuses its memory when both are the same already.
 bool Prepare(BaseImage& image, int width, int height, const ColorFormat& format) {
     if (image.width != width || image.height != height || !image.format.SameLayout(format))
         return MakeBaseImageWithFormat(width, height, format, image) == 0;
-    image.format = format; // the palette
+    image.format = format; // the palette may differ
     return true;
 }
 

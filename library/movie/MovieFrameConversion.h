@@ -1,14 +1,14 @@
-// Decoded movie frames on their way into a graph: as colours, or as two plane graphs from which the graphics
-// card makes the colours.
+// Prepares decoded movie frames for a graph: as RGB pixels, or as two plane graphs (Y and UV) that the
+// graphics card converts to RGB.
 #pragma once
 
 #include "library/image/YuvPlanes.h"
 
 namespace ReRuv {
 
-// What movies need of the graphics front end, which fills it in when it starts.
+// Functions that movies need from the graphics front end, which sets them when it starts.
 struct MovieGraphics {
-    bool (*takesPlanes)() = nullptr; // the renderer has shaders that turn plane graphs into colours
+    bool (*takesPlanes)() = nullptr; // the renderer has shaders that convert plane graphs to RGB
     int (*makePlaneGraph)(int width, int height, int channels) = nullptr; // 8 bits a channel; -1 on failure
     int (*upload)(const BaseImage& image, int graph) = nullptr;
 };
@@ -17,18 +17,18 @@ bool RendererTakesPlanes();
 
 enum class FrameForm { None, Rgb, Planes };
 
-// The frame on show in the form that was asked for. A frame is converted once, and only when it is wanted.
+// The current frame in the requested form. Each frame is converted once, and only when it is needed.
 class MoviePicture {
 public:
     MoviePicture() = default;
-    MoviePicture(const MoviePicture&) = delete; // the plane graphs know where their handles are kept
+    MoviePicture(const MoviePicture&) = delete; // the handle table keeps pointers to the handles below
     ~MoviePicture();
 
-    void Set(const YuvPlanes& planes, FrameForm wanted); // as colours where plane graphs can't be had
+    void Set(const YuvPlanes& planes, FrameForm wanted); // as RGB where plane graphs aren't possible
     void Set(const BaseImage& colors);                   // copies the pixels and keeps their format
     void Outdate() { form = FrameForm::None; }
 
-    FrameForm Form() const { return form; } // which of the following holds the frame
+    FrameForm Form() const { return form; } // says which of the following getters has the frame
     const BaseImage& GetImage() const { return image; }
     int GetYPlaneGraph() const { return yGraph; }
     int GetUVPlaneGraph() const { return uvGraph; }

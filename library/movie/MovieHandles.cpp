@@ -19,7 +19,7 @@ HandleTable<MovieHandleRecord> movies;
 constexpr WindowListener Listener{
     .pause = [](bool paused) { paused ? Movie_PauseAllForDeactivate() : Movie_ResumeAllAfterDeactivate(); }};
 
-// -1 for a handle that is gone, else what `use` answers; 0 when it answers nothing.
+// Calls `use` with the movie and returns its result, or 0 when that is void. Returns -1 for a deleted handle.
 template <class Use>
 auto WithMovie(int handle, Use use) {
     MovieHandleRecord* movie = movies.Find(handle);
@@ -77,7 +77,7 @@ void Play(MovieHandleRecord& movie, int playType, bool resumeOnly) {
 
 void Pause(MovieHandleRecord& movie, bool keepRequest) {
     if (movie.stopped) return;
-    UpdateFrame(movie); // to the frame of this moment, which may be the end
+    UpdateFrame(movie); // moves on to the current frame, which may be the end
     if (movie.stopped || !movie.path->Pause()) return;
     movie.stopped = true;
     movie.playRequested = keepRequest;

@@ -1,6 +1,6 @@
 // Movies by handle. Ogg Theora is decoded here, everything else by the system. A movie moves on only when it
-// is updated, and then hands its frame to its owner. All calls come from the main thread and give 0, -1 or a
-// value; a handle that is gone gives -1 and nothing happens.
+// is updated, and then hands its frame to its owner. All calls come from the main thread and return 0, -1 or
+// a value; for a deleted handle they return -1 and do nothing.
 #pragma once
 
 #include "library/core/HandleTable.h"
@@ -23,11 +23,11 @@ namespace ReRuv {
 enum MoviePlayType { KeepMoviePlayType = -1, PlayMovieOnce = 1, PlayMovieLooping = 3 };
 
 struct MovieHandleRecord;
-using MovieFrameCallback = std::function<void(MovieHandleRecord&)>; // at every update, also at rest
+using MovieFrameCallback = std::function<void(MovieHandleRecord&)>; // at every update, also while paused
 
 struct MovieHandleRecord : HandleRecord {
-    // Brings `picture` up to date, as plane graphs where the renderer and the settings allow. False when it
-    // was already, and when there is no frame.
+    // Brings `picture` up to date, as plane graphs where the renderer and the settings allow them. False when
+    // it was up to date already, and when there is no frame.
     bool RefreshImage();
 
     MovieOpenSettings settings;
@@ -36,7 +36,7 @@ struct MovieHandleRecord : HandleRecord {
     Platform::SharedTexture frameSurface; // see `TheoraMovie_GetFrameSurface`
     MovieFrameCallback frameCallback;
     int playType = PlayMovieOnce;
-    bool playRequested = false; // from a play to a pause or the end, also while the window is inactive
+    bool playRequested = false; // true from a play to a pause or the end, also in an inactive window
     bool stopped = true;
 };
 
@@ -47,15 +47,15 @@ MovieOpenSettings Movie_CopyOpenSettings();
 
 // A path, or the bytes of a Theora file, which the caller keeps as long as the movie lives.
 using MovieSource = std::variant<std::string_view, std::span<const uint8_t>>;
-// The new handle or -1. It rests on its first frame. `DeleteHandle` closes it. An asynchronous open gives the
-// handle at once (see LoadIntoHandle.h).
+// Returns the new handle or -1. The movie is paused on its first frame, and `DeleteHandle` closes it. An
+// asynchronous open returns the handle at once (see LoadIntoHandle.h).
 int Movie_Open(const MovieOpenSettings& settings, const MovieSource& source,
                bool asynchronous = IsAsyncLoadMode());
 
-// The two halves of the open, for a load that makes more than the movie. The first is the one that takes
-// long, and any thread may do it: it reads through a Theora file. Other formats are opened by the second.
+// Opens a movie in two steps, for a load that creates more than the movie. `MoviePreparation` returns the
+// slow step, which reads through a Theora file and may run on any thread. `Movie_Open` does the rest.
 struct PreparedMovie {
-    std::variant<std::string, std::span<const uint8_t>> source; // a path is a full one
+    std::variant<std::string, std::span<const uint8_t>> source; // the full path, or the bytes
     std::unique_ptr<TheoraStream> theora;                       // null for other formats
 };
 std::function<std::optional<PreparedMovie>()> MoviePreparation(const MovieSource& source);
@@ -77,13 +77,13 @@ int Movie_GetState(int movie); // 1 from a play to a pause or the end
 int Movie_GetTotalFrames(int movie);
 int64_t Movie_GetFrameTime(int movie); // microseconds
 
-// The device has lost its images: the next update hands over the frame again, whichever path decodes it.
+// For a graphics device that has lost its images: the next update hands over the frame again, in any format.
 int Movie_MarkTheoraImageLost(int movie);
 
 // A decoder that leaves its frames on the graphics card keeps them in this surface, and the movie's owner
 // then takes them from there in place of `picture`. Our decoders work in memory and leave it null.
 Platform::SharedTexture TheoraMovie_GetFrameSurface(const MovieHandleRecord& movie);
-void TheoraMovie_ResetSurface(MovieHandleRecord& movie); // lets go of it, as a loss of the device does
+void TheoraMovie_ResetSurface(MovieHandleRecord& movie); // releases it; the next update makes a new picture
 
 int Movie_PauseAllForDeactivate();
 int Movie_ResumeAllAfterDeactivate();

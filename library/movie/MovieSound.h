@@ -1,5 +1,5 @@
-// The sound of a movie: a stream of the sound engine over the movie's own bytes. A movie that has none gets
-// one that is silent and over at once.
+// The sound of a movie, which the sound engine streams from the movie's own file. A movie without sound has
+// an object that is silent and never playing.
 #pragma once
 
 #include <cstdint>
@@ -10,13 +10,13 @@ namespace ReRuv {
 
 enum class MovieSoundFormat { Vorbis, PlatformMedia };
 
-// A sound handle that outlives "delete all", or -1.
+// Return a sound handle, which `DeleteAllSoundHandles` keeps, or -1.
 int LoadMovieSound(std::string_view path, MovieSoundFormat format);
 int LoadMovieSound(std::span<const uint8_t> image, MovieSoundFormat format);
 
 class MovieSound {
 public:
-    explicit MovieSound(int soundHandle); // takes it over
+    explicit MovieSound(int soundHandle); // takes over the handle, which may be -1
     MovieSound(const MovieSound&) = delete;
     ~MovieSound();
 

@@ -18,9 +18,9 @@ public:
     // Chooses the first stream whose first packet is accepted; that packet is then used up.
     bool ChooseStream(const std::function<bool(ogg_packet&)>& accepts);
 
-    // Valid until the next call; false at the end. What is damaged is passed over.
+    // The packet is valid until the next call; false at the end. Damaged data is skipped.
     bool Next(ogg_packet& packet);
-    // Where reading can start again to give the last packet first, if there is such a place.
+    // Where `Restart` makes the last packet come first again. None when it doesn't begin a page.
     std::optional<int64_t> RestartOffset() const { return restartOffset; }
     void Restart(int64_t offset);
 

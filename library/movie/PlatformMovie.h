@@ -13,19 +13,19 @@
 
 namespace ReRuv {
 
-// Each is null when it can't play the file.
+// These return null for a file that they can't play. `MovieWin_Open` tries the other two.
 std::unique_ptr<MoviePath> OpenSourceReaderMovie(std::string_view path);
 std::unique_ptr<MoviePath> MovieWin_OpenDirectShow(std::string_view path, const MovieOpenSettings& settings);
 std::unique_ptr<MoviePath> MovieWin_Open(std::string_view path, const MovieOpenSettings& settings);
 
-// For tests of what comes after a refusal: the reader refuses each path for which this answers true.
+// For tests: the reader refuses each path for which `refuses` returns true.
 void SetSourceReaderRefusal(std::function<bool(std::string_view path)> refuses);
 
 // The bytes of a file in a folder or an archive, for one thread at a time. They keep the file open.
 std::optional<Platform::MediaBytes> OpenMovieBytes(std::string_view path);
 
-// A movie's file where it lies or, for one in an archive that can't be played there, a temporary copy, which
-// goes with this object. Declare it before whatever reads from it.
+// The file of a movie, or a temporary copy when it lies in an archive and can't be played from there. The
+// copy is deleted with this object, so declare it before the objects that read the file.
 class MovieFile {
 public:
     enum class CopyName { Plain, SameExtension };
@@ -34,9 +34,9 @@ public:
     MovieFile(const MovieFile&) = delete;
     ~MovieFile();
 
-    // Hands `open` the path and, when that answers false, the path of a copy. False when both were refused.
+    // Calls `open` with the path and, when that returns false, with the path of a copy. False when both fail.
     bool Open(std::string_view path, CopyName name, const std::function<bool(const std::string& path)>& open);
-    const std::string& Path() const { return path; } // the one that was accepted
+    const std::string& Path() const { return path; } // the path for which `open` returned true
 
 private:
     void DeleteCopy();

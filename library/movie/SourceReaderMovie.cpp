@@ -15,7 +15,7 @@ using Platform::VideoFormat;
 
 std::function<bool(std::string_view)> refusal;
 
-// value * numerator / denominator, held inside 32 bits.
+// value * numerator / denominator, clamped to 32 bits.
 int ScaleToInt(int64_t value, int64_t numerator, int64_t denominator) {
     return int(std::clamp<__int128>(__int128(value) * numerator / denominator, INT32_MIN, INT32_MAX));
 }
@@ -25,7 +25,7 @@ int64_t TimeOfFrame(int frame, const VideoFormat& format) {
                    format.frameRate.numerator);
 }
 
-// Stamps are rounded, often to milliseconds: up to a quarter of a frame too early is still that frame.
+// Time stamps are rounded, often to milliseconds, so a frame may begin up to a quarter of its length early.
 int FrameOfTime(int64_t time, const VideoFormat& format) {
     return ScaleToInt(time + TimeOfFrame(1, format) / 4, format.frameRate.numerator,
                       format.frameRate.denominator * MediaTimePerSecond);
@@ -77,8 +77,8 @@ private:
         return true;
     }
 
-    // Takes the last frame that begins no later than the target. One that begins later waits for its time,
-    // unless there is nothing to show meanwhile.
+    // Takes the last frame that begins no later than the target. A later one is kept in `ahead`, unless there
+    // is nothing else to show after a seek.
     void ReadFrame() {
         while (hasJumped || shownFrame < targetFrame) {
             if (!ahead) ahead = reader->ReadFrame();
@@ -105,11 +105,11 @@ private:
     std::optional<Platform::VideoFrame> ahead; // read, but not yet due
     YuvBuffer shown;
     int shownFrame = 0, targetFrame = 0;
-    // Frames without an update after which a jump is worth its while. The one after a jump makes none, since
-    // the jump itself may take long.
+    // With so many frames missed since the last update, a seek is faster than decoding them all. The first
+    // update after a seek never seeks, since the seek itself may have taken long.
     const int longGap = std::max(300, FrameOfTime(10 * MediaTimePerSecond, reader->Format()));
-    std::optional<int> lastDue = 0; // none after a jump
-    bool hasJumped = true;          // `shown` belongs to another place, or to none
+    std::optional<int> lastDue = 0; // none after a seek
+    bool hasJumped = true;          // `shown` is empty, or from before a seek
 };
 
 } // namespace

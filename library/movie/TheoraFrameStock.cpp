@@ -46,7 +46,7 @@ TheoraFrameStock::Entry* TheoraFrameStock::Find(int packet) {
     return found == entries.end() ? nullptr : &*found;
 }
 
-// As many packets are needed as there are entries, so while one is missing an entry is free.
+// The number of needed packets is that of the entries, so while a packet is missing, an entry is free.
 bool TheoraFrameStock::IsNeeded(const Entry& entry) const {
     const int64_t count = stream.PacketCount();
     return entry.packet >= 0 && (entry.packet - wanted + count) % count < std::ssize(entries);

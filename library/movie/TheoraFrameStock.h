@@ -1,5 +1,5 @@
-// A thread that decodes the wanted picture of a Theora stream and those that follow it, from the last one
-// round to the first. It sleeps while the stock is full. All calls come from one other thread.
+// Decodes Theora pictures ahead, on a thread of its own: the wanted one and those after it. The first picture
+// follows the last. The thread sleeps while the stock is full. All calls come from one other thread.
 #pragma once
 
 #include "library/core/LibThread.h"
@@ -14,10 +14,10 @@ namespace ReRuv {
 
 class TheoraFrameStock {
 public:
-    explicit TheoraFrameStock(TheoraStream& stream); // from now on only this decodes it
+    explicit TheoraFrameStock(TheoraStream& stream); // from now on, only this object may decode the stream
     ~TheoraFrameStock();
 
-    bool Start(); // with the first packet wanted
+    bool Start(); // at the first packet
 
     void Want(int packet);
     // Valid until another packet is wanted. Null when the file has no picture for it.
@@ -25,7 +25,7 @@ public:
 
 private:
     struct Entry {
-        int packet = -1; // none while it is being filled
+        int packet = -1; // -1 while the picture is being decoded
         bool hasPicture = false;
         YuvBuffer picture;
     };
@@ -37,7 +37,7 @@ private:
     bool IsNeeded(const Entry& entry) const;
 
     TheoraStream& stream;
-    // Guards what follows, but not the pictures: the thread fills only those that are not needed.
+    // Guards the members below, but not the pictures: the thread only decodes into entries that are free.
     std::mutex mutex;
     std::condition_variable changed;
     std::vector<Entry> entries;

@@ -35,7 +35,7 @@ bool Append(std::vector<Entry>& table, Entry entry, std::string_view name) try {
     return false;
 }
 
-// The part of a plane that is shown, where it has one sample for `across` x `down` pixels.
+// The visible part of a plane that has one sample for each block of `across` x `down` pixels.
 MoviePlane ShownPart(const uint8_t* pixels, int pitch, const theora_info& info, int across, int down) {
     return {pixels + int64_t(info.offset_y / down) * pitch + info.offset_x / across,
             (int(info.frame_width) + across - 1) / across, (int(info.frame_height) + down - 1) / down, pitch};
@@ -123,7 +123,7 @@ bool TheoraStream::ReadHeaders() {
     return decoder->Start();
 }
 
-// Only the last packet of a page carries a stamp, and that is the time at which its picture ends.
+// Only the last packet of a page has a time stamp, which says when its picture ends.
 int TheoraStream::NextTimeFrame(int previous, int64_t granulePosition) const {
     if (granulePosition < 0) return previous + 1;
     const int stamped =
@@ -142,7 +142,7 @@ bool TheoraStream::BuildIndex() {
         const std::optional<int64_t> offset = packets->RestartOffset();
         if (offset && !Append(restartPages, {*offset, PacketCount()}, "ページ")) return false;
         timeFrame = NextTimeFrame(timeFrame, packet.granulepos);
-        // Encoders leave out frames that repeat: the picture before stays until this one begins.
+        // Encoders leave out repeated frames: the picture before stays until this one begins.
         if (PacketCount() > 0) lastTimeFrames.back() = std::max(lastTimeFrames.back(), timeFrame - 2);
         lastTimeFrame = std::max(lastTimeFrame, timeFrame);
         if (!Append(lastTimeFrames, lastTimeFrame, "タイムフレームとデータフレーム対応")) return false;
@@ -163,7 +163,7 @@ void TheoraStream::RestartBefore(int packet) {
     nextPacket = page.firstPacket;
 }
 
-// Reads on to `last`; the packets before `first` are passed over.
+// Decodes the packets from `first` to `last`, and skips those before `first`.
 bool TheoraStream::DecodePackets(int first, int last) {
     ogg_packet packet;
     while (nextPacket <= last) {

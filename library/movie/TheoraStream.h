@@ -27,7 +27,7 @@ public:
     int PacketCount() const { return int(lastTimeFrames.size()); }
     int FrameCount() const { return lastTimeFrames.back() + 1; }
     int PacketOf(int timeFrame) const;
-    // `later`, or the last frame on the way there that takes no more than so many packets after `now`.
+    // `later`, or an earlier frame if the way there from `now` takes more than `packets` decoded packets.
     int FrameInReach(int now, int later, int packets) const;
 
     // Fastest for the packet after the last one. False when the file gives no picture for it.
@@ -35,13 +35,13 @@ public:
 
 private:
     struct Decoder;
-    struct RestartPage { // begins with a packet of its own
+    struct RestartPage { // a page that begins with a new packet
         int64_t offset = 0;
         int firstPacket = 0;
     };
 
     bool ReadHeaders();
-    bool BuildIndex(); // false when it is too large to hold
+    bool BuildIndex(); // false when the memory doesn't suffice
     int NextTimeFrame(int previous, int64_t granulePosition) const;
     int KeyFrameFor(int packet) const;
     void RestartBefore(int packet);
@@ -51,7 +51,7 @@ private:
     std::unique_ptr<Decoder> decoder;
     std::vector<RestartPage> restartPages;
     std::vector<int> keyFrames;      // packet numbers, rising
-    std::vector<int> lastTimeFrames; // for each packet; it is shown after that of the one before
+    std::vector<int> lastTimeFrames; // for each packet, the last frame that shows its picture
     int nextPacket = 0;
 };
 

@@ -13,7 +13,7 @@ constexpr WaveFormat BeepFormat = {1, 44100};
 constexpr int64_t BufferFrames = 22050, RefillFrames = 5512;
 constexpr double SwitchSeconds = 0.015;
 
-// Whole waves, so that the table can go round.
+// Holds whole periods of the tone, so that it can be repeated without a jump.
 std::vector<int16_t> WaveTable(int hertz) {
     std::vector<int16_t> table(size_t(BeepFormat.sampleRate / std::gcd(BeepFormat.sampleRate, hertz)));
     for (size_t i = 0; i < table.size(); ++i)
@@ -21,7 +21,7 @@ std::vector<int16_t> WaveTable(int hertz) {
     return table;
 }
 
-// A beep begins unheard and is turned up in the moment in which the one before it stops.
+// A beep starts silent and gets its volume at the moment when the beep before it stops.
 class BeepBuffer {
 public:
     explicit BeepBuffer(const std::shared_ptr<Mixer>& mixer) : buffer(mixer, BeepFormat, BufferFrames) {}
@@ -78,7 +78,7 @@ struct Beeps {
 std::mutex lock;
 std::unique_ptr<Beeps> beeps;
 
-// -1 while there are none.
+// Returns -1 while the sound system is not running.
 int WithBeeps(const std::function<void(double now)>& use) {
     const std::lock_guard guard(lock);
     if (beeps) use(beeps->mixer->Seconds());

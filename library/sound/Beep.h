@@ -3,8 +3,8 @@
 
 namespace ReRuv {
 
-int PlayBeep(int hertz); // 1 to 22049; it takes the place of the one before after 15 ms
-int StopBeep();          // after 15 ms too
+int PlayBeep(int hertz); // 1 to 22049; after 15 ms it replaces the beep that is playing
+int StopBeep();          // takes effect after 15 ms, too
 
 // For the sound system.
 void InitializeBeeps();

@@ -12,14 +12,14 @@ namespace ReRuv {
 constexpr int ChannelLevelCount = 8;
 
 struct PlaySettings {
-    std::array<int, ChannelLevelCount> levels{}; // see SoundLevels.h; the first two are heard
+    std::array<int, ChannelLevelCount> levels{}; // see SoundLevels.h; only the first two are heard
     int pan = 0;
     int frequency = 0;                          // Hz; 0 as recorded
-    Emitter emitter;                            // of 3-D sounds
-    ReverbParameters reverb = *ReverbPreset(0); // the room that they stand in
+    Emitter emitter;                            // only for 3-D sounds
+    ReverbParameters reverb = *ReverbPreset(0); // the room of a 3-D sound
 };
 
-// What stands in the place of the settings for one play.
+// Values that replace those of the settings for a single play.
 struct NextPlaySettings {
     std::array<std::optional<int>, ChannelLevelCount> levels;
     std::optional<int> pan, frequency;
@@ -29,8 +29,8 @@ struct NextPlaySettings {
 
 PlaySettings Replaced(PlaySettings settings, const NextPlaySettings& next);
 
-// The new settings within their limits. An emitter's value that has hardly changed, or is no number, stays
-// the old one.
+// Clamps the new settings to their limits. An emitter's value that is out of range or has hardly changed
+// keeps its old value.
 PlaySettings Accepted(PlaySettings settings, const PlaySettings& old);
 
 } // namespace ReRuv

@@ -1,5 +1,5 @@
 // Sounds by handle: load, play, loop, volume, speed and place.
-// All calls give 0, -1 or a value; a handle that is gone gives -1 and nothing happens.
+// All calls return 0, -1 or a value; for a deleted handle they return -1 and do nothing.
 #pragma once
 
 #include "library/sound/PlaySettings.h"
@@ -16,45 +16,47 @@ namespace ReRuv {
 class FileStream;
 class SoundDecoder;
 
-// The new handle or -1. Up to ten buffers let a sound overlap itself. A union handle is a stream whose buffer
-// a new stream of the same format shares: when one of them starts, the other stops.
+// The loads return the new handle or -1. With several buffers, at most ten, a sound can overlap itself. A
+// `unionHandle` is a stream that shares its buffer with a new one of the same format: when one of the two
+// starts, the other stops.
 int CreateSoundHandleFromMemImage(std::span<const uint8_t> image, int bufferCount, int unionHandle = -1);
 int LoadSoundHandleFromMemImage(const SoundLoadParams& params, std::vector<uint8_t> image, int bufferCount,
                                 int unionHandle = -1);
-// Without a copy: the handle shares the owner of the bytes.
+// Doesn't copy the image: the sound shares `owner`, which keeps the bytes alive.
 int LoadSoundHandleFromMemImage(const SoundLoadParams& params, std::span<const uint8_t> image,
                                 std::shared_ptr<const void> owner, int bufferCount, int unionHandle = -1);
 int CreateSoundHandleFromFile(const SoundLoadParams& params, std::string_view path, int bufferCount,
                               int unionHandle = -1);
 int CreateBgmSoundHandle(std::string_view path);
-// A stream of whatever the decoder gives, until it gives nothing. It is asked from the streaming thread.
+// A stream that ends when the decoder returns no more frames. The streaming thread calls it, too.
 int CreateSoundHandleFromDecoder(std::unique_ptr<SoundDecoder> decoder, bool keptOnDeleteAll);
 int DuplicateSoundHandle(int handle, int bufferCount); // shares the samples; not for streams
 
-// A handle without a sound, and loads into a handle that exists.
+// The first makes a handle without a sound, the others load a sound into an existing handle.
 int CreateSoundHandleRecord(bool is3D, bool keptOnDeleteAll, int* resetVariable = nullptr);
 int LoadSoundFileIntoHandle(const SoundLoadParams& params, int handle, std::string_view path, int bufferCount,
                             int unionHandle = -1);
 int LoadSoundMemByMemImageBase(const SoundLoadParams& params, int handle, std::vector<uint8_t> image,
                                int bufferCount, int unionHandle = -1);
 
-// A stream plays up to three sources of one format in a row, each once more than its repeat count; 255 is
-// endless. The data type of the params says how a source is held.
+// A stream plays up to three sources of one format in a row. Each is repeated `repeatCount` times after its
+// first pass; 255 repeats it forever.
 int AddSreamSound(const SoundLoadParams& params, std::unique_ptr<FileStream> stream, int repeatCount,
                   int handle, int unionHandle = -1);
 int AddStreamSoundFromFile(const SoundLoadParams& params, std::string_view path, int repeatCount, int handle,
                            int unionHandle = -1);
 int AddStreamSoundFromMemImage(const SoundLoadParams& params, std::span<const uint8_t> image, int repeatCount,
                                int handle, int unionHandle = -1);
-int PrepareStreamSound(int handle);         // decodes its beginning, so that a play starts without work
+int PrepareStreamSound(int handle);         // decodes the beginning, so that a play starts at once
 int ConvertSoundHandleToStream(int handle); // the sound stops
 
 int DeleteSoundHandle(int handle);
 int DeleteAllSoundHandles();
-int SetSoundHandleDeleteOnEnd(int flag, int handle); // by the first message step that finds it not playing
+int SetSoundHandleDeleteOnEnd(int flag, int handle); // 1: a message step deletes it once it isn't playing
 
-enum SoundPlayType { PlayToEnd = 0, PlayOnce = 1, PlayLooping = 3 }; // the first one waits for the end
-// Without `restart`, what plays already goes on as it was; a stream then gives -1.
+enum SoundPlayType { PlayToEnd = 0, PlayOnce = 1, PlayLooping = 3 }; // `PlayToEnd` waits for the end
+// Without `restart` a sound continues from its position. A buffer that is already playing is then left
+// alone, and a stream returns -1.
 int PlaySoundHandle(int handle, int playType, int restart);
 int StopSoundHandle(int handle, int finishPass = 0);
 int IsSoundHandlePlaying(int handle);
@@ -69,7 +71,7 @@ int GetSoundHandlePan(int handle);
 int SetSoundHandleFrequency(int hertz, int handle); // 0 or -1: the sound's own rate
 int GetSoundHandleFrequency(int handle);
 int SetSoundHandleEmitter(const Emitter& emitter, int handle); // only for 3-D sounds
-int SetSoundHandleReverbPreset(int preset, int handle); // likewise; heard where the output has a reverb
+int SetSoundHandleReverbPreset(int preset, int handle);        // for 3-D sounds on outputs with a reverb
 int SetSoundHandleNextPlay(const NextPlaySettings& settings, int handle);
 
 int SetSoundHandleCurrentPosition(int64_t byte, int handle);
@@ -79,8 +81,8 @@ int64_t GetSoundHandleCurrentTime(int handle); // milliseconds
 int64_t GetSoundHandleTotalSamples(int handle);
 int64_t GetSoundHandleTotalTime(int handle);
 
-// Where looping music returns to, and from where: before its end, or -1 to clear. A sound that was decoded
-// whole stops and becomes one that is decoded while it plays.
+// Loop points: looping music jumps back from the end of the loop to its start. Both lie before the end of
+// the sound; -1 clears one. A sound that was decoded whole stops and becomes a stream.
 int SetSoundHandleLoopPosSamples(int64_t start, int handle);
 int SetSoundHandleLoopEndSamples(int64_t end, int handle);
 int SetSoundHandleLoopAreaSamples(int64_t start, int64_t end, int handle);

@@ -26,7 +26,7 @@ public:
         writing.clear();
         {
             const std::lock_guard guard(mixer->lock);
-            std::swap(writing, collected); // both keep their room
+            std::swap(writing, collected); // both keep their capacity
         }
         const std::span<const uint8_t> bytes = BytesOfSamples(writing);
         const size_t count = std::min(bytes.size(), MostBytes - written);
@@ -47,7 +47,7 @@ private:
     const std::shared_ptr<Mixer> mixer;
     const std::vector<uint8_t> formatChunk;
     Platform::File file;
-    std::vector<int16_t> collected; // under the mixer's lock
+    std::vector<int16_t> collected; // guarded by the mixer's lock
     std::vector<int16_t> writing;
     size_t written = 0; // bytes of samples
     bool isGood = true;

@@ -8,6 +8,6 @@ namespace ReRuv {
 int StartSoundCaptureFile(std::string_view path); // -1 also while another capture runs
 int FinishSoundCaptureFile();                     // -1 when there is none, or when it could not be written
 
-void WriteSoundCapture(); // what has come together; the device's thread never waits for the disk
+void WriteSoundCapture(); // writes the samples collected so far; the device's thread never waits for the disk
 
 } // namespace ReRuv

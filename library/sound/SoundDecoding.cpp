@@ -12,7 +12,7 @@ namespace {
 
 constexpr int64_t LongestWholeSound = 180; // seconds
 
-// The texts for a file name it; those for bytes in memory name their call.
+// Logs `fileText`, whose last argument is the path, or `imageText` for a sound in memory.
 template <class... Arguments>
 std::nullopt_t Fail(const SoundFile& file, std::string_view fileText, std::string_view imageText,
                     const Arguments&... arguments) {
@@ -72,7 +72,7 @@ std::optional<DecodedSound> DecodeWhole(const SoundLoadParams& params, const Sou
     return WholeIfPossible(std::move(converter), loop);
 }
 
-// The stream is held as the data type wants it already.
+// `stream` already reads from memory or from the disk, as the data type asks.
 std::optional<SoundStreamSource> SourceOver(const SoundLoadParams& params,
                                             std::unique_ptr<FileStream> stream) {
     const bool fromDisk = stream->Memory().empty();

@@ -1,4 +1,4 @@
-// The part of a load that needs no handle, and may run on any thread.
+// The part of loading a sound that needs no handle and may run on any thread.
 #pragma once
 
 #include "library/sound/SoundLoadParams.h"
@@ -8,11 +8,11 @@
 
 namespace ReRuv {
 
-// A file by its full path, or its bytes.
+// A sound file: its full path or, when that is empty, its bytes.
 struct SoundFile {
     std::string path;
     std::span<const uint8_t> image;
-    std::shared_ptr<const void> owner; // of the image
+    std::shared_ptr<const void> owner; // keeps the image alive
 
     static SoundFile At(std::string_view name);
     static SoundFile Holding(std::vector<uint8_t> bytes);
@@ -26,16 +26,17 @@ std::unique_ptr<FileStream> LoadSoundFileImage(std::string_view path, bool logsF
 std::unique_ptr<SoundConverter> OpenConverter(const SoundLoadParams& params,
                                               std::unique_ptr<FileStream> stream);
 
-// A source that is held as the data type says. Nothing after a line in the log.
+// Opens a source for a stream. `params.dataType` says whether it is decoded whole at once, or while it plays
+// from memory or from the disk. A failure is logged.
 std::optional<SoundStreamSource> OpenStreamSource(const SoundLoadParams& params, const SoundFile& file);
 std::optional<SoundStreamSource> OpenStreamSource(const SoundLoadParams& params,
                                                   std::unique_ptr<FileStream> stream);
 
 struct DecodedSound {
-    std::shared_ptr<const WaveData> whole; // or else
+    std::shared_ptr<const WaveData> whole; // null: `source` has the sound
     SoundStreamSource source;
     LoopArea loop;
 };
-std::optional<DecodedSound> DecodeSound(SoundLoadParams params, const SoundFile& file); // likewise
+std::optional<DecodedSound> DecodeSound(SoundLoadParams params, const SoundFile& file); // logs a failure
 
 } // namespace ReRuv

@@ -59,14 +59,14 @@ SoundBuffer* SoundHandleData::PrepareToPlay(bool loop, bool restart) {
     return buffer;
 }
 
-// The next in turn, where the last one is or at the start.
+// The next buffer in turn, at the position of the last one or, with `restart`, at the start.
 SoundBuffer* SoundHandleData::PrepareNextSoundBuffer(bool restart) {
     const int64_t position = restart ? 0 : buffers[current]->GetPosition();
     current = (current + 1) % buffers.size();
     SoundBuffer& next = *buffers[current];
     if (!restart && next.IsPlaying()) return nullptr;
     next.Stop();
-    next.SetPosition(position); // one that has ended keeps its place
+    next.SetPosition(position); // changes nothing when the last one has ended
     return &next;
 }
 

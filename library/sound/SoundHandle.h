@@ -9,7 +9,7 @@
 
 namespace ReRuv {
 
-constexpr int MostBuffers = 10; // of one sound
+constexpr int MostBuffers = 10; // per sound
 
 struct SoundHandleData : HandleRecord {
     ~SoundHandleData() override;
@@ -22,16 +22,16 @@ struct SoundHandleData : HandleRecord {
 
     std::shared_ptr<const WaveData> data; // null for a stream
     std::vector<std::unique_ptr<SoundBuffer>> buffers;
-    size_t current = 0; // buffer of the last play
+    size_t current = 0; // the buffer that was started last
 
-    std::shared_ptr<SoundStream> stream; // the streaming thread may use it a little longer
+    std::shared_ptr<SoundStream> stream; // shared: the streaming thread may use it a little longer
 
     bool HasSound() const { return data || stream; }
     void SetData(std::shared_ptr<const WaveData> samples, int bufferCount);
     void SetStream(SoundStreamSource first, const SoundStream* sharer = nullptr);
-    void ConvertToStream(); // the sound stops, everything else stays
+    void ConvertToStream(); // stops the sound; its position and settings stay
 
-    // The buffer for the next play, with its settings. Null when it plays still and shall not start again.
+    // The buffer for the next play, with its settings applied. Null without `restart` when it still plays.
     SoundBuffer* PrepareToPlay(bool loop, bool restart);
 
     template <class Visit>
@@ -40,9 +40,9 @@ struct SoundHandleData : HandleRecord {
         for (const auto& buffer : buffers) visit(*buffer);
     }
 
-    // In the handle and in each buffer, where the other settings of a single play stay.
+    // Changes the settings of the handle and of each buffer. A buffer keeps its other single-play values.
     void ChangeSettings(const std::function<void(PlaySettings&)>& change);
-    const PlaySettings& CurrentSettings() const; // of the last play
+    const PlaySettings& CurrentSettings() const; // including values for a single play
 
     bool IsPlaying() const;
     int64_t TotalFrames() const { return stream ? stream->TotalFrames() : data->FrameCount(); }
@@ -53,10 +53,11 @@ private:
     SoundBuffer* PrepareNextSoundBuffer(bool restart);
 };
 
-// Its lock guards `buffers` and `stream` against the streaming thread.
+// The table's lock guards `buffers` and `stream` against the streaming thread.
 inline HandleTable<SoundHandleData> soundHandles;
 
-// -1 for a handle that is gone or has no sound yet, else what `use` answers; 0 when it answers nothing.
+// Calls `use` with the sound and returns its result, or 0 when that is void. Returns -1 for a deleted handle
+// and for one without a sound.
 template <class Use>
 auto WithSound(int handle, Use use) {
     SoundHandleData* sound = soundHandles.Find(handle);

@@ -1,5 +1,5 @@
-// Levels are hundredths of a decibel: 0 full, -10000 and below silent. The mixer works with the factors that
-// they stand for.
+// Levels are in hundredths of a decibel: 0 is full volume, -10000 and below silent. The mixer works with
+// linear factors.
 #pragma once
 
 namespace ReRuv {
@@ -16,8 +16,9 @@ struct StereoGain {
 };
 StereoGain GainOf(int level, int pan);
 
-// For outputs that know one level and one pan: the levels of two sides, at most 0, and a pan become those.
-// This pan takes its share of each side's distance from silence.
+// Combines the levels of both sides and a pan into one level and one pan, for outputs that have only these.
+// Levels above 0 count as 0. A pan of half the maximum to the right halves the left level's distance from
+// silence.
 struct LevelAndPan {
     int level = 0, pan = 0;
 };

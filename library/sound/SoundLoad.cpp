@@ -1,4 +1,4 @@
-// From a sound file to a handle.
+// Loads sound files into handles, and deletes handles.
 #include "library/core/Log.h"
 #include "library/core/loading/LoadIntoHandle.h"
 #include "library/sound/SoundApi.h"
@@ -38,7 +38,7 @@ int LoadNew(const SoundLoadParams& params, SoundFile file, int bufferCount, int 
     };
     const int handle = LoadIntoHandle(soundHandles, [=] { return DecodeSound(params, file); }, install,
                                       {.asynchronous = params.asynchronous});
-    // While it is being loaded it may have to be kept already.
+    // The flag must also hold while the sound is still being loaded.
     if (SoundHandleData* sound = soundHandles.FindEvenIfLoading(handle))
         sound->keptOnDeleteAll = params.keptOnDeleteAll;
     return handle;

@@ -12,20 +12,20 @@ enum SoundDataType { DecodedWhole = 0, DecodedFromMemory = 2, DecodedFromDisk = 
 
 struct SoundLoadParams {
     int dataType = DecodedWhole;
-    bool ignoreLoopPoints = false; // those of the file, of the text file beside it, and the following
-    LoopArea loop;                 // in place of theirs
-    LoopArea loopMilliseconds;     // in place of all others
+    bool ignoreLoopPoints = false; // also the two that follow
+    LoopArea loop;                 // replaces the loop points from files
+    LoopArea loopMilliseconds;     // replaces all other loop points
     bool keptOnDeleteAll = false;
     bool is3D = false;
-    std::optional<float> pitchRate;   // so many times as high, and as long as before
-    std::optional<float> stretchRate; // so many times as long, and as high as before
+    std::optional<float> pitchRate;   // factor of the pitch; the length stays
+    std::optional<float> stretchRate; // factor of the length; the pitch stays
     int skippedFormats = 0;           // see SoundConverter.h
-    int vorbisSampleBytes = 2;        // or 1
-    bool olderVorbis = false;         // asks for the older of two decoders; one serves both here
-    bool asynchronous = false;        // the handle comes first, the sound later
+    int vorbisSampleBytes = 2;        // 1: reduces Vorbis sound to 8 bits
+    bool olderVorbis = false;         // has no effect: there is only one Vorbis decoder
+    bool asynchronous = false;        // the handle is returned before the sound is loaded
 };
 
-// As the following calls and the library's asynchronous mode have set them.
+// Fills in the defaults, which come from the following calls and the library's asynchronous mode.
 void SetupDefaultSoundLoadParams(SoundLoadParams& params);
 int SetSoundLoadDataType(int type);
 int SetSoundLoadIgnoreLoopPoints(int flag);

@@ -10,7 +10,7 @@ namespace {
 
 constexpr std::string_view Digits = "0123456789";
 
-// The number behind the next "="; -1 without one. The text goes on behind its digits.
+// Reads the number after the next "=" and removes the text up to its last digit; -1 without a number.
 int64_t TakeValue(std::string_view& text) {
     const size_t start = text.find_first_of(Digits, std::min(text.find('='), text.size()));
     if (start == std::string_view::npos) return -1;

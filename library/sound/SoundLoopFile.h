@@ -11,7 +11,7 @@
 namespace ReRuv {
 
 std::string LoopFilePath(std::string_view soundPath);
-LoopArea ParseLoopFile(std::string_view text);        // not set when the text says anything else
+LoopArea ParseLoopFile(std::string_view text);        // not set when the text has another form
 LoopArea ReadLoopFile(std::span<const uint8_t> file); // in UTF-16, UTF-8 or Shift-JIS
 
 } // namespace ReRuv

@@ -1,4 +1,4 @@
-// Where the music of a handle goes round.
+// The loop points of sound handles.
 #include "library/sound/SoundApi.h"
 #include "library/sound/SoundHandle.h"
 

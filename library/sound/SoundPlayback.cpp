@@ -1,4 +1,4 @@
-// What callers do with a loaded sound.
+// Plays loaded sounds, and changes their settings and positions.
 #include "library/core/LibThread.h"
 #include "library/core/LibraryState.h"
 #include "library/sound/SoundApi.h"

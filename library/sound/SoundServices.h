@@ -1,4 +1,4 @@
-// What the parts of the sound system ask of each other.
+// Functions that the parts of the sound system call in each other.
 #pragma once
 
 #include <memory>
@@ -15,7 +15,7 @@ const ChosenOutput* SoundOutput();
 void WaitBeforeSoundCall();
 void ResetSoundLoadSettings();
 
-// Walks over the Sound handles.
+// Each of these visits all sound handles.
 void ProcessStreamSounds();
 void Process3DSoundHandles();
 void ProcessDeleteOnEndSounds();

@@ -11,7 +11,8 @@ namespace {
 constexpr int StepsPerSecond = 8;
 constexpr int FirstFill = 2, Urgent = 3, MemoryLead = 6, DiskLead = 102; // steps
 
-constexpr size_t MostJumps = 64; // fed and not yet heard: very short loops are not decoded far ahead
+// Jumps that are decoded but not yet heard. The limit keeps very short loops from being decoded far ahead.
+constexpr size_t MostJumps = 64;
 
 } // namespace
 
@@ -44,7 +45,7 @@ int SoundStream::AddSource(SoundStreamSource source) {
         return LogErrorAndFail("ストリーム風サウンドの制御データ領域がいっぱいです\n");
     if (source.converter->GetFormat() != format)
         return LogErrorAndFail("フォーマットの違う音声データは同時に使うことは出来ません\n");
-    LeaveBuffer(); // it may hold an end that is none any more
+    LeaveBuffer(); // the buffer may already end where the new source now follows
     sources.push_back(std::move(source));
     return 0;
 }
@@ -136,7 +137,7 @@ void SoundStream::Refill() {
 }
 
 void SoundStream::Feed(int64_t frames) {
-    bool justAdvanced = false; // a source that gives nothing then never will
+    bool justAdvanced = false; // a source that is empty right after a jump stays empty
     while (frames > 0 && !ended) {
         const SoundStreamSource& source = sources[current];
         int64_t part = frames;
@@ -155,7 +156,7 @@ void SoundStream::Feed(int64_t frames) {
     }
 }
 
-// After the end of a source. False when that must wait.
+// Chooses what follows the end of a source. False while too many jumps are still to be heard.
 bool SoundStream::Advance() {
     if (jumps.size() == MostJumps) return false;
     const SoundStreamSource& source = sources[current];
@@ -229,7 +230,7 @@ int SoundStream::SetLoopStart(int64_t frame) {
     return 0;
 }
 
-// What was already fed behind the new end is taken back.
+// Samples beyond the new end that are already in the buffer are removed.
 int SoundStream::SetLoopEnd(int64_t frame) {
     const std::lock_guard guard(channel->lock);
     if (sources.size() != 1)

@@ -1,6 +1,6 @@
 // Music and long sounds: up to three sources, one after the other, decoded piece by piece while they play.
-// Where a source ends, or at its loop end, the next piece comes from wherever the music goes on, so loops
-// have no seam.
+// At the end of a source or of its loop, the next piece is decoded from the place where the music continues,
+// so loops have no gap.
 #pragma once
 
 #include "library/sound/convert/SoundConverter.h"
@@ -16,11 +16,11 @@ struct SoundStreamSource {
     static constexpr int Endless = 255;
 
     std::unique_ptr<SoundConverter> converter;
-    int repeatCount = 0;   // after the first time
-    bool fromDisk = false; // it is decoded further ahead then
+    int repeatCount = 0;   // further passes after the first
+    bool fromDisk = false; // such a source is decoded further ahead
     int64_t loopStart = 0, loopEnd = -1;
 
-    void LoopFrom(int64_t frame); // without end; -1: it plays once
+    void LoopFrom(int64_t frame); // repeats forever from this frame on; -1: plays once
     bool HasLoopEnd() const { return loopEnd > loopStart; }
 };
 
@@ -28,48 +28,51 @@ class SoundStream {
 public:
     static constexpr size_t MostSources = 3;
 
-    // The first source decides the format. A `sharer` of the same kind lends its buffer: when one of the two
-    // starts, the other stops.
+    // The first source decides the format. A `sharer` with the same format shares its buffer with the new
+    // stream: when one of the two starts, the other stops.
     SoundStream(std::shared_ptr<Mixer> mixer, SoundStreamSource first, bool is3D = false,
                 const SoundStream* sharer = nullptr);
     ~SoundStream();
     SoundStream(const SoundStream&) = delete;
 
-    int AddSource(SoundStreamSource source); // 0, or -1 after a line in the log
+    int AddSource(SoundStreamSource source); // 0, or -1 with a message in the log
 
-    void Prepare(); // decodes the beginning now, unless the buffer is in use
-    // The buffer, filled, for the caller to set volume and speed and to start it. Null when it plays already
-    // and shall not start again. `loop`: after the last source comes the first one.
+    void Prepare(); // decodes the beginning now, unless the buffer is playing
+    // The buffer, filled with the first samples, for the caller to set volume and speed and to start it.
+    // Null without `restart` when it is already playing. With `loop`, the first source follows the last one.
     StreamBuffer* PrepareSoundBuffer(bool loop, bool restart);
     void Refill(); // every few milliseconds while it plays
     void CycleReverb() { buffer.CycleReverb(); }
     void Stop();
-    void LeaveBuffer(); // stops and keeps only its place; for good before the stream is given up
-    void FinishPass();  // it ends where it would go round
+    // Stops, and frees the buffer for other streams; the position stays. The owner also calls this before it
+    // drops the stream, since the streaming thread may still hold it.
+    void LeaveBuffer();
+    void FinishPass(); // ends where it would loop
     bool IsPlaying() const;
 
     int Seek(int64_t frame); // -1 and no change outside of the sound, or with several sources
     int64_t PlayedFrames() const;
     int64_t TotalFrames() const;
 
-    // For streams with one source; -1 clears. An end that doesn't lie behind the start counts as none.
+    // For streams with one source; -1 clears the loop point. An end that isn't after the start is ignored.
     int SetLoopStart(int64_t frame);
     int SetLoopEnd(int64_t frame);
 
     const WaveFormat& Format() const { return format; }
-    StreamBuffer* OwnBuffer() const; // null while it is not ours
+    StreamBuffer* OwnBuffer() const; // null while this stream doesn't use it
 
 private:
-    // What streams with one buffer have in common.
+    // What streams that share a buffer have in common.
     struct Channel {
         Channel(std::shared_ptr<Mixer> mixer, WaveFormat format, bool fromDisk, bool is3D);
 
-        const int64_t step, lead; // frames to be decoded at once, and ahead of what is heard
+        const int64_t step, lead; // frames decoded at once, and at most ahead of playback
         StreamBuffer buffer;
-        std::recursive_mutex lock; // for all of them; the device's thread never takes it
+        std::recursive_mutex lock; // guards all of these streams; the device's thread never takes it
         SoundStream* user = nullptr;
     };
-    // What was fed from this place on, counted as `fed`, belongs to another position of the sound.
+    // A point where decoding continued elsewhere: the buffer's frame `place`, counted like `fed`, is the
+    // sound's frame `position`.
     struct Jump {
         int64_t place = 0, position = 0;
     };
@@ -90,15 +93,15 @@ private:
 
     std::vector<SoundStreamSource> sources;
     size_t current = 0;
-    int pass = 0;                  // through the current source
+    int pass = 0;                  // passes of the current source that are complete
     int64_t fed = 0;               // frames since the buffer was emptied
-    std::deque<Jump> jumps = {{}}; // the first one holds now
+    std::deque<Jump> jumps = {{}}; // the first one applies to what is heard now
 
-    bool started = false;   // the buffer holds our sound
-    bool looping = false;   // from the last source to the first
+    bool started = false;   // the buffer holds samples of this stream
+    bool looping = false;   // the first source follows the last one
     bool finishing = false; // no source is repeated any more
     bool cameRound = false; // the last source has ended once
-    bool ended = false;     // and nothing followed
+    bool ended = false;     // everything has been decoded
 };
 
 } // namespace ReRuv

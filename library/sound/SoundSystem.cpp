@@ -24,7 +24,8 @@ void (*activeWait)() = nullptr;
 
 std::unique_ptr<DeviceStream> output;
 
-// Made after all that it walks over, so that a program that exits without the library's end stops it first.
+// Constructed at its first use, after the handle tables, so that a program that exits without ending the
+// library stops the thread before it destroys them.
 std::jthread& StreamThread() {
     static std::jthread thread;
     return thread;
@@ -85,7 +86,7 @@ int InitializeSoundSystem() {
 int TerminateSoundSystem() {
     if (!output) return -1;
     LogText("サウンド関連の終了処理... ");
-    StreamThread() = {}; // waits for its end
+    StreamThread() = {}; // waits for the thread
     TerminateBeeps();
     FinishSoundCaptureFile();
     soundHandles.Unregister();

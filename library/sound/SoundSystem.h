@@ -1,4 +1,4 @@
-// The sound system, as the library's start, step and end call it. It also runs where nothing can be heard.
+// Starts, runs and ends the sound system. It also works without a sound device.
 #pragma once
 
 #include "library/sound/output/OutputSettings.h"
@@ -6,18 +6,18 @@
 
 namespace ReRuv {
 
-// For the next start; -1 while the system runs.
+// These apply at the next start; -1 while the system runs.
 int SetSoundOutputSettings(const OutputSettings& settings);
 int SetEnableXAudio2(int flag);
 
-// Calls that play or make a sound run this first: it holds them back while the window is inactive.
+// `wait` runs before calls that play a sound or make a soft sound. It blocks while the window is inactive.
 void SetSoundActiveWait(void (*wait)());
 
 int InitializeSoundSystem();
 int TerminateSoundSystem();
 
-// The message step runs the first; the streaming thread runs the second every 10 ms, and any thread may.
-// With only one processor there is no such thread, and the first runs the second.
+// Each message step calls `ProcessSoundSystem`. A thread calls `RunSoundStreamPasses` every 10 ms, and any
+// other thread may. With only one processor that thread is missing, and `ProcessSoundSystem` makes the call.
 void ProcessSoundSystem();
 void RunSoundStreamPasses();
 

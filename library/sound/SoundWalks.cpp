@@ -1,11 +1,11 @@
-// What is done to all Sound handles, from time to time.
+// Work that visits all sound handles.
 #include "library/sound/SoundHandle.h"
 #include "library/sound/SoundServices.h"
 
 namespace ReRuv {
 namespace {
 
-// Decoding takes a while, so whoever waits for a stream doesn't hold the table's lock.
+// Decoding takes a while, so it works on these copied pointers, without the table's lock.
 std::vector<std::shared_ptr<SoundStream>> Streams() {
     std::vector<std::shared_ptr<SoundStream>> streams;
     const TracedLockGuard guard(soundHandles.Lock());

@@ -7,10 +7,10 @@
 
 namespace ReRuv {
 
-// Its content: 18 bytes for plain 16-bit samples.
+// The content of a format chunk for 16-bit PCM: 18 bytes.
 std::vector<uint8_t> WaveFormatChunk(const WaveFormat& format);
 
-// All that stands before the samples.
+// The file up to its first sample.
 std::vector<uint8_t> WaveFileHeader(std::span<const uint8_t> formatChunk, uint32_t dataBytes);
 
 std::vector<uint8_t> BuildWaveFileImage(std::span<const uint8_t> formatChunk, std::span<const uint8_t> data);

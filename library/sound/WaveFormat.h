@@ -16,13 +16,13 @@ constexpr int HighestSampleRate = 384'000;
 constexpr int16_t SampleOfByte(uint8_t value) { return int16_t(value * 257 - 32768); }
 constexpr uint8_t ByteOfSample(int16_t sample) { return uint8_t((sample + 32768) >> 8); }
 constexpr int16_t SampleOfFloat(float value) {
-    return int16_t(TruncateToInt(std::clamp(double(value) * 32768, -32768.0, 32767.0))); // no number: 0
+    return int16_t(TruncateToInt(std::clamp(double(value) * 32768, -32768.0, 32767.0))); // NaN gives 0
 }
 
 struct WaveFormat {
     int channels = 0, sampleRate = 0;
 
-    int BlockAlign() const { return channels * 2; } // bytes of a frame
+    int BlockAlign() const { return channels * 2; } // bytes per frame
 
     int64_t ToFrames(int64_t milliseconds) const { return Scale(milliseconds, sampleRate, 1000); }
     int64_t ToMilliseconds(int64_t frames) const { return Scale(frames, 1000, sampleRate); }
@@ -42,7 +42,7 @@ struct WaveData {
     int64_t FrameCount() const { return format.channels ? int64_t(samples.size()) / format.channels : 0; }
 };
 
-// Where music goes round, in frames; -1 not set.
+// The part that looping music repeats, in frames; -1: not set.
 struct LoopArea {
     int64_t start = -1, end = -1;
 

@@ -1,4 +1,4 @@
-// Private to this folder: what serves each kind of access, and the clock that they have in common.
+// Private to this folder: the functions that open each kind of device, and the clock that devices share.
 #pragma once
 
 #include "platform/audio/AudioDevice.h"
@@ -13,8 +13,8 @@ std::unique_ptr<AudioDevice> OpenSilentAudio(const AudioRequest& request);
 std::unique_ptr<AudioDevice> OpenDirectAudio(const AudioRequest& request);
 std::vector<AudioCard> ListDirectCards();
 
-// Tells how many frames have been heard. The device's thread updates it once in each period; in between it
-// goes by the system's clock.
+// Estimates how many frames have been heard. The device's thread updates it once in each period; in between
+// it follows the system's clock.
 class AudioClock {
 public:
     void Tell(int64_t pulledFrames, int64_t waitingFrames);

@@ -24,7 +24,7 @@ struct AudioFormat {
     bool operator==(const AudioFormat&) const = default;
 };
 
-// Room for the first two channels of some frames. All channels are silent until they are written.
+// The buffer that a pull fills, with the first two channels of each frame. At first all channels are silent.
 struct AudioBlock {
     uint8_t *left = nullptr, *right = nullptr; // the first samples; mono has no right one
     int stride = 0;                            // bytes from one sample of a channel to the next
@@ -34,8 +34,8 @@ AudioBlock SilentBlock(const AudioFormat& format, uint8_t* bytes, int frames); /
 
 enum class AudioAccess {
     Shared, // through the sound server, which converts what it is given
-    Direct, // a card for us alone, without conversion; refused while the sound server holds it
-    Silent  // nothing is heard, but the time is kept
+    Direct, // exclusive use of a card, without conversion; refused while the sound server holds it
+    Silent  // nothing is heard, but frames are pulled in real time
 };
 
 struct AudioCard {
@@ -63,8 +63,8 @@ public:
     int PeriodFrames() const { return periodFrames; }    // as granted
 
     virtual void Start(Pull pull) = 0;       // call it once
-    virtual int64_t HeardFrames() const = 0; // of the frames that were pulled; for any thread
-    virtual bool IsLost() const = 0;         // unplugged
+    virtual int64_t HeardFrames() const = 0; // how many of the pulled frames; for any thread
+    virtual bool IsLost() const = 0;         // true when it was unplugged
 
 protected:
     std::string name;
@@ -74,12 +74,12 @@ protected:
 
 std::vector<AudioCard> AudioCards(); // the cards that are free for direct access
 
-// Remembers that a device came or went. Any thread may note it; `TakeAudioDeviceChange` gives it and clears
-// it.
+// Remembers that a device was added or removed. Any thread may note a change. `TakeAudioDeviceChange` tells
+// whether there was one, and forgets it.
 void NoteAudioDeviceChange();
 bool TakeAudioDeviceChange();
 
-// Replaces the machine's sound in tests. It must outlive its devices.
+// Replaces the machine's sound devices in tests. It must outlive the devices that it opens.
 class AudioService {
 public:
     virtual ~AudioService() = default;

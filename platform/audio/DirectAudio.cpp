@@ -1,4 +1,4 @@
-// A sound card for us alone, through ALSA.
+// Exclusive use of a sound card, through ALSA.
 #include "platform/audio/AudioAccesses.h"
 #include "platform/system/Threads.h"
 
@@ -129,7 +129,7 @@ private:
         }
     }
 
-    // Gives the number of frames that the card took.
+    // Returns the number of frames that the card took.
     int WriteFrom(int frame) {
         const int sample = SampleBytes(format.type);
         const auto left = snd_pcm_uframes_t(periodFrames - frame);
@@ -143,7 +143,7 @@ private:
         return std::max(int(taken), 0);
     }
 
-    // Goes on after an underrun or the machine's sleep.
+    // Lets the card continue after an underrun, or after the machine slept.
     void Recover(int error) {
         constexpr int Quietly = 1;
         if (snd_pcm_recover(card.pcm, error, Quietly) < 0) isLost = true;

@@ -10,7 +10,7 @@
 namespace Platform {
 namespace {
 
-constexpr double Gain = 0.8;       // a full band is about as loud as recorded music
+constexpr double Gain = 0.8;       // makes a piece about as loud as recorded music
 constexpr int HighestRate = 96000; // for higher rates each frame is repeated
 
 struct Deleter {
@@ -24,7 +24,7 @@ std::unique_ptr<fluid_settings_t, Deleter> MakeSettings() {
     return std::unique_ptr<fluid_settings_t, Deleter>(new_fluid_settings());
 }
 
-// The sound font that the system is set up with, else one from where distributions put theirs.
+// The default sound font of FluidSynth's settings, else one from the usual places of distributions.
 std::string FindSoundFont(fluid_settings_t* settings) {
     if (!settings) return {};
     char* standard = nullptr;
@@ -69,7 +69,7 @@ std::unique_ptr<MidiSynth> MidiSynth::Open(int sampleRate) {
     state->repeats = (sampleRate + HighestRate - 1) / HighestRate;
     fluid_settings_setnum(settings, "synth.sample-rate", double(sampleRate) / state->repeats);
     fluid_settings_setnum(settings, "synth.gain", Gain);
-    fluid_settings_setint(settings, "synth.dynamic-sample-loading", 1); // only instruments that a piece uses
+    fluid_settings_setint(settings, "synth.dynamic-sample-loading", 1); // loads only the instruments in use
     state->synth.reset(new_fluid_synth(settings));
     if (state->synth) state->font = fluid_synth_sfload(state->synth.get(), font.c_str(), 1);
     if (state->font == FLUID_FAILED) return nullptr;
@@ -104,7 +104,7 @@ void MidiSynth::Send(std::span<const uint8_t> message) {
 
 void MidiSynth::Reset() {
     fluid_synth_system_reset(state->synth.get());
-    std::array<float, 8192> echo; // thrown away: half a second in which notes and reverb fade
+    std::array<float, 8192> echo; // not heard: half a second in which notes and reverb fade
     for (int i = 0; i < 5; ++i) state->Render(echo);
 }
 

@@ -1,4 +1,4 @@
-// A synthesiser for standard MIDI messages. Its instruments come from the sound font that the system has.
+// A synthesiser for standard MIDI messages. Its instruments come from the system's sound font.
 #pragma once
 
 #include <cstdint>
@@ -23,7 +23,7 @@ public:
     void Send(std::span<const uint8_t> message);
     void Reset(); // takes 0.01 s; silent at once, all settings as at the start
 
-    void Render(std::span<float> interleaved); // left and right
+    void Render(std::span<float> interleaved); // stereo
 
 private:
     struct State;

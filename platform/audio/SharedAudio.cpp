@@ -10,11 +10,11 @@
 namespace Platform {
 namespace {
 
-// While it lives, devices that come and go are noted.
+// Starts SDL's audio. While the object exists, added and removed devices are noted.
 class SdlAudio {
 public:
     SdlAudio() : isStarted(SDL_InitSubSystem(SDL_INIT_AUDIO) == 0) {
-        // Only now, because the start announces all existing devices.
+        // Added after the start, because that announces all existing devices.
         if (isStarted) SDL_AddEventWatch(Watch, this);
     }
     ~SdlAudio() {
@@ -44,7 +44,7 @@ public:
     ~SharedAudio() override { Close(); }
 
     bool Open(const AudioRequest& request) {
-        // Never the period: some drivers overrun their buffer when they may choose it.
+        // The period isn't among them: some drivers overrun their buffer when they may choose it.
         constexpr int OwnRateAndChannels = SDL_AUDIO_ALLOW_FREQUENCY_CHANGE | SDL_AUDIO_ALLOW_CHANNELS_CHANGE;
         if (!sdl.HasSound() || request.format.planar) return false;
         name = SDL_GetCurrentAudioDriver();
@@ -103,7 +103,8 @@ private:
     AudioClock clock;
 };
 
-// A thread of our own keeps the time, so that SDL stays on the real driver and hears of a new device.
+// Pulls frames in real time without a device. It uses a thread of its own instead of SDL's dummy driver, so
+// that SDL keeps the real driver and notices a new device.
 class SilentAudio : public AudioDevice {
 public:
     explicit SilentAudio(const AudioRequest& request) {
@@ -121,7 +122,7 @@ public:
 private:
     void Run(std::stop_token stop, const Pull& pull) {
         using namespace std::chrono;
-        constexpr milliseconds MostDelay(200); // what a stopped process has missed is not made up for
+        constexpr milliseconds MostDelay(200); // a process that was stopped doesn't catch up on more
         const nanoseconds period = nanoseconds(seconds(periodFrames)) / format.sampleRate;
         std::vector<uint8_t> bytes(size_t(periodFrames * format.channels * SampleBytes(format.type)));
         steady_clock::time_point due = steady_clock::now();

@@ -10,9 +10,10 @@
 namespace Platform {
 namespace {
 
-constexpr size_t LargestBlock = 300 << 20; // of memory for FFmpeg; the largest picture takes 256
+// Bytes that FFmpeg may allocate at once. The largest picture takes 256 MiB.
+constexpr size_t LargestBlock = 300 << 20;
 
-// Reads ahead until the streams of a format without a table of them have shown themselves.
+// For formats that don't list their streams at the start: reads ahead, so that FFmpeg finds them.
 void MeetStreams(AVFormatContext* format) {
     if (!(format->ctx_flags & AVFMTCTX_NOHEADER)) return;
     const Packet packet(av_packet_alloc());
@@ -24,7 +25,7 @@ void MeetStreams(AVFormatContext* format) {
     av_seek_frame(format, -1, 0, AVSEEK_FLAG_BYTE);
 }
 
-// Leaves out all moving pictures and covers but the first, and tells how many stay.
+// Discards all video streams and covers after the first eight, and returns how many are left.
 int64_t ChoosePictures(AVFormatContext* format) {
     constexpr int64_t Most = 8;
     int64_t count = 0;
@@ -36,15 +37,15 @@ int64_t ChoosePictures(AVFormatContext* format) {
     return std::min(count, Most);
 }
 
-// To learn what the streams are, the library decodes the first frames of each. Whatever the file says of
-// itself, all of them together get the memory of a large film and its cover.
+// FFmpeg decodes the first frames of each stream to learn its format. The streams share a limit of pixels, so
+// that no file can take more memory than a large movie with its cover.
 bool FindStreamInfo(AVFormatContext* format) {
     constexpr int64_t MostPixels = 4096 * 4096;
     MeetStreams(format);
     const std::string share = std::to_string(MostPixels / std::max<int64_t>(ChoosePictures(format) - 1, 1));
     std::vector<AVDictionary*> options(format->nb_streams);
     for (AVDictionary*& each : options) av_dict_set(&each, "max_pixels", share.c_str(), 0);
-    // No more may come: they would have no share.
+    // Streams that are found later would have no limit, so none may be added.
     const int mostStreams = std::exchange(format->max_streams, int(format->nb_streams));
     const bool found = avformat_find_stream_info(format, options.data()) >= 0;
     format->max_streams = mostStreams;
@@ -65,7 +66,7 @@ Container::Container(MediaBytes given, const char* formats) : bytes(std::move(gi
     if (!io || !format) return;
     format->pb = io;
     format->flags |= AVFMT_FLAG_CUSTOM_IO;
-    format->max_streams = 100; // a decoder is opened for each
+    format->max_streams = 100; // FFmpeg opens a decoder for each
     format->io_open = [](AVFormatContext*, AVIOContext**, const char*, int, AVDictionary**) {
         return AVERROR(EPERM);
     };

@@ -8,7 +8,7 @@
 
 namespace Platform {
 
-// One deleter for all objects of the library that are freed through a pointer to their pointer.
+// A deleter for FFmpeg objects whose free function takes the address of the pointer.
 template <auto& Free>
 struct Freer {
     template <class T>
@@ -23,13 +23,13 @@ using Codec = std::unique_ptr<AVCodecContext, Freer<avcodec_free_context>>;
 // FFmpeg's demuxer, which reads through our own callbacks.
 class Container {
 public:
-    Container(MediaBytes given, const char* formats); // the demuxers that may take it, with commas between
+    Container(MediaBytes given, const char* formats); // names of the allowed demuxers, with commas
     ~Container();
     Container(const Container&) = delete;
 
     bool IsOpen() const { return isOpen; }
 
-    // The best stream of a kind with its decoder, or -1.
+    // Returns the index of the best stream of a kind, or -1, and opens its decoder in `codec`.
     int OpenStream(AVMediaType kind, int64_t mostPixels, Codec& codec) const;
 
     AVFormatContext* format = nullptr;
@@ -44,7 +44,7 @@ private:
     bool isOpen = false;
 };
 
-// The next decoded frame of a stream. Damaged packets are passed over.
+// Reads the next decoded frame of a stream. Damaged packets are skipped.
 bool NextFrame(AVFormatContext* format, int stream, AVCodecContext* codec, AVPacket* packet, AVFrame* frame);
 
 } // namespace Platform

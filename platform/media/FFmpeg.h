@@ -1,5 +1,6 @@
-// Private to this folder: FFmpeg, loaded when the first file needs it. With the libraries that it brings
-// along it would take about a quarter of the start. A function that is not listed here does not link.
+// Private to this folder: FFmpeg, loaded when the first file needs it. Loaded at the start, with all that it
+// depends on, it would take about a quarter of the start-up time. Functions that aren't listed here don't
+// link.
 #pragma once
 
 #include "platform/system/LateFunction.h"

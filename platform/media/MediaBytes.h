@@ -1,5 +1,5 @@
-// The bytes of a media file. They are hostile: they come through a callback, and nothing that they name is
-// ever opened.
+// The bytes of a media file, read through a callback. They aren't trusted: other files that they name are
+// never opened.
 #pragma once
 
 #include <cstdint>

@@ -1,4 +1,4 @@
-// Pictures that the system's media library knows beyond our own loaders.
+// Decodes images in formats that our own loaders don't know, through FFmpeg.
 #pragma once
 
 #include <cstdint>

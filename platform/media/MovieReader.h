@@ -1,8 +1,7 @@
-// The pictures of a movie file: its packets, their decoder, and the reader that joins the two. The bytes are
-// hostile: they come through a callback, and nothing that they name is ever opened. The sound of the same
-// bytes is a sound track of its own.
+// The video of a movie file: the source of its packets, their decoder, and the reader that joins the two. See
+// SoundReader.h for the sound.
 //
-// Times count 100 nanoseconds from the file's first stamp, be that one of picture or of sound. Each object
+// Times are in units of 100 ns from the file's first time stamp, whether of video or of sound. Each object
 // serves one thread at a time.
 #pragma once
 
@@ -25,14 +24,14 @@ struct VideoFormat {
     int width = 0, height = 0;
     Ratio frameRate; // 60 / 1 when the file tells none
     Ratio pixelAspect;
-    int64_t duration = 0; // of the whole file, with its sound
+    int64_t duration = 0; // the whole file, including its sound
     bool hasSound = false;
 };
 
 // One coded picture.
 struct VideoPacket {
     std::span<const uint8_t> bytes;
-    std::optional<int64_t> time, decodeTime; // when it is shown, and its place in the order of decoding
+    std::optional<int64_t> time, decodeTime; // presentation and decoding time
     bool isKey = false;
     std::span<const uint8_t> palette; // 256 colours, if the picture has a palette
 };
@@ -50,10 +49,10 @@ struct VideoFrame {
 
 struct VideoCoding; // what a decoder must know of a stream
 
-// Takes a file apart.
+// Reads the video packets of a file.
 class VideoSource {
 public:
-    // Null without moving pictures that we can decode, and when they have more than `mostPixels`.
+    // Null without a video that we can decode, and when its pictures have more than `mostPixels`.
     static std::unique_ptr<VideoSource> Open(MediaBytes bytes, int64_t mostPixels);
     virtual ~VideoSource() = default;
 
@@ -72,9 +71,9 @@ public:
 
     // Take all frames before you send the next packet. A damaged packet gives none.
     virtual void Send(const VideoPacket& packet) = 0;
-    virtual void SendEnd() = 0; // lets the last frames out; only `Reset` goes on after it
+    virtual void SendEnd() = 0; // lets the last frames out; call `Reset` before the next packet
     virtual std::optional<VideoFrame> Receive() = 0; // valid until the next call
-    virtual void Reset() = 0;                        // after a jump
+    virtual void Reset() = 0;                        // after a seek
 };
 
 // A source with its decoder.
@@ -85,7 +84,7 @@ public:
 
     const VideoFormat& Format() const { return source->Format(); }
     std::optional<VideoFrame> ReadFrame(); // valid until the next call; none at the end
-    bool Seek(int64_t time);               // the frames that follow may begin earlier
+    bool Seek(int64_t time);               // the next frames may still be earlier ones
 
 private:
     std::unique_ptr<VideoSource> source;

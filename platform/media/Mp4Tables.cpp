@@ -11,7 +11,7 @@ class Tables {
 public:
     explicit Tables(const MediaBytes& given) : file(given) {}
 
-    // Goes through the boxes between two places, and through those that lie in them.
+    // Checks the boxes between two file positions, and the boxes inside them.
     bool AreBelievable(int64_t at, int64_t end, int depth = 0) {
         constexpr int MostBoxes = 100'000, Deepest = 16;
         constexpr std::string_view Parents[] = {"moov", "trak", "mdia", "minf", "stbl", "moof",
@@ -34,7 +34,7 @@ public:
     }
 
 private:
-    // Also a film that is cut off may tell of its whole length.
+    // The limit is generous, since a movie that was cut off still states its full length.
     bool CanBe(int64_t samples) const {
         constexpr int64_t AlwaysFine = 1 << 20;
         return samples <= std::max(AlwaysFine, file.size * 16);

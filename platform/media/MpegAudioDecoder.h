@@ -1,4 +1,4 @@
-// Decodes the frames of MPEG audio that the caller found, one by one, with nothing trimmed.
+// Decodes MPEG audio frame by frame, and trims nothing. The caller finds the frames.
 #pragma once
 
 #include <cstdint>
@@ -16,7 +16,7 @@ public:
 
     // Interleaved samples, valid until the next call; a damaged frame gives none.
     std::span<const int16_t> Decode(std::span<const uint8_t> frame);
-    void Reset(); // before a jump
+    void Reset(); // call it before you continue at another place
 
 private:
     struct State;

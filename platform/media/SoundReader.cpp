@@ -10,7 +10,7 @@ namespace {
 
 constexpr const char* SoundFormats = "wav,w64,mp3,asf,aac,mov,flac,aiff,au,caf,ogg,matroska,avi,mpeg,mpegts";
 
-// Compressed formats need some packets before the wanted sample until their output is right.
+// After a seek, compressed formats need some packets before the wanted sample until their output is right.
 constexpr int64_t RunUp = 16384;     // frames
 constexpr int64_t LongestLead = 600; // seconds of silence before a movie's sound; more is a damaged stamp
 
@@ -76,8 +76,7 @@ private:
                (hasPlainSamples && IsOneOf({"wav", "w64", "aiff", "au", "caf"}));
     }
 
-    // Other formats guess the length from the first or last packets, or give the sound that of the whole
-    // movie.
+    // For other formats FFmpeg guesses the length, or gives that of the whole movie.
     bool TellsLength() const {
         const bool isStated = File().duration_estimation_method == AVFMT_DURATION_FROM_STREAM && !IsMovie();
         return Stream().duration > 0 && (isStated || HasExactStamps());
@@ -100,8 +99,8 @@ private:
         return true;
     }
 
-    // Only a file that is opened anew gives the same first samples again: decoders drop or need first
-    // packets.
+    // Opens the file again. A seek to the start might give other first samples, since decoders treat the
+    // first packets in a special way.
     bool Rewind() {
         if (!OpenFile()) return false;
         Forget();
@@ -116,7 +115,7 @@ private:
         if (av_seek_frame(&File(), stream, target, AVSEEK_FLAG_BACKWARD) < 0) return false;
         avcodec_flush_buffers(codec.get());
         Forget();
-        do { // the first stamps behind a jump into a movie may belong to a packet that was cut in two
+        do { // after a seek in a movie, the first time stamps may belong to a packet that was cut in two
             if (!DecodeMore() || frame->best_effort_timestamp == AV_NOPTS_VALUE) return false;
             position = lead + ToFrames(frame->best_effort_timestamp - firstStamp);
         } while (IsMovie() && position + Waiting() < wanted - RunUp / 4);
@@ -171,12 +170,12 @@ private:
     int stream = -1, channels = 0, sampleRate = 0;
     int64_t frameCount = -1;
     int64_t firstStamp = 0; // time stamp of the first decoded sample
-    int64_t lead = 0;       // frames of silence before it
+    int64_t lead = 0;       // frames of silence before that sample
 
     Packet packet{av_packet_alloc()};
     Frame frame{av_frame_alloc()};
     SampleConverter converter;
-    std::vector<int16_t> samples; // of the last packet
+    std::vector<int16_t> samples; // decoded from the last packet
     int64_t taken = 0;            // frames of `samples` that were read already
     int64_t silence = 0;          // frames of silence still to come before `samples`
     int64_t position = 0;

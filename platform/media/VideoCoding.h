@@ -10,7 +10,7 @@ inline constexpr AVRational MediaTimeUnit{1, MediaTimePerSecond};
 
 struct VideoCoding {
     std::unique_ptr<AVCodecParameters, Freer<avcodec_parameters_free>> parameters{avcodec_parameters_alloc()};
-    int64_t frameTime = 0; // for frames without a stamp
+    int64_t frameTime = 0; // for frames without a time stamp
     int64_t mostPixels = 0;
 };
 

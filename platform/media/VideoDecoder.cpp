@@ -6,7 +6,7 @@
 namespace Platform {
 namespace {
 
-// Large pictures are decoded side by side and ahead, so that whoever asks for a frame seldom waits.
+// Large pictures are decoded ahead on several threads, so that callers seldom wait for a frame.
 int ThreadCount(const AVCodecParameters& parameters) {
     constexpr int64_t SmallPicture = 640 * 480;
     constexpr int MostThreads = 3;
@@ -67,7 +67,7 @@ public:
     }
 
 private:
-    // The frame in the layout and the size that we promise; null when it can't be converted.
+    // The frame in the layout and size of a `VideoFrame`; null when it can't be converted.
     const AVFrame* AsPlainFrame() {
         const int width = coding->parameters->width, height = coding->parameters->height;
         if (frame->format == AV_PIX_FMT_YUV420P && frame->width == width && frame->height == height)

@@ -6,13 +6,13 @@ namespace Platform {
 namespace {
 
 constexpr const char* MovieFormats = "mov,avi,mpeg,mpegvideo,mpegts,asf,matroska,ogg";
-constexpr int64_t LongestTime = MediaTimePerSecond * 3600 * 24 * 365; // keeps sums of damaged stamps small
+constexpr int64_t LongestTime = MediaTimePerSecond * 3600 * 24 * 365; // damaged time stamps can't overflow
 
 Ratio PositiveOr(AVRational ratio, Ratio fallback) {
     return ratio.num > 0 && ratio.den > 0 ? Ratio{ratio.num, ratio.den} : fallback;
 }
 
-// A higher rate is the unit of the file's time stamps, not a frame rate.
+// A rate of 1000 or more is the unit of the file's time stamps, not a frame rate.
 AVRational IfFrameRate(AVRational rate) { return av_cmp_q(rate, {1000, 1}) < 0 ? rate : AVRational{}; }
 
 int64_t ToMediaTime(int64_t stamp, AVRational unit) {
@@ -45,11 +45,11 @@ public:
                            palette};
     }
 
-    // A file without an index jumps to any packet near a time, so this steps back until a key frame comes
-    // early enough.
+    // In a file without an index FFmpeg seeks to any packet near the time, so this steps back until a key
+    // frame comes early enough.
     bool Seek(int64_t time) override {
         time = std::clamp<int64_t>(time, 0, LongestTime);
-        // FFmpeg gives the first palette only after opening.
+        // FFmpeg gives the first palette only after it has opened the file.
         if (time == 0 && !palette.empty()) return OpenContainer();
         for (int64_t back = 0;; back = back * 4 + MediaTimePerSecond / 2) {
             if (Jump(time - back) && FindKeyFrame(std::max(time, firstKeyTime))) return true;
@@ -122,15 +122,15 @@ private:
         return TimeOf(packet->pts == AV_NOPTS_VALUE ? packet->dts : packet->pts);
     }
 
-    // When the last picture is shown that `packet` lets out of the decoder.
+    // The time of the last picture that the decoder gives after it gets `packet`.
     std::optional<int64_t> ShownTime() const {
         const auto decoded = TimeOf(packet->dts);
         if (!decoded) return PacketTime();
         return std::max(*PacketTime(), *decoded + Stream().codecpar->video_delay * coding->frameTime);
     }
 
-    // Reads up to the next key frame, which stays unread; false when none is shown by `latest`. One that has
-    // no place of its own in the file has only a guessed stamp, and after a jump the guess may be wrong.
+    // Reads up to the next key frame, which stays unread; false when none is shown by `latest`. Skips those
+    // without a file position: FFmpeg guesses their time stamps, which may be wrong after a seek.
     bool FindKeyFrame(int64_t latest) {
         while (const auto next = ReadPacket()) {
             if (next->decodeTime > latest) return false;

@@ -57,7 +57,7 @@ HRESULT D_SoundConvertMFByteStream::StartReadThread() {
     return WakeReadThread();
 }
 
-// Under the lock.
+// The caller holds `lock`.
 HRESULT D_SoundConvertMFByteStream::WakeReadThread() try {
     if (readsAside && IsReading() && !thread.joinable())
         thread = std::jthread([this](std::stop_token stop) { ReadThreadProc(stop); });
@@ -74,14 +74,14 @@ void D_SoundConvertMFByteStream::ReadThreadProc(const std::stop_token& stop) {
         const size_t count = stream.Read(pending->buffer);
         guard.lock();
         pending->count = count;
-        // Not from here: the callback may drop the last reference, which waits for this thread.
+        // Called on another thread: the callback may drop the last reference, which waits for this one.
         Platform::StartOneShotTimer(INT64_MIN, [callback = std::move(pending->callback),
                                                 result = pending->result] { callback(*result); });
     }
 }
 
 HRESULT D_SoundConvertMFByteStream::Close() {
-    std::jthread ending; // waited for outside the lock
+    std::jthread ending; // waits for the thread after the lock is released
     const std::lock_guard guard(lock);
     readsAside = false;
     ending = std::move(thread);

@@ -1,5 +1,5 @@
-// A library stream as the system's media reader sees it: bytes that can be read and sought, but not written.
-// Reads run on the caller's thread or, one at a time, on a thread of the stream.
+// Presents a library stream to the system's media reader. It can read and seek, but not write. Reads run on
+// the caller's thread or, one at a time, on a thread of the stream.
 #pragma once
 
 #include "library/core/Unknown.h"
@@ -15,16 +15,16 @@
 
 namespace ReRuv {
 
-// Notes that a user of the stream keeps with it.
+// Names and values that a user may attach to the stream.
 struct D_IMFAttributes : virtual D_IUnknown {
     static constexpr InterfaceId Id = "IMFAttributes";
     std::map<std::string, std::string> values;
 };
 
-// Stands for one read that was begun.
+// Identifies one read that `BeginRead` has started.
 struct D_IMFAsyncResult : virtual D_IUnknown {
     static constexpr InterfaceId Id = "IMFAsyncResult";
-    Ref<D_IUnknown> state; // the caller's
+    Ref<D_IUnknown> state; // as given to `BeginRead`
 };
 
 struct D_IMFByteStream : virtual D_IUnknown {
@@ -61,7 +61,7 @@ public:
         : stream(source), length(sourceLength) {}
     ~D_SoundConvertMFByteStream() override { Close(); }
 
-    // Without it a read that was begun is never done. The thread itself comes with the first such read.
+    // `BeginRead` needs it: else its reads never finish. The thread itself starts with the first such read.
     HRESULT StartReadThread();
 
     HRESULT QueryInterface(InterfaceId id, void*& out) override;
@@ -91,8 +91,8 @@ private:
         std::span<uint8_t> buffer;
         AsyncCallback callback;
         Ref<D_IMFAsyncResult> result;
-        int64_t start = 0;           // where the stream stood
-        std::optional<size_t> count; // when it is done
+        int64_t start = 0;           // position of the stream before the read
+        std::optional<size_t> count; // bytes read, once the read is done
     };
 
     bool IsReading() const { return pending && !pending->count; }
@@ -105,7 +105,7 @@ private:
     std::mutex lock;
     std::condition_variable_any begun;
     std::optional<PendingRead> pending;
-    bool readsAside = false; // from `StartReadThread` to `Close`
+    bool readsAside = false; // true from `StartReadThread` to `Close`
     std::jthread thread;
 };
 

@@ -1,4 +1,4 @@
-// All other formats: compressed WAVE files, other MPEG audio, AAC, FLAC and what the system knows besides.
+// All formats without a decoder of their own: compressed WAVE files, other MPEG audio, AAC, FLAC and more.
 #include "library/sound/convert/MediaByteStream.h"
 #include "library/sound/convert/SoundDecoder.h"
 #include "platform/media/SoundReader.h"
@@ -10,9 +10,9 @@ namespace {
 
 using Platform::SoundReader;
 
-// Some formats reach a place only by decoding all that lies before it, which would hold up every pass of a
-// loop. For those a second reader, the pre-roll, creeps to the loop's start while the first one plays, and
-// waits there.
+// Some formats can only seek by decoding everything before the target, which would delay each pass of a loop.
+// For those a second reader, the pre-roll, decodes up to the loop start while the first one plays, and waits
+// there.
 class MediaDecoder : public SoundDecoder {
 public:
     MediaDecoder(Platform::MediaBytes given, std::unique_ptr<SoundReader> opened)
@@ -23,7 +23,7 @@ public:
     }
 
     int64_t Decode(std::span<int16_t> out) override {
-        constexpr int64_t PreRollSpeed = 4; // in time also for a loop that is a quarter of its opening
+        constexpr int64_t PreRollSpeed = 4; // in time if the loop is at least a quarter of its intro
         const int64_t frames = reader->Read(out);
         if (preRoll) AdvancePreRoll(frames * PreRollSpeed);
         return frames;
@@ -40,7 +40,7 @@ public:
     }
 
 private:
-    // From where a reader has to decode to get to the frame.
+    // Where a reader must start to decode to reach the frame.
     static int64_t StartFor(int64_t frame, const SoundReader& from) {
         return from.Position() <= frame ? from.Position() : 0;
     }

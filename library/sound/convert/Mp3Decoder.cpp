@@ -26,7 +26,7 @@ public:
         return int64_t(count) / format.channels;
     }
 
-    // A frame uses what frames before it left over, so decoding begins some of them earlier.
+    // A frame may need data from earlier frames, so decoding begins a few frames before the target.
     bool Seek(int64_t frame) override {
         constexpr size_t RunUp = 10;
         const size_t target = size_t(std::min(frame, frameCount) / frames.header.frameSamples);
@@ -45,7 +45,7 @@ private:
         if (next == frames.frames.size()) return false;
         const Mp3Frame& frame = frames.frames[next++];
         const std::span<const int16_t> decoded = decoder.Decode(file.subspan(frame.start, frame.size));
-        // A damaged frame is as long as any other, so that the places behind it stay.
+        // A damaged frame becomes silence of the same length, so that later positions stay right.
         samples.assign(size_t(frames.header.frameSamples * format.channels), 0);
         if (decoded.size() == samples.size()) std::ranges::copy(decoded, samples.begin());
         taken = 0;
@@ -61,7 +61,7 @@ private:
     size_t taken = 0;
 };
 
-// Other kinds of files may hold MPEG audio among their own bytes, or samples that look like some.
+// Container files may hold MPEG audio, or samples that look like it. Other decoders read them.
 bool IsContainer(std::span<const uint8_t, 8> start) {
     using namespace std::string_view_literals;
     constexpr std::string_view MatroskaMark = "\x1A\x45\xDF\xA3", AsfMark = "\x30\x26\xB2\x75",
@@ -79,9 +79,10 @@ std::unique_ptr<SoundDecoder> Open(std::vector<uint8_t> owned, std::span<const u
     return decoder->IsOpen() ? std::move(decoder) : nullptr;
 }
 
-// Draws straight lines between the samples; one channel goes to both. False when the whole grows too long.
+// Appends a part in the format of the whole, with linear interpolation; mono goes to both channels. False
+// when the whole gets too long.
 bool AppendResampled(SoundDecoder& part, WaveData& whole) {
-    constexpr int64_t MostFrames = int64_t(1) << 27; // three quarters of an hour
+    constexpr int64_t MostFrames = int64_t(1) << 27; // 50 minutes at 44100 Hz
     const WaveFormat from = part.format, to = whole.format;
     const int64_t frames = part.frameCount * to.sampleRate / from.sampleRate;
     if (whole.FrameCount() + frames > MostFrames) return false;

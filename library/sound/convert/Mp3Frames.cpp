@@ -15,13 +15,13 @@ constexpr std::array<std::array<int, 15>, 5> BitRates = {{
     {0, 32, 48, 56, 64, 80, 96, 112, 128, 144, 160, 176, 192, 224, 256},
     {0, 8, 16, 24, 32, 40, 48, 56, 64, 80, 96, 112, 128, 144, 160},
 }};
-constexpr std::array<int, 3> SampleRates = {44100, 48000, 32000}; // of MPEG-1
+constexpr std::array<int, 3> SampleRates = {44100, 48000, 32000}; // for MPEG-1; others have a half or quarter
 
 bool StartsWith(std::span<const uint8_t> bytes, std::string_view text) {
     return bytes.size() >= text.size() && std::equal(text.begin(), text.end(), bytes.begin());
 }
 
-// The file without the tags that players write before and behind the sound.
+// The file without the ID3 tags before and after the sound.
 std::span<const uint8_t> SoundPart(std::span<const uint8_t> file) {
     constexpr size_t EndTagSize = 128;
     if (file.size() > EndTagSize && StartsWith(file.last(EndTagSize), "TAG"))
@@ -38,7 +38,7 @@ struct FoundFrame {
     std::span<const uint8_t> bytes;
 };
 
-// Any bytes look like a header now and then. One counts only when it touches a frame of its own format.
+// Random bytes sometimes look like a header, so one counts only next to a frame of the same format.
 std::vector<FoundFrame> WalkFrames(std::span<const uint8_t> rest) {
     std::vector<FoundFrame> frames;
     const auto hasNeighbour = [&](const Mp3Header& header, size_t size) {
@@ -77,7 +77,7 @@ std::optional<Mp3Header> ReadMp3Header(std::span<const uint8_t> bytes) {
     header.frameSamples = layer == 1 ? 384 : isHalf ? 576 : 1152;
     header.frameBytes = layer == 1 ? (12000 * bitRate / header.sampleRate + padding) * 4
                                    : (isHalf ? 72000 : 144000) * bitRate / header.sampleRate + padding;
-    if (bitRate == 0) return std::nullopt; // its frames have no length
+    if (bitRate == 0) return std::nullopt; // the header doesn't tell the length
     return header;
 }
 
@@ -86,7 +86,7 @@ std::optional<Mp3Frames> FindMp3Frames(std::span<const uint8_t> file) {
     std::vector<FoundFrame> frames = WalkFrames(sound);
     if (frames.empty()) return std::nullopt;
 
-    constexpr int MostOddFrames = 4; // some files begin with a few of a lower rate
+    constexpr int MostOddFrames = 4; // some files begin with a few frames of a lower rate
     const auto first =
         std::ranges::max_element(frames, {}, [](const FoundFrame& frame) { return frame.header.sampleRate; });
     if (first - frames.begin() > MostOddFrames) return std::nullopt;

@@ -1,4 +1,4 @@
-// Ogg Vorbis and Opus. Damaged stretches of a stream are passed over.
+// Ogg Vorbis and Opus. Damaged parts of a stream are skipped.
 #include "library/sound/convert/SoundDecoder.h"
 #include "library/sound/convert/VorbisSetup.h"
 #include "library/text/ParseNumber.h"
@@ -14,7 +14,7 @@
 namespace ReRuv {
 namespace {
 
-// What both codec libraries read the stream through.
+// Callbacks through which both codec libraries read the stream.
 int SeekStream(void* source, int64_t offset, int origin) {
     FileStream& stream = *static_cast<FileStream*>(source);
     const int64_t from = origin == SEEK_CUR ? stream.Tell() : origin == SEEK_END ? stream.Size() : 0;
@@ -28,8 +28,8 @@ size_t ReadItems(void* out, size_t size, size_t count, void* source) {
     return static_cast<FileStream*>(source)->Read({static_cast<uint8_t*>(out), size * count}) / size;
 }
 
-// The speakers of Vorbis files with more than two channels, in their order: L, C and R in front, l, c and r
-// behind or at the sides, x for the deep one, which is left out.
+// The speakers of Vorbis channels, by the number of channels: L, C and R in front, l, c and r behind or at
+// the sides, x for the subwoofer, which is left out.
 constexpr std::array<std::string_view, 9> Speakers = {"",      "C",      "LR",      "LCR",     "LRlr",
                                                       "LCRlr", "LCRlrx", "LCRlrcx", "LCRlrlrx"};
 
@@ -113,8 +113,8 @@ public:
     bool Seek(int64_t frame) override { return ov_pcm_seek(&file, std::min(frame, frameCount)) == 0; }
 
 private:
-    // A file may be several streams in a row, each with a setup of its own. The library notices a damaged one
-    // only when it gets there, and at the second try no more: it then decodes with half a setup.
+    // A file may hold several streams in a row, each with its own setup, so all setups are tried first.
+    // libvorbis only notices a damaged one when it gets there, and at a second try decodes with half of it.
     bool CanDecode() {
         for (int stream = 0; stream < ov_streams(&file); ++stream) {
             vorbis_dsp_state state{};
@@ -131,7 +131,7 @@ private:
         while (read == OV_HOLE)
             read = ov_read(&file, reinterpret_cast<char*>(out.data()), size, LittleEndian, SampleBytes,
                            Signed, nullptr);
-        // A stream with other channels would come out as noise.
+        // A later stream with another number of channels would come out as noise.
         if (read <= 0 || ov_info(&file, -1)->channels != fileChannels) return 0;
         return read / (SampleBytes * fileChannels);
     }
@@ -197,7 +197,7 @@ public:
         return std::max(frames, 0);
     }
 
-    // The codec takes a while after a jump until it sounds as if there had been none.
+    // After a seek, the codec needs some frames until its output is the same as without one.
     bool Seek(int64_t frame) override {
         constexpr int64_t RunUp = 9600;
         const int64_t target = std::min(frame, frameCount), start = std::max<int64_t>(target - RunUp, 0);

@@ -7,7 +7,7 @@ namespace ReRuv {
 bool OggPages::Next(ogg_page& page) {
     constexpr size_t PieceSize = 16384;
     while (true) {
-        const long used = ogg_sync_pageseek(&sync, &page); // below 0: bytes that are no page
+        const long used = ogg_sync_pageseek(&sync, &page); // below 0: skipped bytes outside of pages
         nextOffset += std::labs(used);
         if (used > 0) return true;
         if (used < 0) continue;

@@ -1,4 +1,4 @@
-// The pages of an Ogg file. What is damaged is passed over.
+// Reads the pages of an Ogg file. Damaged data is skipped.
 #pragma once
 
 #include "library/files/FileStream.h"
@@ -17,7 +17,7 @@ public:
     OggPages(const OggPages&) = delete;
 
     bool Next(ogg_page& page);                    // valid until the next call; false at the end
-    int64_t Offset() const { return nextOffset; } // of the first byte that no page has used
+    int64_t Offset() const { return nextOffset; } // file position after the last page
     void Restart(int64_t offset);
 
 private:

@@ -71,7 +71,7 @@ std::unique_ptr<SoundConverter> SoundConverter::Open(std::unique_ptr<FileStream>
         converter->stream = std::move(stream);
         return converter;
     }
-    converter->decoder.reset(); // before the stream that it reads
+    converter->decoder.reset(); // must go before the stream that it reads
     return nullptr;
 }
 

@@ -5,7 +5,7 @@
 
 namespace ReRuv {
 
-// Formats that an open may leave out, to be added up.
+// Flags for the formats that `Open` doesn't try.
 enum SkippedFormats {
     SkipWave = 1,
     SkipVorbis = 2,
@@ -16,7 +16,7 @@ enum SkippedFormats {
     SkipMedia = 0x40,
 };
 
-constexpr int64_t MostDecodedFrames = int64_t(1) << 27; // of a sound in memory: fifty minutes
+constexpr int64_t MostDecodedFrames = int64_t(1) << 27; // for a sound in memory: 50 minutes at 44100 Hz
 
 class SoundConverter {
 public:
@@ -34,16 +34,16 @@ public:
 
     int64_t Read(std::span<int16_t> out); // frames; fewer than there is room for only at the end
     bool SeekSample(int64_t frame);       // the next read begins exactly there
-    // Where a loop will seek to, again and again.
+    // Announces the frame to which a loop will seek again and again.
     void SetLoopStartSample(int64_t frame) { decoder->ExpectSeek(frame); }
     int64_t Position() const { return position; }
-    bool IsEnded() const { return ended; } // a read has met the end
+    bool IsEnded() const { return ended; } // a read has reached the end
 
     // Everything from the start; nothing when that is more than `mostFrames`.
     std::shared_ptr<const WaveData> DecodeAll(int64_t mostFrames);
 
 private:
-    std::unique_ptr<FileStream> stream; // before the decoder that reads it
+    std::unique_ptr<FileStream> stream; // declared before the decoder, which reads it
     std::unique_ptr<SoundDecoder> decoder;
     int64_t position = 0;
     bool ended = false;

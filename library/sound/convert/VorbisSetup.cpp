@@ -13,15 +13,15 @@ namespace {
 
 constexpr int HeaderCount = 3; // the setup is the last
 constexpr std::string_view FirstHeader = "\1vorbis", SetupHeader = "\5vorbis";
-constexpr int64_t MostEntries = 65536; // of a codebook
-constexpr int64_t MostValues = 1 << 23; // of all codebooks of a stream
+constexpr int64_t MostEntries = 65536;  // in one codebook
+constexpr int64_t MostValues = 1 << 23; // in all codebooks of a stream
 
 bool StartsWith(const ogg_packet& packet, std::string_view mark) {
     return std::string_view(reinterpret_cast<const char*>(packet.packet), size_t(packet.bytes))
         .starts_with(mark);
 }
 
-// The numbers of a setup. Behind its end they are -1.
+// Reads the numbers of a setup header; past its end they are -1.
 class SetupBits {
 public:
     explicit SetupBits(const ogg_packet& packet) {
@@ -37,7 +37,7 @@ private:
     oggpack_buffer bits;
 };
 
-// As many different values as fill the entries when each dimension takes all of them.
+// The number of values per dimension: the highest n with n^dimensions <= entries.
 int64_t LookupValues(int64_t entries, int64_t dimensions) {
     int64_t values = 1;
     const auto fits = [&](int64_t base) {
@@ -49,7 +49,7 @@ int64_t LookupValues(int64_t entries, int64_t dimensions) {
     return values;
 }
 
-// Passes over the lengths of the codewords; false when they are damaged.
+// Skips the codeword lengths; false when they are damaged.
 bool SkipLengths(SetupBits& bits, int64_t entries) {
     const bool isOrdered = bits.Read(1);
     if (isOrdered) {
@@ -87,7 +87,7 @@ bool IsSaneSetup(const ogg_packet& packet) {
     return true;
 }
 
-// The headers of one stream, as its pages come.
+// Collects the headers of one stream from its pages.
 class Headers {
 public:
     explicit Headers(int serial) { ogg_stream_init(&stream, serial); }
@@ -100,7 +100,7 @@ public:
         ogg_stream_pagein(&stream, &page);
         ogg_packet packet;
         while (!AreDone() && ogg_stream_packetout(&stream, &packet) > 0) {
-            if (count == 0 && !StartsWith(packet, FirstHeader)) count = HeaderCount - 1; // no Vorbis
+            if (count == 0 && !StartsWith(packet, FirstHeader)) count = HeaderCount - 1; // not Vorbis
             if (++count == HeaderCount && StartsWith(packet, SetupHeader)) return IsSaneSetup(packet);
         }
         return true;
@@ -108,10 +108,10 @@ public:
 
 private:
     ogg_stream_state stream;
-    int count = 0; // of headers seen
+    int count = 0; // headers seen
 };
 
-// Where none begins soon, libvorbis looks no further either.
+// Looks for a first page in the first 64 KiB; libvorbis doesn't look further either.
 bool IsOgg(FileStream& file) {
     constexpr std::string_view PageMark = "OggS";
     std::vector<uint8_t> start(65536);

@@ -1,5 +1,5 @@
-// A look at the setup of Vorbis streams before libvorbis unpacks it. That believes every size, and sorts each
-// codebook on the stack: a file of a few bytes could end the program.
+// Checks the setup headers of Vorbis streams before libvorbis reads them. libvorbis trusts every size in them
+// and sorts codebooks on the stack, so a file of a few bytes could crash the program.
 #pragma once
 
 #include "library/files/FileStream.h"

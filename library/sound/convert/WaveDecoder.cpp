@@ -1,5 +1,5 @@
-// WAVE files, also the 64-bit kind (RF64). Sizes in their headers are claims: nothing is
-// read behind the end of the file.
+// WAVE files, also the 64-bit kind (RF64). Sizes in their headers aren't trusted: nothing is read past the
+// end of the file.
 #include "library/files/ByteReader.h"
 #include "library/sound/convert/SoundDecoder.h"
 
@@ -13,7 +13,7 @@ constexpr int PlainSamples = 1, FloatSamples = 3, Mp3Samples = 0x55; // format t
 constexpr int64_t FirstChunk = 12;
 
 struct Chunk {
-    int64_t start = 0, size = 0; // of its data, as its header says
+    int64_t start = 0, size = 0; // position and size of the data, as the header says
     int64_t End() const { return start + size + (size & 1); }
 };
 
@@ -24,7 +24,7 @@ std::vector<uint8_t> ReadBytes(FileStream& stream, int64_t from, size_t count) {
     return bytes;
 }
 
-// The first chunk of this name from a place on.
+// The first chunk with this name at or after the offset `from`, where a chunk begins.
 std::optional<Chunk> FindChunk(FileStream& stream, int64_t from, std::string_view name) {
     constexpr int MostChunks = 4096; // every eight zeros of an unfinished recording look like one
     for (int i = 0; i < MostChunks; ++i) {
@@ -51,7 +51,7 @@ LoopArea ReadLoop(FileStream& stream, Chunk data) {
 }
 
 struct WaveLayout {
-    int tag = 0, bits = 0; // of a sample in the file
+    int tag = 0, bits = 0; // format tag, and bits per sample in the file
     WaveFormat format;
     Chunk data;
 
@@ -145,7 +145,7 @@ private:
 
 } // namespace
 
-// Wide samples and many channels are left to the system's decoder, which knows nothing of loops.
+// The system's decoder takes over wide samples and more than two channels. It doesn't read loop points.
 std::unique_ptr<SoundDecoder> OpenWaveDecoder(FileStream& stream) {
     const std::optional<WaveLayout> layout = ReadLayout(stream);
     if (!layout || !layout->IsPlain()) return nullptr;

@@ -1,5 +1,5 @@
-// How the settings of a sound turn into what is heard. Each family of outputs has its own way, and the
-// authors of a game tuned it by ear to one of them.
+// Turns the settings of a sound into gain and speed. Each family of outputs has its own rules, and authors
+// tuned their games by ear to one of them.
 #pragma once
 
 #include "library/sound/PlaySettings.h"
@@ -9,13 +9,13 @@ namespace ReRuv {
 
 struct VoiceTuning {
     StereoGain gain;
-    double frequency = 0;              // frames of the sound in a second
-    std::optional<RoomPlacement> room; // what the sound passes through after that
+    double frequency = 0;              // frames of the sound per second
+    std::optional<RoomPlacement> room; // for sounds that also go through a room effect
 };
 
 struct MixRules {
     VoiceTuning (*tune)(const PlaySettings& settings, const WaveFormat& format, bool is3D);
-    bool limitsPeaks = false; // else they are clipped
+    bool limitsPeaks = false; // false: peaks are clipped
     bool hasReverb = false;
 };
 

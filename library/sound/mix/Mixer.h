@@ -25,27 +25,28 @@ public:
 
     const MixRules& Rules() const { return rules; }
 
-    // For the main thread. The device tells what has been heard, and gives the mix its rate; it has not
-    // started yet. Null before it is closed.
+    // Call it on the main thread: before the device starts, and with null before it closes. The device sets
+    // the sample rate of the mix, and tells how many frames have been heard.
     void SetDevice(const Platform::AudioDevice* device);
     int SampleRate() const { return sampleRate; }
 
     void Mix(std::span<float> interleaved); // left and right in turn, from -1 to 1
     void MixPlayingSoundBuffers(const Platform::AudioBlock& block, Platform::SampleType type);
 
-    // Once these return, what was taken out is not running any more.
+    // Once these return, a removed source or tap is no longer called.
     void AddSource(MusicSource& source);
     void RemoveSource(MusicSource& source);
     void SetTap(std::function<void(std::span<const float> interleaved)> tap); // sees every mix
 
-    double Seconds() const; // mixed so far
+    double Seconds() const; // length of everything mixed so far
 
-    // Held for a whole mix. Take it for moments only, the device waits meanwhile. What follows needs it.
+    // Held while a mix runs. Hold it only for moments, because the device waits meanwhile. Callers of the
+    // functions that follow must hold it.
     mutable std::mutex lock;
     void Start(MixerVoice& voice);
     void Stop(MixerVoice& voice);
     void EndEcho(MixerVoice& voice);
-    void RenewRoom(MixerVoice& voice) const;              // if it is in one: for another reverb or rate
+    void RenewRoom(MixerVoice& voice) const;              // applies a changed reverb or sample rate
     int64_t UnheardFrames(const MixerVoice& voice) const; // mixed, but still on their way through the device
 
 private:
@@ -62,10 +63,10 @@ private:
     std::vector<MixerVoice*> voices;
     PeakLimiter limiter;
     std::function<void(std::span<const float>)> tap;
-    int64_t mixedFrameCount = 0; // for this device
-    double earlierSeconds = 0;   // for those before it
+    int64_t mixedFrameCount = 0; // since this device was set
+    double earlierSeconds = 0;   // mixed for earlier devices
 
-    std::mutex sourcesLock; // held while they run, which takes too long for the other one
+    std::mutex sourcesLock; // held while the sources run, which takes too long for `lock`
     std::vector<MusicSource*> sources;
 };
 

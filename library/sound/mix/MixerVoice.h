@@ -1,4 +1,4 @@
-// Samples as the mixer plays them. All of it is under the mixer's lock.
+// A sound as the mixer plays it. The mixer's lock guards all of it.
 #pragma once
 
 #include "library/sound/mix/MixRules.h"
@@ -21,20 +21,20 @@ struct MixerVoice {
     bool loop = false;
     bool playing = false;
     int64_t position = 0;  // frame
-    uint32_t fraction = 0; // of the way to the next one
+    uint32_t fraction = 0; // position between this frame and the next, in 1/2^32
 
-    // A voice that is fed while it plays has a ring of samples. It stands still when the ring is empty.
-    int64_t queued = Whole;  // frames from the position on
+    // For a voice that is fed while it plays, the samples are a ring buffer. It pauses while that is empty.
+    int64_t queued = Whole;  // frames in the ring from `position` on; `Whole`: not a ring
     bool lastQueued = false; // nothing more will come
-    int64_t mixed = 0;       // frames since the ring was emptied
+    int64_t mixed = 0;       // frames mixed since the ring was emptied
 
-    int64_t steadyFrames = 0; // mixed since it last started, jumped or changed its speed
+    int64_t steadyFrames = 0; // frames mixed since the voice last started, jumped or changed its speed
 
     ReverbParameters reverb;
     std::unique_ptr<RoomEffect> room; // keeps the voice in the mix when it has stopped, for the echo
 };
 
-// Adds the next frames of a playing voice to `out`, which holds left and right in turn. The voice may end.
+// Adds the next frames of a playing voice to `out`, in interleaved stereo. Stops the voice at its end.
 void MixVoice(MixerVoice& voice, int outputRate, std::span<float> out);
 
 } // namespace ReRuv

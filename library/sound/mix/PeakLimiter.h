@@ -14,7 +14,7 @@ public:
 private:
     int recovery;
     bool active = false;
-    float gain = 1;    // when the last peak was met
+    float gain = 1;    // at the last peak
     int sincePeak = 0; // frames
 };
 

@@ -15,16 +15,16 @@ public:
     ~SoundBuffer();
     SoundBuffer(const SoundBuffer&) = delete;
 
-    void Play(bool loop); // from where it stands
+    void Play(bool loop); // from the current position
     void Stop();
-    void PlayToTheEnd(); // a looping sound stops there
+    void PlayToTheEnd(); // ends the loop: the sound stops at its end
     bool IsPlaying() const;
 
-    // While the player is busy with other windows. What is held back still counts as playing.
+    // Pauses the sound while the window is in the background. It still counts as playing.
     void HoldBack(bool held);
 
-    bool SetPosition(int64_t frame); // false, and nothing changes, from the end on
-    int64_t GetPosition() const;     // what is heard now
+    bool SetPosition(int64_t frame); // false, and no change, at the end or beyond
+    int64_t GetPosition() const;     // the frame that is heard now
 
     void Apply(const PlaySettings& wanted);
     const PlaySettings& Settings() const { return settings; }
@@ -50,25 +50,25 @@ class StreamBuffer : public SoundBuffer {
 public:
     StreamBuffer(std::shared_ptr<Mixer> mixer, WaveFormat format, int64_t frames, bool is3D = false);
 
-    int64_t Queued() const; // frames that wait to be mixed
-    int64_t Mixed() const;  // frames since it was emptied
-    int64_t Heard() const;  // those of them that have left the device
+    int64_t Queued() const; // frames waiting to be mixed
+    int64_t Mixed() const;  // frames mixed since it was emptied
+    int64_t Heard() const;  // how many of these have been heard
     bool HasEnded() const;  // everything was played, and nothing more will come
 
-    // There must be room for the frames. The first gives those that it took.
+    // The caller makes sure that the frames fit. The first returns how many frames the converter had.
     int64_t Feed(SoundConverter& converter, int64_t frames);
     void Feed(std::span<const int16_t> samples);
-    void EndHere();          // nothing follows what is queued
-    void Cut(int64_t place); // forgets what is queued behind this place, counted as `Mixed`
+    void EndHere();          // the sound ends after the queued frames
+    void Cut(int64_t place); // drops queued frames after this place, counted like `Mixed`
     void Empty();
 
 private:
     StreamBuffer(std::shared_ptr<Mixer> mixer, std::shared_ptr<WaveData> ring, bool is3D);
-    std::span<int16_t> Room(int64_t frames); // at most so many, in one piece
-    void Queue(int64_t frames);              // that were written there
+    std::span<int16_t> Room(int64_t frames); // free space for at most so many, without a wrap
+    void Queue(int64_t frames);              // passes frames that were written to `Room` to the mixer
 
     std::shared_ptr<WaveData> ring;
-    int64_t writePosition = 0; // only the feeder moves it
+    int64_t writePosition = 0; // only for the thread that feeds
 };
 
 } // namespace ReRuv

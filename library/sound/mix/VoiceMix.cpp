@@ -7,16 +7,16 @@ namespace ReRuv {
 namespace {
 
 constexpr float SampleScale = 1.0f / 32768;
-constexpr double OneFrame = 0x1p32; // places and steps have 32 bits of fraction
+constexpr double OneFrame = 0x1p32; // positions and steps are fixed-point numbers with 32 bits of fraction
 
-// Two mixed frames at once: left and right of the one, then of the other.
+// `Floats` holds two output frames: left, right, left, right.
 using Floats = float __attribute__((vector_size(16)));
 using Ints = int32_t __attribute__((vector_size(16)));
 using Parts = uint32_t __attribute__((vector_size(16)));
 using Shorts = int16_t __attribute__((vector_size(16)));
 
-// The sample before each of the four places (frame 0), or the one behind it. Each half of `samples` holds
-// both.
+// Each half of `samples` holds the two source frames around one output frame. Takes the first (`Frame` 0) or
+// the second (1) of both halves.
 template <int Channels, int Frame>
 Floats SamplesOf(Shorts samples) {
     constexpr int Left = Frame * Channels, Right = Left + Channels - 1;
@@ -25,8 +25,8 @@ Floats SamplesOf(Shorts samples) {
     return __builtin_convertvector((Ints)doubled >> 16, Floats);
 }
 
-// Adds to `out`, which holds left and right in turn. In between samples the sound goes in a straight line.
-// `at` counts from `samples` on.
+// Adds source frames to the interleaved stereo in `out`, with linear interpolation. `at` is the position of
+// the first output frame, counted from `samples`.
 template <int Channels>
 void Add(const int16_t* samples, uint64_t at, uint64_t step, StereoGain gain, std::span<float> out) {
     using Pairs = uint64_t __attribute__((vector_size(16)));
@@ -56,7 +56,7 @@ void Add(const int16_t* samples, uint64_t at, uint64_t step, StereoGain gain, st
     out[1] = last[1];
 }
 
-// One voice. Its samples are played in runs that lie in one piece.
+// Mixes one voice, in runs of frames that are contiguous in memory.
 class VoiceMix {
 public:
     VoiceMix(MixerVoice& given, int outputRate)
@@ -73,7 +73,7 @@ public:
             if (run == 0) return voice.lastQueued ? End() : void();
             out = out.subspan(AddRun(run, out) * 2);
         }
-        // What just ended is said to have ended now, not with the next mix.
+        // A voice that has just played its last frame ends now, not with the next mix.
         if (voice.playing && !loops && voice.position >= voice.frameCount) End();
         if (voice.playing && voice.lastQueued && voice.queued == 0) End();
     }
@@ -111,10 +111,10 @@ private:
 
     const int16_t* Samples() const { return voice.samples + voice.position * voice.channels; }
 
-    // Gives the number of mixed frames.
+    // Returns the number of output frames.
     size_t AddRun(int64_t run, std::span<float> out) {
         const auto add = voice.channels == 1 ? Add<1> : Add<2>;
-        const uint64_t inside = uint64_t(run - 1) << 32; // from there on the next sample lies elsewhere
+        const uint64_t inside = uint64_t(run - 1) << 32; // from here on, the next frame is outside of the run
         if (voice.fraction >= inside) {
             int16_t pair[4] = {};
             std::copy_n(Samples(), voice.channels, pair);
@@ -131,7 +131,7 @@ private:
         return frames;
     }
 
-    // What follows a run that is played to its last sample; null for silence.
+    // The frame that follows the last one of a run; null for silence.
     const int16_t* FrameBehind(int64_t run) const {
         if (!loops || run == voice.queued) return nullptr;
         return voice.samples;

@@ -1,4 +1,4 @@
-// From the mix to the samples of a device.
+// Converts the mix to the sample format of a device.
 #pragma once
 
 #include "platform/audio/AudioDevice.h"
@@ -7,7 +7,8 @@
 
 namespace ReRuv {
 
-// `mix` holds left and right in turn; it goes into the block from `firstFrame` on. Mono gets their middle.
+// Writes interleaved stereo into the block, from `firstFrame` on. A mono device gets the average of both
+// sides.
 void WriteFrames(std::span<const float> mix, Platform::SampleType type, const Platform::AudioBlock& block,
                  int firstFrame = 0);
 

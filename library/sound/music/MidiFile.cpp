@@ -12,7 +12,7 @@ constexpr uint8_t TimeCode = 0xF1, SongPosition = 0xF2, SongSelect = 0xF3;
 constexpr uint8_t EndOfTrack = 0x2F, SetTempo = 0x51;
 constexpr uint8_t LoopController = 111;
 
-// Big-endian and of unknown honesty: what lies behind the end reads as zeros.
+// Reads big-endian numbers. Past the end of the bytes everything is 0.
 class MidiReader {
 public:
     explicit MidiReader(std::span<const uint8_t> given) : bytes(given) {}
@@ -48,17 +48,17 @@ private:
 
 struct TempoChange {
     int64_t tick = 0;
-    int64_t microseconds = 500'000; // of a quarter note
+    int64_t microseconds = 500'000; // per quarter note
 };
 
-// Times are ticks until the end.
+// Until `ConvertTimes`, all times are ticks.
 class MidiFileReader {
 public:
     std::optional<MidiPiece> Read(std::span<const uint8_t> file) {
         MidiReader reader(file);
         if (ChunkName(reader) != "MThd") return std::nullopt;
         MidiReader header(reader.Bytes(reader.Number(4)));
-        header.Number(4); // format and track count: the tracks that are there count
+        header.Number(4); // skips format and track count: all tracks are read
         division = header.Number(2);
         if (division == 0) return std::nullopt;
         while (!reader.IsAtEnd()) {
@@ -81,7 +81,7 @@ private:
     void ReadTrack(MidiReader track) {
         constexpr int64_t LastTick = int64_t(1) << 38; // later times would not fit
         int64_t tick = 0;
-        uint8_t lastStatus = 0; // of the last channel message: the next one may leave it out
+        uint8_t lastStatus = 0; // a channel message may omit the status of the one before
         while (!track.IsAtEnd()) {
             tick = std::min(tick + track.VariableNumber(), LastTick);
             piece.length = std::max(piece.length, tick);
@@ -102,7 +102,7 @@ private:
                     loopTick < 0)
                     loopTick = tick;
                 Add(tick, status, content);
-            } else if (status > SystemExclusive) { // meant for cables, not for files
+            } else if (status > SystemExclusive) { // skipped: only meant for live connections
                 track.Bytes(status == SongPosition ? 2 : status == TimeCode || status == SongSelect ? 1 : 0);
             } else {
                 track.Byte(); // nonsense: look for the next status
@@ -116,7 +116,7 @@ private:
         piece.bytes.insert(piece.bytes.end(), content.begin(), content.end());
     }
 
-    // Counted from the last tempo change before a tick.
+    // The ticks must rise from call to call.
     int64_t ToMicroseconds(int64_t tick) {
         while (nextTempo < tempos.size() && tempos[nextTempo].tick <= tick) {
             base = {tempos[nextTempo].tick, TimeSinceBase(tempos[nextTempo].tick)};
@@ -125,7 +125,7 @@ private:
         return TimeSinceBase(tick);
     }
     int64_t TimeSinceBase(int64_t tick) const {
-        constexpr uint32_t FilmTime = 0x8000; // frames a second as a negative number, then ticks a frame
+        constexpr uint32_t FilmTime = 0x8000; // minus the frames per second, then ticks per frame
         const int64_t ticks = tick - base.tick;
         if (division & FilmTime) {
             const int64_t perSecond = int64_t(256 - (division >> 8)) * std::max<int64_t>(division & 0xFF, 1);
@@ -146,10 +146,10 @@ private:
 
     MidiPiece piece;
     std::vector<TempoChange> tempos;
-    uint32_t division = 0; // ticks of a quarter note
+    uint32_t division = 0; // ticks per quarter note, or film time
     int64_t loopTick = -1;
 
-    TempoChange base{0, 0}; // a tick and its time
+    TempoChange base{0, 0}; // tick and time of the last tempo change
     int64_t quarter = 500'000;
     size_t nextTempo = 0;
 };

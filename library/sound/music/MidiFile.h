@@ -12,14 +12,15 @@ constexpr int MidiChannelCount = 16, MidiDrumChannel = 9;
 
 struct MidiEvent {
     int64_t time = 0;             // microseconds at the written tempo
-    uint32_t start = 0, size = 0; // of the message among the piece's bytes
+    uint32_t start = 0, size = 0; // place of the message in the piece's bytes
 };
 
 struct MidiPiece {
     std::vector<MidiEvent> events; // in the order of their time
     std::vector<uint8_t> bytes;
     int64_t length = 0; // microseconds
-    // Where it goes on after the end: at the first controller 111, which many authors use so.
+    // Where a looping piece continues after its end: at the first controller 111, which many authors use as a
+    // loop marker.
     int64_t loopStart = 0;
 
     std::span<const uint8_t> Message(const MidiEvent& event) const {

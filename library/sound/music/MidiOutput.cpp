@@ -93,7 +93,7 @@ int64_t MidiOutput::Position() const {
     return performance.sequencer.IsStarted() ? performance.sequencer.Position() : 0;
 }
 
-// The piece goes on with its next notes.
+// The piece continues with its next notes on a new synthesiser.
 void MidiOutput::SetSampleRate(int rate) {
     Performance moved = TakeOut();
     sampleRate = rate;
@@ -106,7 +106,7 @@ void MidiOutput::SetSampleRate(int rate) {
 }
 
 void MidiOutput::AddTo(std::span<float> interleaved) {
-    std::array<float, 2 * 64> room; // between two looks at the messages
+    std::array<float, 2 * 64> room; // 64 frames between two checks for due messages
     const std::lock_guard guard(lock);
     while (performance.piece && !performance.paused && !interleaved.empty()) {
         const std::span<float> part = std::span(room).first(std::min(room.size(), interleaved.size()));

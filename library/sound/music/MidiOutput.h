@@ -1,6 +1,5 @@
-// Plays one MIDI piece at a time into the mix, through the sound font that the system has. For the main
-// thread; whatever takes long is done while the device's thread cannot see the synthesiser, so other sounds
-// go on.
+// Plays one MIDI piece at a time into the mix, with the system's sound font. Call it on the main thread. It
+// takes the synthesiser out of the mix for slow work, so that other sounds go on.
 #pragma once
 
 #include "library/sound/mix/Mixer.h"
@@ -18,7 +17,7 @@ public:
 
     bool Play(std::shared_ptr<const MidiPiece> piece, const MidiPlay& how); // false without a synthesiser
     void Stop();
-    void SetPaused(bool paused); // until the next piece
+    void SetPaused(bool paused); // a new piece is not paused
     void SetTempo(double factor);
     void SetVolume(float factor);
 
@@ -27,9 +26,9 @@ public:
 
 private:
     struct Performance {
-        std::unique_ptr<Platform::MidiSynth> synth; // from the first piece on
+        std::unique_ptr<Platform::MidiSynth> synth; // null before the first piece
         MidiSequencer sequencer;
-        std::shared_ptr<const MidiPiece> piece; // null after a stop; until then its last notes die away
+        std::shared_ptr<const MidiPiece> piece; // null after `Stop`; stays after its end, for the last notes
         bool paused = false;
 
         MidiSequencer::Send Sender() const;
@@ -41,12 +40,12 @@ private:
     void AddTo(std::span<float> interleaved) override;
 
     const std::shared_ptr<Mixer> mixer;
-    mutable std::mutex lock; // for the rest
+    mutable std::mutex lock; // guards the members below
     Performance performance;
     int sampleRate;
     double tempo = 1;
     float volume = 1;
-    PeakLimiter limiter; // a full band may be louder than a recording can be
+    PeakLimiter limiter; // many instruments together may be too loud for the mix
 };
 
 } // namespace ReRuv

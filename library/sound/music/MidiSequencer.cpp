@@ -43,7 +43,7 @@ void MidiSequencer::Advance(double microseconds, const Send& send) {
             const MidiEvent& event = piece->events[next];
             if (StartsNote(piece->Message(event)) && ++newNotes > MostNewNotes) continue;
             if (++messages > MostMessages) {
-                position = std::min(position, double(piece->length)); // no rounds to catch up on
+                position = std::min(position, double(piece->length)); // skips missed loops
                 return;
             }
             SendEvent(event, send);
@@ -63,7 +63,7 @@ void MidiSequencer::SendEvent(const MidiEvent& event, const Send& send) const {
 
 void MidiSequencer::GoRound(const Send& send) {
     constexpr uint8_t Controller = 0xB0, AllNotesOff = 123;
-    constexpr int64_t ShortestLoop = 10'000; // microseconds; a piece without length would go round for ever
+    constexpr int64_t ShortestLoop = 10'000; // microseconds; a piece without length would loop forever
     for (int channel = 0; channel < MidiChannelCount; ++channel)
         send(std::array{uint8_t(Controller | channel), AllNotesOff, uint8_t(0)});
     const int64_t loopLength = piece->length - piece->loopStart;

@@ -1,4 +1,4 @@
-// Plays a MIDI piece: says which messages are due.
+// Plays a MIDI piece: sends its messages when they are due.
 #pragma once
 
 #include "library/sound/music/MidiFile.h"
@@ -10,7 +10,7 @@ namespace ReRuv {
 
 struct MidiPlay {
     int64_t position = 0; // microseconds
-    int keyShift = 0;     // half-tones
+    int keyShift = 0;     // semitones
     bool loop = true;     // else it stops at the end
 };
 
@@ -18,9 +18,9 @@ class MidiSequencer {
 public:
     using Send = std::function<void(std::span<const uint8_t> message)>;
 
-    // What was set before the position is sent at once, without the notes.
+    // All messages before the start position are sent at once, except for notes.
     void Start(std::shared_ptr<const MidiPiece> piece, const MidiPlay& how, const Send& send);
-    void SendSettings(const Send& send) const; // the same again, for a new synthesiser
+    void SendSettings(const Send& send) const; // sends them again, up to the current position
     void Stop() { piece.reset(); }
     bool IsStarted() const { return piece != nullptr; }
 

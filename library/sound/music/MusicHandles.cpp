@@ -13,7 +13,7 @@ constexpr int MostPieces = 256;
 
 std::unique_ptr<MidiOutput> output;
 int playingHandle = -1;
-bool startsAgain = false; // at its end
+bool startsAgain = false; // the message step restarts the piece at its end
 
 void Sound_Win_StopMidi() {
     playingHandle = -1;
@@ -29,7 +29,7 @@ struct MusicHandleData : HandleRecord {
 
 HandleTable<MusicHandleData> musicHandles;
 
-// At the end of a piece.
+// Called when a piece has ended.
 void Sound_Win_MidiCallback(const MusicHandleData& music) {
     if (!startsAgain || !output->Play(music.piece, {.loop = false})) playingHandle = -1;
 }

@@ -6,11 +6,11 @@
 
 namespace ReRuv {
 
-int CreateMusicHandleFromMemImage(std::span<const uint8_t> image); // it goes by `DeleteHandle`
+int CreateMusicHandleFromMemImage(std::span<const uint8_t> image); // `DeleteHandle` deletes it
 int PlayMusicHandle(int handle, bool repeat);
 int StopMusicHandle(int handle);
-int IsMusicHandlePlaying(int handle); // as the last message step found it
-int StopPlayingMusic();               // and deletes its handle
+int IsMusicHandlePlaying(int handle); // updated by each message step
+int StopPlayingMusic();               // also deletes its handle
 
 // For the sound system.
 void InitializeMusicHandles();

@@ -5,7 +5,7 @@
 namespace ReRuv {
 
 std::unique_ptr<DeviceStream> DeviceStream::Open(const OutputSettings& wished) {
-    Platform::TakeAudioDeviceChange(); // an old one
+    Platform::TakeAudioDeviceChange(); // forgets earlier changes
     ChosenOutput first = ChooseOutput(wished);
     return first.device ? std::make_unique<DeviceStream>(wished, std::move(first)) : nullptr;
 }
@@ -32,7 +32,7 @@ void DeviceStream::Close() {
 }
 
 bool DeviceStream::MustRestart() {
-    constexpr int64_t Pause = 1'000'000'000; // between tries with a device that fails as soon as it is open
+    constexpr int64_t Pause = 1'000'000'000; // ns between tries with a device that fails at once
     if (chosen.device && !chosen.device->IsLost()) return Platform::TakeAudioDeviceChange();
     return !restartedAt || Platform::Nanoseconds() - *restartedAt >= Pause;
 }

@@ -1,5 +1,5 @@
-// The mixer together with the device that pulls it. The mixer stays when the device changes, and so do its
-// rules.
+// The mixer together with the audio device that takes its samples. The mixer and its rules stay when the
+// device changes.
 #pragma once
 
 #include "library/sound/mix/Mixer.h"
@@ -16,8 +16,8 @@ public:
     const std::shared_ptr<Mixer>& GetMixer() const { return mixer; }
     const ChosenOutput& Chosen() const { return chosen; }
 
-    bool MustRestart(); // a device came or went
-    void Restart();     // chooses anew, from the same wishes
+    bool MustRestart(); // a device was added, removed or lost
+    void Restart();     // chooses an output again, by the same settings
 
 private:
     void Start();

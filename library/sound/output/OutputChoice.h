@@ -1,4 +1,4 @@
-// Goes through the outputs until one has a device, and tells the log.
+// Tries the outputs in their order until one opens a device, and logs the result.
 #pragma once
 
 #include "library/sound/output/Outputs.h"
@@ -9,7 +9,7 @@ struct ChosenOutput {
     const Output* output = nullptr;
     const MixRules* rules = nullptr;
     std::unique_ptr<Platform::AudioDevice> device; // not started; null when there is none
-    OutputSettings settings;                       // without what was given up on the way
+    OutputSettings settings;                       // as wished, without the outputs that failed
 };
 
 ChosenOutput ChooseOutput(const OutputSettings& wished);

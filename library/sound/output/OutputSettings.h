@@ -21,7 +21,7 @@ struct OutputSettings {
 
     std::optional<Wish> asio, waveOut, wasapi;
     int asioDriverIndex = 0;
-    int masteringSampleRate = 44100; // of XAudio2
+    int masteringSampleRate = 44100; // for XAudio2
 };
 
 } // namespace ReRuv

@@ -16,7 +16,7 @@ using Wish = OutputSettings::Wish;
 
 constexpr int UsualRate = 44100;
 
-// The wish, with a rate that a device could have.
+// The wish, with its sample rate limited to what devices have.
 Wish Sensible(const std::optional<Wish>& given) {
     Wish wish = given.value_or(Wish());
     wish.sampleRate = wish.sampleRate > 0 ? std::clamp(wish.sampleRate, 8000, 384'000) : UsualRate;

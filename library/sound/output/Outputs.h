@@ -1,5 +1,5 @@
-// The outputs in the order in which they are tried. They differ in what they ask of the device, and in their
-// rules.
+// The outputs in the order in which they are tried. They differ in the formats that they request from the
+// device, and in their mix rules.
 #pragma once
 
 #include "library/sound/mix/MixRules.h"
@@ -17,11 +17,11 @@ struct Output {
     bool (*isWanted)(const OutputSettings& settings);
     bool (*prepare)(OutputSettings& settings) = nullptr; // false: something that it needs is missing
     bool needsCards = false;
-    // The best first.
+    // Requests for the device, the best first.
     Requests (*requests)(const OutputSettings& settings, std::span<const Platform::AudioCard> cards);
     void (*giveUp)(OutputSettings& settings) = nullptr;
     bool isLastChance = false;       // when its device is refused, the sound system doesn't start
-    const MixRules* rules = nullptr; // null: those of the output that was tried first
+    const MixRules* rules = nullptr; // null: uses those of the first output that was tried
 
     const char* modeText = "";
     const char* failedText = "";

@@ -8,7 +8,7 @@ namespace {
 enum Failure { NoFloats = -1, NoOctave = -2, NoPitch = -3, NoStretch = -4, NoSound = -5 };
 
 std::optional<SoftWave> Stretched(const SoftWave& wave, float rate) {
-    const int64_t frames = DoubleToInt64(double(wave.FrameCount()) * rate); // negative for what is no number
+    const int64_t frames = DoubleToInt64(double(wave.FrameCount()) * rate); // negative for NaN
     if (frames <= 0) return std::nullopt;
     if (frames == wave.FrameCount()) return wave;
     std::optional<SoftWave> stretched = SoftWave::Make(wave.format, frames);
@@ -16,7 +16,7 @@ std::optional<SoftWave> Stretched(const SoftWave& wave, float rate) {
     return stretched;
 }
 
-// Longer at the same pitch, then played faster.
+// Stretches the sound at the same pitch, then resamples it to its old length.
 bool Raise(SoftWave& wave, float rate) {
     const std::optional<SoftWave> longer = Stretched(wave, rate);
     return longer && (longer->FrameCount() == wave.FrameCount() || Resample(*longer, wave));

@@ -1,4 +1,4 @@
-// Makes a sound higher at the same length, and longer at the same pitch.
+// Changes the pitch of a sound without its length, and its length without its pitch.
 #pragma once
 
 #include "library/sound/soft/SoftWave.h"

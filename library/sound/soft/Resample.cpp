@@ -1,4 +1,5 @@
-// A windowed sinc over 129 samples, with whole-number weights for distances in steps of 1/128 sample.
+// Resamples with a windowed sinc over 129 samples. Its weights are computed with integers, for distances in
+// steps of 1/128 sample.
 #include "library/sound/soft/SoftWave.h"
 
 #include <span>
@@ -20,7 +21,7 @@ int64_t ComputeWeight(int64_t distance) {
     return sinc * window / SineHeight;
 }
 
-// Keeps those of the distances that usual ratios meet.
+// Keeps the weights of the distances that usual ratios need, and computes the others.
 class Weights {
 public:
     Weights() {

@@ -1,5 +1,5 @@
 // Soft sounds by handle: samples in memory to compute on, and players that play what is queued into them.
-// All calls give 0, -1 or a value. Those for data refuse players, and the other way round.
+// All calls return 0, -1 or a value. Calls for samples refuse players, and calls for players refuse samples.
 #pragma once
 
 #include "library/sound/SoundLoadParams.h"
@@ -11,10 +11,10 @@
 namespace ReRuv {
 
 struct SoftSoundSetup {
-    bool isPlayer = false; // of one channel or two
+    bool isPlayer = false; // such a sound has one channel or two
     SoftFormat format;
-    int64_t frames = 0;    // of data
-    int sourceHandle = -1; // whose format stands in the place of the one above
+    int64_t frames = 0;    // not for players
+    int sourceHandle = -1; // a soft sound whose format replaces `format`
 };
 
 // The new handle or -1.
@@ -22,22 +22,22 @@ int CreateSoftSoundHandle(SoftSoundSetup setup, bool asynchronous = false);
 int MakeSoftSound(int channels, int bits, int sampleRate, int64_t frames, bool isFloat);
 int CreateSoftSoundHandleFromFile(const SoundLoadParams& params, std::string_view path);
 int CreateSoftSoundHandleFromMemImage(const SoundLoadParams& params, std::span<const uint8_t> image);
-int DeleteSoftSoundHandle(int handle); // players go by `DeleteHandle`
+int DeleteSoftSoundHandle(int handle); // not for players: `DeleteHandle` deletes them
 
 int GetSoftSoundFormat(int handle, SoftFormat& format);
 int64_t GetSoftSoundSampleCount(int handle);
-SoftWave* GetSoftSoundWave(int handle); // to read and write its samples; null without data
+SoftWave* GetSoftSoundWave(int handle); // to read and write its samples; null for players
 
 // Lengths and channels must be equal.
 int ConvertSoftSoundPcmToFloat(int source, int destination);
 int ConvertSoftSoundFloatToPcm(int source, int destination);
-int CopySoftSoundData(int source, int destination); // and the type of the samples
+int CopySoftSoundData(int source, int destination); // the types of the samples must be equal, too
 
 // Formats must be equal, and lengths must differ.
 int ResampleSoftSound(int source, int destination);
 int TimeStretchSoftSound(int source, int destination);
 
-int AddSoftSoundPlayerData(int player, int data); // of the player's format
+int AddSoftSoundPlayerData(int player, int data); // the data must have the player's format
 int StartSoftSoundPlayer(int player);
 int StopSoftSoundPlayer(int player);
 int IsSoftSoundPlayerEnded(int player); // 1: all that was queued has been played

@@ -13,7 +13,7 @@ struct SoftSoundPlayer {
     void Refill();
 
     const SoftFormat format;
-    RingBuffer queue; // of 16-bit samples
+    RingBuffer queue; // 16-bit samples
     StreamBuffer buffer;
 };
 
@@ -22,7 +22,7 @@ struct SoftSoundHandleData : HandleRecord {
     std::unique_ptr<SoftSoundPlayer> player;
 };
 
-// Its lock guards the players against the streaming thread.
+// The table's lock guards the players against the streaming thread.
 inline HandleTable<SoftSoundHandleData> softSounds;
 
 void RefillSoftSoundPlayers();

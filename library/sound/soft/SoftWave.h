@@ -1,4 +1,4 @@
-// Samples in memory to compute on: bytes without a sign, 16-bit numbers or floats, channels interleaved.
+// Samples in memory to compute on: unsigned bytes, 16-bit numbers or floats, channels interleaved.
 #pragma once
 
 #include "library/sound/WaveFormat.h"
@@ -23,13 +23,13 @@ struct SoftWave {
     SoftFormat format;
     std::variant<std::vector<uint8_t>, std::vector<int16_t>, std::vector<float>> samples;
 
-    // Silent. Nothing for a format that is not usable, or for too many samples.
+    // A silent wave; nothing for a format that is not usable, or for too many samples.
     static std::optional<SoftWave> Make(SoftFormat format, int64_t frames);
 
     int64_t FrameCount() const;
 };
 
-std::optional<SoftWave> DecodeSoftWave(SoundConverter* converter); // nothing after a line in the log
+std::optional<SoftWave> DecodeSoftWave(SoundConverter* converter); // logs a failure
 WaveData ToWaveData(const SoftWave& wave);
 
 // From any type of samples to any other; false unless channels and lengths are equal.

@@ -7,7 +7,7 @@
 namespace ReRuv {
 namespace {
 
-constexpr int64_t Even = 512; // the ratio of equal lengths
+constexpr int64_t Even = 512; // the ratio when the lengths are equal
 
 template <class Sample>
 class Stretcher {
@@ -20,7 +20,7 @@ public:
     void Run() {
         if (toFrames == 0) return;
         const auto ratio = int64_t(double(fromFrames) / double(toFrames) * Even);
-        if (ratio == Even) { // less than one period would have to go
+        if (ratio == Even) { // the lengths differ by less than 1/512
             Copy(0, 0, toFrames);
             return;
         }
@@ -36,7 +36,7 @@ private:
     using Sum = std::conditional_t<IsFloat, float, int32_t>;
     using Wide = std::conditional_t<IsFloat, float, int64_t>;
 
-    // Behind the end there is silence, and nothing is written.
+    // Reads past the end give silence; writes past the end do nothing.
     Sample At(int64_t frame, int64_t channel) const {
         return frame < fromFrames ? from[size_t(frame * channels + channel)] : Silence;
     }
@@ -59,7 +59,7 @@ private:
             }
     }
 
-    // The lag at which the first channel is most like itself.
+    // The lag with the highest autocorrelation of the first channel.
     int64_t FindPeriod() {
         ahead.clear();
         for (int64_t i = 0; i < window + mostLag; ++i) ahead.push_back(Sum(At(read + i, 0) - Silence));
@@ -106,7 +106,7 @@ private:
     const int64_t channels, fromFrames, toFrames;
     const int64_t window, leastLag, mostLag; // 10, 5 and 20 ms
     int64_t read = 0, written = 0;
-    int64_t stride = 0; // next to the ends, that of the pass before holds
+    int64_t stride = 0; // near the ends, the value of the last pass is used again
     std::vector<Sum> ahead, likeness;
 };
 

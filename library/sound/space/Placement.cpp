@@ -9,14 +9,14 @@ namespace {
 
 constexpr float MostSimplePan = 0.8f;
 constexpr float SpeedOfSound = 343.5f;
-constexpr float InnerRadius = 2;       // inside of it a sound comes more and more from all sides
-constexpr float FarBrightness = 0.75f; // at the emitter's radius, and of all echoes
+constexpr float InnerRadius = 2;       // closer sounds lose their direction
+constexpr float FarBrightness = 0.75f; // for sounds at the emitter's radius, and for all echoes
 
-// The emitter as the listener sees it.
+// Where the emitter is, from the listener's point of view.
 struct Bearing {
     Vec3F direction;
     float distance = 0;
-    float remoteness = 0; // 1 from the emitter's radius on
+    float remoteness = 0; // share of the emitter's radius, at most 1
     float side = 0;       // -1 left to 1 right
     Listener::Cone cone{};
 };
@@ -66,7 +66,7 @@ RoomPlacement PlaceInRoom(const Listener& listener, const Emitter& emitter) {
     const Bearing bearing = BearingOf(listener, emitter);
     const float volume = bearing.cone.volume * (1 - bearing.remoteness);
     const float side = bearing.side * std::min(bearing.distance / InnerRadius, 1.0f);
-    const float turn = (side + 1) * std::numbers::pi_v<float> / 4; // the power is the same on every side
+    const float turn = (side + 1) * std::numbers::pi_v<float> / 4; // equal-power panning
     return {.gain = {volume * std::cos(turn), volume * std::sin(turn)},
             .doppler = DopplerOf(listener, emitter, bearing.direction),
             .directBrightness = std::lerp(1.0f, FarBrightness, bearing.remoteness) - bearing.cone.dullness,

@@ -1,5 +1,5 @@
-// What a listener hears of a sound that stands somewhere in space, by two models: a simple one that only
-// lowers and pans, and one with dullness, echo and the Doppler effect.
+// How a listener hears a sound from its place in space, by two models: a simple one with only volume and pan,
+// and one with low-pass filters, echo and the Doppler effect.
 #pragma once
 
 #include "library/core/Matrix.h"
@@ -8,7 +8,7 @@
 namespace ReRuv {
 
 struct Emitter {
-    Vec3F position, velocity; // velocity: in a second
+    Vec3F position, velocity; // velocity: per second
     float radius = 14;        // beyond it nothing is heard
 };
 
@@ -16,7 +16,8 @@ struct Listener {
     Vec3F position, velocity;
     Vec3F front = {0, 0, 1}, top = {0, 1, 0};
 
-    // How sounds come through inside of a narrow cone around the front, and outside of a wide one.
+    // How sounds are heard inside the inner cone around the front, and outside the outer one. In between, the
+    // values are interpolated.
     struct Cone {
         float angle; // from side to side, in radians
         float volume, dullness, reverb;
@@ -33,8 +34,8 @@ SimplePlacement PlaceSimply(const Listener& listener, const Emitter& emitter);
 
 struct RoomPlacement {
     StereoGain gain;
-    float doppler = 1;                                // factor of the speed
-    float directBrightness = 1, reverbBrightness = 1; // of a low-pass filter: 1 lets everything through
+    float doppler = 1;                                // factor of the playback speed
+    float directBrightness = 1, reverbBrightness = 1; // for low-pass filters: 1 lets everything through
     float reverbLevel = 0;                            // factor
 };
 RoomPlacement PlaceInRoom(const Listener& listener, const Emitter& emitter);

@@ -7,7 +7,7 @@
 namespace ReRuv {
 namespace {
 
-// Seconds, without a common measure, so that no tone rings longer than the others.
+// Delays in seconds. They have no common divisor, so that no tone rings longer than the others.
 constexpr std::array CombTimes = {0.0297f, 0.0371f, 0.0411f, 0.0437f};
 constexpr std::array AllPassTimes = {0.0050f, 0.0017f};
 constexpr float RightIsLater = 0.0005f;

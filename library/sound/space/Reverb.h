@@ -9,7 +9,7 @@
 
 namespace ReRuv {
 
-constexpr float TinySignal = 1e-20f; // keeps a filter that dies away from the slow numbers next to 0
+constexpr float TinySignal = 1e-20f; // keeps a fading filter from denormal numbers, which are slow
 
 class Reverb {
 public:
@@ -22,7 +22,7 @@ private:
     public:
         explicit Delay(size_t frames = 1) : line(frames > 0 ? frames : 1) {}
         float Oldest() const { return line[place]; }
-        float Push(float sample); // gives the oldest
+        float Push(float sample); // returns the oldest
 
     private:
         std::vector<float> line;

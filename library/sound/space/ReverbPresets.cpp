@@ -50,7 +50,7 @@ constexpr Room Rooms[ReverbPresetCount] = {
     {-1000, -200, 1.3f, 0.9f, 0, 0.002f, 0, 0.01f, 100, 75},
 };
 
-// For the tones that die in this share of the time that the others take.
+// The gain of tones that fade in this share of the time that other tones need.
 uint8_t EqGain(double share) {
     constexpr int Even = 8;
     return uint8_t(std::clamp(Even + int(float(std::log10(share)) * 4), 0, Even));

@@ -12,7 +12,7 @@ class RoomEffect {
 public:
     RoomEffect(const ReverbParameters& room, int sampleRate) : reverb(room, sampleRate) {}
 
-    // Both hold left and right in turn.
+    // `sound` and `out` are interleaved stereo.
     void Add(std::span<const float> sound, const RoomPlacement& placement, std::span<float> out);
 
 private:

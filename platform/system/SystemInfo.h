@@ -1,4 +1,4 @@
-// What machine this is.
+// Facts about the machine and the system. Memory is given in bytes.
 #pragma once
 
 #include <cstdint>

@@ -13,7 +13,7 @@ struct WindowWish {
     // the display to the resolution that is closest to the width and height.
     enum class Size { Normal, Maximized, FullScreen, ChangedMode };
 
-    int width = 640, height = 480; // of the client area while the size is normal
+    int width = 640, height = 480; // client area at normal size
     Size size = Size::Normal;
     bool frame = true;                           // title bar and border
     bool minimizeBox = true, maximizeBox = true; // if the desktop supports it

@@ -102,7 +102,7 @@ struct D_IBaseFilter : D_IMediaFilter {
     virtual Ref<D_IEnumPins> EnumPins() = 0;
     virtual HRESULT FindPin(std::string_view id, Ref<D_IPin>& pin) = 0;
     virtual FILTER_INFO QueryFilterInfo() = 0;
-    virtual HRESULT JoinFilterGraph(D_IFilterGraph* graph, std::string_view name) = 0; // null: leaves it
+    virtual HRESULT JoinFilterGraph(D_IFilterGraph* graph, std::string_view name) = 0; // null: leave it
     virtual HRESULT QueryVendorInfo(std::string& vendor) = 0;
 };
 

@@ -34,7 +34,7 @@ struct D_IMediaSample : virtual D_IUnknown {
     static constexpr InterfaceId Id = "IMediaSample";
     virtual uint8_t* GetPointer() = 0;
     virtual int32_t GetSize() = 0;
-    virtual HRESULT GetTime(REFERENCE_TIME& start, REFERENCE_TIME& stop) = 0; // relative to the segment
+    virtual HRESULT GetTime(REFERENCE_TIME& start, REFERENCE_TIME& stop) = 0; // from the segment's start
     virtual void SetTime(std::optional<REFERENCE_TIME> start, std::optional<REFERENCE_TIME> stop) = 0;
     virtual bool IsSyncPoint() = 0;
     virtual void SetSyncPoint(bool on) = 0;

@@ -10,7 +10,7 @@ class D_CAsyncStream {
 public:
     virtual ~D_CAsyncStream() = default;
 
-    virtual HRESULT SetReadPosition(int64_t position) = 0; // `S_FALSE` outside; the very end is inside
+    virtual HRESULT SetReadPosition(int64_t position) = 0; // `S_FALSE` outside of the data; its end is inside
     virtual HRESULT ReadBytes(std::span<uint8_t> buffer, bool aligned, size_t& count) = 0;
     // `available` receives the number of bytes that can be read without waiting.
     virtual int64_t ByteLength(int64_t* available = nullptr) = 0;

@@ -33,6 +33,6 @@ enum class PictureForm { RGB32, YV12 };
 // Each returns null when the file has no such stream.
 std::unique_ptr<DecodedStream> OpenPictureStream(Ref<D_IAsyncReader> file, PictureForm form);
 std::unique_ptr<DecodedStream> OpenSoundStream(Ref<D_IAsyncReader> file);
-std::unique_ptr<DecodedStream> OpenMpegAudioStream(D_IAsyncReader& file); // bare frames of any formats
+std::unique_ptr<DecodedStream> OpenMpegAudioStream(D_IAsyncReader& file); // MP3 frames of changing formats
 
 } // namespace ReRuv

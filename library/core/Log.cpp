@@ -18,8 +18,8 @@ constexpr std::string_view ByteOrderMark = "\xEF\xBB\xBF";
 std::atomic<bool> enabled = true;
 std::atomic<int> indentation = 0;
 
-std::mutex logLock;                 // guards all that follows
-std::optional<Platform::File> file; // stays open after `CloseLogFile`: one log for each run
+std::mutex logLock;                 // guards the variables below
+std::optional<Platform::File> file; // stays open after `CloseLogFile`, so that each run has one log
 bool open = false;
 bool lineContinues = false;
 int startTime = 0;
@@ -30,7 +30,7 @@ bool OpenLocked() {
     if (!file) {
         const std::string path = Platform::CurrentFolder() + "/Log.txt";
         file = Platform::File::Open(path, Platform::File::Mode::Create);
-        if (!file && Platform::DeleteFile(path)) // it was a hard link, which is never written to
+        if (!file && Platform::DeleteFile(path)) // a file with several hard links can't be opened for writing
             file = Platform::File::Open(path, Platform::File::Mode::Create);
         if (!file || !file->Write(ByteOrderMark)) return false;
     }
@@ -41,7 +41,7 @@ bool OpenLocked() {
     return true;
 }
 
-// Turns line feeds into CR LF, up to the first one that has a CR already; the rest stays as it is.
+// Turns LF into CR LF. From the first CR LF on, the text stays as it is.
 std::string WithLineEnds(std::string_view text) {
     std::string out;
     for (size_t i = 0; i < text.size(); ++i) {

@@ -1,6 +1,5 @@
-// The library's log: "Log.txt" in the folder that is current when it opens, and the terminal. The player of
-// games switches it on only in test play. Texts are UTF-8; a text without "\n" at its end is continued by the
-// next one.
+// The library's log: "Log.txt" in the folder that is current when it opens, and the terminal. Games have it
+// on only in test play. Texts are UTF-8; a text without "\n" at its end is continued by the next one.
 #pragma once
 
 #include "library/text/FormatText.h"
@@ -21,7 +20,8 @@ void LogIndentOut();
 int LogText(std::string_view text);
 int LogErrorAndFail(std::string_view text); // always -1: `return LogErrorAndFail("...")`
 
-// Keeps the code and the text as the library's last error, also while the log is off. -1 for any code but 0.
+// A code other than 0 is kept with the text as the library's last error, even while the log is off. Returns
+// 0, or -1 after such a code or when the log file can't be opened.
 int LogTextWithCode(int errorCode, std::string_view text);
 
 struct LastError {

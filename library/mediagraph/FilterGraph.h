@@ -1,15 +1,14 @@
-// The media graph: filters that are connected pin to pin, through which a stream flows from a reader over a
-// decoder to renderers. It plays the movies that the platform's reader refuses, and decodes unusual MP3
-// files.
+// The media graph: filters that are connected by pins. A stream flows from a reader through a decoder to
+// renderers. The graph plays movies that the platform's reader refuses, and decodes unusual MP3 files.
 //
-//     auto renderer = CreateMovieRenderer(false);   // ours: declared first, so that it outlives the graph
+//     auto renderer = CreateMovieRenderer(false);   // declared first, so that it outlives the graph
 //     Ref<D_IGraphBuilder> graph = CreateFilterGraph();
 //     graph->AddFilter(*renderer, "MovieRenderer");
 //     graph->RenderFile(path);
 //     Query<D_IMediaControl>(*graph)->Run();
 //
-// interfaces/ says how the pieces speak to each other, base/ is what a filter is made of; source/, transform/
-// and render/ hold the filters, manager/ what the graph itself does.
+// interfaces/ holds the interfaces between all parts, base/ the base classes of filters and pins, source/,
+// transform/ and render/ the filters, and manager/ the graph itself.
 #pragma once
 
 #include "library/mediagraph/interfaces/Graph.h"
@@ -18,9 +17,9 @@
 
 namespace ReRuv {
 
-// It also offers `D_IFilterGraph2`, `D_IMediaControl`, `D_IMediaFilter`, `D_IMediaSeeking`, `D_IMediaEvent`
-// and `D_IBasicAudio`, all for one thread at a time. Its last reference stops its filters, disconnects and
-// releases them.
+// The graph also offers `D_IFilterGraph2`, `D_IMediaControl`, `D_IMediaFilter`, `D_IMediaSeeking`,
+// `D_IMediaEvent` and `D_IBasicAudio`. Use it from one thread at a time. Releasing its last reference stops,
+// disconnects and releases its filters.
 Ref<D_IGraphBuilder> CreateFilterGraph(PictureForm form = PictureForm::RGB32);
 
 } // namespace ReRuv

@@ -45,7 +45,7 @@ private:
         return ReplaceRenderer() || Fail("既存レンダラーをNullレンダラーと交換する処理が失敗しました");
     }
 
-    // The one that the graph chose would play the sound.
+    // Replaces the renderer that the graph chose, which would play the sound.
     bool ReplaceRenderer() {
         for (const Ref<D_IBaseFilter>& filter : graph->EnumFilters()) {
             const Ref<D_IPin> input = FindPinByDirection(*filter, PINDIR_INPUT);
@@ -85,7 +85,7 @@ private:
         return !isTooLong || Fail("PCMデータを格納するメモリ領域の再確保に失敗しました");
     }
 
-    // On the streaming thread.
+    // Runs on the streaming thread.
     HRESULT OnSample(std::span<const uint8_t> data) {
         TrackedVector<int16_t>& samples = sound->samples;
         const size_t before = samples.size(), added = data.size() / sizeof(int16_t);
@@ -103,13 +103,13 @@ private:
     const std::unique_ptr<D_CMemReader> reader;
     const std::unique_ptr<D_CSampleGrabber> grabber = CreateSampleGrabber();
     NullRenderer nullRenderer;
-    const Ref<D_IGraphBuilder> graph = CreateFilterGraph(); // the first to go
+    const Ref<D_IGraphBuilder> graph = CreateFilterGraph(); // the last member, so it is destroyed first
 };
 
 } // namespace
 
 std::unique_ptr<SoundDecoder> SoundConvert_Mp3Graph_Open(FileStream& stream) {
-    if (!MayBeMpegAudio(stream)) return nullptr; // spares reading a large file of another kind
+    if (!MayBeMpegAudio(stream)) return nullptr; // avoids reading a large file of another kind
     const std::vector<uint8_t> copy = stream.Memory().empty() ? stream.ReadRest() : std::vector<uint8_t>();
     const std::shared_ptr<const WaveData> sound = Mp3Graph(copy.empty() ? stream.Memory() : copy).Decode();
     return sound ? OpenSamples(sound) : nullptr;

@@ -7,7 +7,7 @@
 namespace Platform {
 namespace {
 
-std::optional<std::string> kept; // while there is no desktop
+std::optional<std::string> kept; // the text while there is no desktop
 
 } // namespace
 

@@ -1,5 +1,5 @@
-// Messages that must be seen, also before the main window opens and after it closed. A run without a display
-// or with a handler of a test is never blocked.
+// Message boxes, which also work before the main window opens and after it has closed. They never block a
+// program that runs without a display or with a test's handler.
 #pragma once
 
 #include <functional>
@@ -8,16 +8,16 @@
 
 namespace Platform {
 
-bool HasDisplay(); // somebody can see and answer
+bool HasDisplay(); // false when nobody could see and answer a message
 
 enum class DialogKind { Ok, OkCancel, YesNo };
 enum class DialogAnswer { Ok, Cancel, Yes, No };
 
-// Blocks until the player answers. The text always goes to the terminal too; the buttons speak the language
+// Blocks until the player answers. The text always goes to the terminal too; the buttons are in the language
 // of the caption. A question that nobody answers gives Cancel or No.
 DialogAnswer ShowMessage(DialogKind kind, std::string_view caption, std::string_view text);
 
-// Answers in place of the player; an empty function takes it away again.
+// A handler answers in place of the player. An empty one removes it.
 using DialogHandler =
     std::function<DialogAnswer(DialogKind, const std::string& caption, const std::string& text)>;
 void SetDialogHandler(DialogHandler handler);

@@ -14,7 +14,7 @@ struct Display {
     int left = 0, top = 0, width = 640, height = 480;                         // in desktop coordinates
     int usableLeft = 0, usableTop = 0, usableWidth = 640, usableHeight = 480; // without panels and bars
     int bits = 32, refreshRate = 60;
-    int dpi = 96;                   // the desktop's scale, never the physical size
+    int dpi = 96;                   // from the desktop's scale setting, not the physical size
     std::vector<DisplayMode> modes; // the modes that it can change to, the largest first
 };
 

@@ -54,7 +54,7 @@ public:
         const Uint8* state = SDL_GetKeyboardState(&count);
         for (int scancode = 0; scancode < count; ++scancode)
             if (state[scancode]) held[size_t(KeyCodeOfScancode(scancode))] = 1;
-        held[Key::None] = 0; // where keys without a code went
+        held[Key::None] = 0; // all keys without a code set this one
         return held;
     }
 

@@ -1,5 +1,4 @@
-// Keyboard, mouse and game pads as they are at this moment. Main thread only; the state moves on with the
-// events that `TakeWindowEvent` reads.
+// The present state of keyboard, mouse and game pads. Main thread only. `TakeWindowEvent` updates the state.
 #pragma once
 
 #include "platform/desktop/KeyCodes.h"
@@ -21,20 +20,21 @@ struct MouseState {
 
 struct PadInfo {
     std::string name;
-    bool gamepad = false; // its buttons have known places: read `GamepadState`. Else read `StickState`
+    bool gamepad = false; // has the standard buttons: use `ReadGamepad`, else `ReadStick`
     int buttonCount = 0;
     std::array<uint8_t, 16> guid{}; // identifies make and model
 };
 
 struct GamepadState {
-    // Bits: up, down, left, right, start, back, sticks pressed, shoulders, 12 A, B, X, Y.
+    // Bits 0 to 9: up, down, left, right, start, back, left and right stick pressed, left and right shoulder.
+    // Bits 12 to 15: A, B, X, Y.
     uint16_t buttons = 0;
     uint8_t leftTrigger = 0, rightTrigger = 0;
     int16_t leftX = 0, leftY = 0, rightX = 0, rightY = 0; // up is positive
 };
 
 struct StickState {
-    std::array<int, 8> axes{}; // X, Y, Z, turned X, Y, Z, two sliders: 0..65535, middle 32767
+    std::array<int, 8> axes{}; // X, Y, Z, rotations, two sliders: 0..65535, middle 32767
     std::array<bool, 8> hasAxis{};
     std::array<int, 4> hats{-1, -1, -1, -1}; // hundredths of a degree clockwise from up, -1 centred
     uint32_t buttons = 0;
@@ -44,15 +44,15 @@ class InputDevices {
 public:
     virtual ~InputDevices() = default;
     virtual HeldKeys Keys() = 0;
-    virtual HeldKeys KeysWithoutFocus() { return {}; } // none if the desktop hides them
+    virtual HeldKeys KeysWithoutFocus() { return {}; } // none if the desktop doesn't tell
     virtual MouseState Mouse() = 0;
     virtual void MoveMouse(int x, int y) = 0;
     virtual void ShowCursor(bool shown) = 0; // over the window
-    // Keeps the cursor in this part of the client area, at the window's present place. An empty part frees
-    // it.
+    // Keeps the cursor in this rectangle of the client area. An empty rectangle releases it. Call again when
+    // the window has moved.
     virtual void ConfineCursor(int left, int top, int width, int height) = 0;
-    virtual const std::vector<PadInfo>& ListPads() = 0;         // gamepads first; opens all anew
-    virtual bool ReadGamepad(int pad, GamepadState& state) = 0; // index in that list; false when it is gone
+    virtual const std::vector<PadInfo>& ListPads() = 0;         // gamepads first; opens all pads anew
+    virtual bool ReadGamepad(int pad, GamepadState& state) = 0; // index in that list; false if unplugged
     virtual bool ReadStick(int pad, StickState& state) = 0;
     virtual void StopRumble(int pad) = 0;
     virtual void Close() = 0; // closes the pads

@@ -153,7 +153,7 @@ bool IsJapaneseKeyboard() {
            SDL_GetKeyFromScancode(SDL_SCANCODE_LEFTBRACKET) == '@';
 }
 
-// Up to F12 the kernel counts keys as we do.
+// Keys whose kernel number differs from our code. Up to F12 both are the same.
 constexpr std::pair<int, Key::Code> LaterKernelKeys[] = {
     {KEY_RO, Key::Ro},
     {KEY_HENKAN, Key::Convert},

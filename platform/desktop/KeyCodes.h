@@ -1,4 +1,4 @@
-// The codes by which games name keys. A code stands for a place on the board, whatever is printed there.
+// Key codes as games use them. A code stands for a position on the keyboard, whatever is printed on the key.
 #pragma once
 
 #include <cstdint>

@@ -9,7 +9,7 @@ namespace {
 
 constexpr int FullCoverage = 64;
 
-// All is grey, from black at 0 to white at 255.
+// Grey levels: 0 is black, 255 is white.
 constexpr Uint8 Paper = 255, Panel = 224, ButtonFace = 244, Edge = 128, ChosenEdge = 48;
 
 void Fill(SDL_Surface& surface, const SDL_Rect& area, Uint8 grey) {

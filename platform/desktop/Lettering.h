@@ -1,5 +1,5 @@
-// Plain text and buttons on the small windows that this layer draws by itself, with the fonts that games get
-// too. Only .cpp files of this folder include this.
+// Draws plain text and buttons on the small windows of this layer, in the same fonts as games. Only .cpp
+// files of this folder include this.
 #pragma once
 
 #include "platform/font/FontFace.h"
@@ -23,7 +23,8 @@ public:
     int LineHeight() const { return font->Measures().height + 1; }
     int Width(std::u32string_view row);
 
-    // A line that is too long is continued in the next row, broken after its last blank if it has one.
+    // Splits a text into rows. A line that is too wide continues in the next row, after its last blank if it
+    // has one.
     std::vector<std::u32string> Rows(std::string_view text, int width);
 
     void DrawRows(SDL_Surface& surface, int x, int y, std::span<const std::u32string> rows); // on the paper

@@ -15,7 +15,7 @@ namespace {
 
 constexpr int FontHeight = 16, Margin = 20, NarrowestText = 280, WidestText = 600;
 constexpr int FooterHeight = 50, ButtonWidth = 96, ButtonHeight = 30, ButtonGap = 10;
-constexpr size_t MostRows = 30; // the terminal has the rest
+constexpr size_t MostRows = 30; // longer texts are cut off; the terminal shows them whole
 constexpr Uint32 PollMilliseconds = 10;
 
 class Box {
@@ -34,7 +34,7 @@ public:
         if (SDL_Window* main = SharedSdlWindow()) SDL_SetWindowModalFor(window, main);
         const int cursorWasShown = SDL_ShowCursor(SDL_QUERY);
         SDL_ShowCursor(SDL_ENABLE);
-        SDL_AddEventWatch(Watch, this); // takes nothing out of the queue
+        SDL_AddEventWatch(Watch, this); // leaves the events in the queue
         SDL_ShowWindow(window);
         PlaceAboveMainWindow(window);
         for (; !ended; SDL_PumpEvents()) {
@@ -42,7 +42,7 @@ public:
             SDL_Delay(PollMilliseconds);
         }
         SDL_DelEventWatch(Watch, this);
-        SDL_FlushEvent(SDL_KEYDOWN); // what the main window got was for the box
+        SDL_FlushEvent(SDL_KEYDOWN); // keys that the main window received were meant for the box
         SDL_FlushEvent(SDL_TEXTINPUT);
         SDL_ShowCursor(cursorWasShown);
         SDL_DestroyWindow(window);
@@ -62,7 +62,7 @@ private:
             ended |= event.window.event == SDL_WINDOWEVENT_CLOSE;
             mustDraw = true;
         }
-        // Some desktops leave the keyboard with a main window in full screen.
+        // Some desktops keep the keyboard focus on a main window in full screen.
         const bool isKey = event.type == SDL_KEYDOWN || event.type == SDL_KEYUP;
         if (isKey && (event.key.windowID == id || event.key.windowID == MainWindowId())) HearKey(event.key);
         if (event.type == SDL_MOUSEBUTTONUP && event.button.windowID == id &&
@@ -70,8 +70,8 @@ private:
             HearClick({event.button.x, event.button.y});
     }
 
-    // A key answers when it is let go, so that the game does not get it too. One that is held since before
-    // the box came answers nothing.
+    // A key acts when it is released, so that the game doesn't receive it too. A key that was held before the
+    // box opened is ignored.
     void HearKey(const SDL_KeyboardEvent& event) {
         const SDL_Keycode key = event.keysym.sym;
         if (event.type == SDL_KEYDOWN) {
@@ -102,7 +102,7 @@ private:
 
     void Draw() {
         SDL_Surface* surface = SDL_GetWindowSurface(window);
-        ended |= !surface; // nobody could answer
+        ended |= !surface; // an invisible box can't be answered
         if (!surface) return;
         DrawPaperAndFooter(*surface, FooterHeight);
         letters.DrawRows(*surface, Margin, Margin, rows);

@@ -1,4 +1,4 @@
-// The window of a message: its text over a row of buttons. Main thread only.
+// A message box: a text above a row of buttons. Main thread only.
 #pragma once
 
 #include <optional>
@@ -7,9 +7,9 @@
 
 namespace Platform {
 
-// Blocks until a button is pressed, and gives its index. The arrow keys and Tab choose one, Enter and Space
-// press it. Nothing when the box was closed otherwise, or could not be shown. The events of the main window
-// wait meanwhile, but its keys work the box.
+// Blocks until a button is pressed and returns its index. Nothing when the box was closed in another way or
+// could not be shown. The arrow keys and Tab select a button, Enter and Space press it. Events of the main
+// window wait in the queue meanwhile, except keys, which go to the box.
 std::optional<size_t> ShowMessageBox(const std::string& caption, const std::string& text,
                                      const std::vector<std::string>& buttons);
 

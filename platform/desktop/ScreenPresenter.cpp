@@ -12,7 +12,7 @@
 namespace Platform {
 namespace {
 
-bool cardIsOfNoUse = false; // remembered: finding out takes long, and several callers ask
+bool cardIsOfNoUse = false; // cached, because the test is slow and has several callers
 SDL_Renderer* renderer = nullptr;
 SDL_Texture* texture = nullptr;
 int textureWidth = 0, textureHeight = 0;
@@ -36,8 +36,8 @@ bool PrepareTexture(int width, int height) {
     return texture != nullptr;
 }
 
-// SDL's software renderer draws into the window's own pixels. A picture that is just their size needs one
-// copy, where the renderer would clear them and make two.
+// Copies a picture that fills the window exactly straight into the window's pixels. SDL's software renderer
+// would clear them first and copy twice.
 bool CopyIntoWindow(const PresentedPicture& picture, const SDL_Rect& target) {
     SDL_Surface* window = drawsIntoWindow ? SDL_GetWindowSurface(SharedSdlWindow()) : nullptr;
     const SDL_Rect whole{0, 0, picture.width, picture.height};
@@ -50,7 +50,7 @@ bool CopyIntoWindow(const PresentedPicture& picture, const SDL_Rect& target) {
 
 } // namespace
 
-// Asking OpenGL takes half a second where Mesa draws by itself; the device files answer at once.
+// Looks for device files, because asking OpenGL takes half a second where Mesa renders in software.
 bool HasGraphicsCard() {
     if (cardIsOfNoUse) return false;
     constexpr int FirstNode = 128, Nodes = 8;
@@ -59,7 +59,8 @@ bool HasGraphicsCard() {
     return access("/dev/nvidiactl", R_OK | W_OK) == 0;
 }
 
-// A card whose driver can't be used: Mesa draws by itself, which takes ten times as long as a plain copy.
+// True when Mesa renders in software because the card's driver can't be used. That takes ten times as long as
+// a plain copy.
 bool OpenGlDrawsByProcessor() {
     if (!SDL_GL_GetCurrentContext()) return false;
     using GetString = const unsigned char* (*)(unsigned);
@@ -97,9 +98,9 @@ void ClosePresenter() {
 bool PresentPicture(const PresentedPicture& picture, const PresentedArea& area, bool smooth,
                     bool waitForBlank) {
     if (!SharedSdlWindow() || IsWindowLent()) return false;
-    OpenPresenter(); // also after a render device that has ended
+    OpenPresenter(); // a render device may have had the window until now
     RevealWindow();
-    if (IsDesktopHeadless()) return true; // nobody looks
+    if (IsDesktopHeadless()) return true; // there is nothing to draw on
     if (!renderer || !picture.pixels) return false;
     const SDL_Rect target{area.left, area.top, area.right - area.left, area.bottom - area.top};
     if (CopyIntoWindow(picture, target)) return true;

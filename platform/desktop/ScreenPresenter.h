@@ -13,9 +13,10 @@ struct PresentedPicture {
 
 struct PresentedArea {
     int left = 0, top = 0, right = 0, bottom = 0;
-}; // in the client area; the rest gets black
+}; // in the client area; the rest becomes black
 
-// Scales the picture into the area. Waits for the display's blank when asked and possible. False: no window.
+// Scales the picture into the area. Waits for vertical sync if asked to and possible. False when the picture
+// can't be shown.
 bool PresentPicture(const PresentedPicture& picture, const PresentedArea& area, bool smooth,
                     bool waitForBlank);
 

@@ -9,24 +9,24 @@ union SDL_Event;
 
 namespace Platform {
 
-bool ConnectToDesktop();       // once; false without a display
-bool IsDesktopHeadless();      // connected, but nobody sees or touches it: a run of tests
-bool TakesPlainPixels();       // on other desktops every picture goes through OpenGL
+bool ConnectToDesktop();       // connects at the first call; false without a display
+bool IsDesktopHeadless();      // connected to a driver without a screen, as in tests
+bool TakesPlainPixels();       // false: pictures must go through OpenGL
 SDL_Window* SharedSdlWindow(); // null while no window is open
 
-void RevealWindow();    // once
-void PlaceWindow();     // where `MoveWindow` said
-void ReadWindowPlace(); // for `GetWindowPlace`
-void OpenPresenter();   // before the window shows itself: it may have to be made anew for the graphics card
+void RevealWindow();    // shows the window; later calls do nothing
+void PlaceWindow();     // moves the window to where `MoveWindow` said
+void ReadWindowPlace(); // updates the result of `GetWindowPlace`
+void OpenPresenter();   // call before the window is shown: SDL may recreate it for OpenGL
 void ClosePresenter();
-void ForgetPads(); // their devices were closed with the connection
+void ForgetPads(); // closes all pads
 
 // The window gets its pictures from the presenter, or from a render device, never from both.
-SDL_Window* LendWindowToOpenGl(); // null without OpenGL; the window may be made anew for it
+SDL_Window* LendWindowToOpenGl(); // null without OpenGL; may recreate the window
 void TakeWindowBack();
 bool IsWindowLent();
-bool HasGraphicsCard();        // loads no driver
-bool OpenGlDrawsByProcessor(); // the current context
+bool HasGraphicsCard();        // quick, because it loads no driver
+bool OpenGlDrawsByProcessor(); // tests the current context
 
 int KeyCodeOfScancode(int scancode); // 0 for a key without a code
 int KeyCodeOfKernelKey(int key);
@@ -37,7 +37,7 @@ struct PadButton {
 };
 std::optional<PadButton> PressedPadButton(const SDL_Event& event); // nothing for a pad that is not open
 
-void ForgetWindowEvents(); // their window is gone
+void ForgetWindowEvents(); // for a window that has closed
 void PressTextViewKey(int symbol);
 
 } // namespace Platform

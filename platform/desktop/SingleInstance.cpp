@@ -20,7 +20,7 @@ std::string Variable(const char* name) {
     return value ? value : "";
 }
 
-// One name for each game on each desktop of each user.
+// One lock file for each game, desktop and user.
 std::string LockPath(std::string_view name) {
     std::string folder = Variable("XDG_RUNTIME_DIR");
     if (folder.empty()) folder = "/tmp";

@@ -24,7 +24,7 @@ struct View {
     std::string text;
 };
 View view;
-std::atomic<TextViewAnswer> answer = TextViewAnswer::None; // written where the events arrive
+std::atomic<TextViewAnswer> answer = TextViewAnswer::None; // set by `WatchEvents`, maybe on another thread
 std::atomic<bool> mustDraw = false;
 
 // Raises the main window: the game may have paused while it was inactive, and must run to take the answer.
@@ -37,7 +37,7 @@ SDL_Rect ButtonPlace(int width, int height) {
     return {width - ButtonWidth - Margin, height - FooterHeight + 3, ButtonWidth, FooterHeight - 6};
 }
 
-// The main window takes its events from the queue; this one sees its own as they come in.
+// The main window takes all events from the queue, so this window looks at its own as they arrive.
 int SDLCALL WatchEvents(void*, SDL_Event* event) {
     if (!view.window) return 1;
     const Uint32 id = SDL_GetWindowID(view.window);

@@ -13,7 +13,7 @@ struct TextViewStyle {
     int left = 0, top = 0, width = 220, height = 480; // in desktop coordinates
 };
 
-// Leaves the keyboard to the main window. False without a display.
+// Opens the window without taking the keyboard focus. False without a display.
 bool OpenTextView(const TextViewStyle& style);
 void CloseTextView();
 uint32_t TextViewId(); // for `SetDialogWindow`: Enter and Space then press the button, Escape closes

@@ -14,7 +14,7 @@ constexpr const char* Client = "libwayland-client.so.0"; // SDL has loaded it
 LATE_FUNCTION(Client, wl_proxy_marshal);
 LATE_FUNCTION(Client, wl_display_roundtrip);
 
-enum TopLevelRequest : uint32_t { SetParent = 1, UnsetMaximized = 10 }; // of the protocol's "xdg_toplevel"
+enum TopLevelRequest : uint32_t { SetParent = 1, UnsetMaximized = 10 }; // from the "xdg_toplevel" protocol
 
 struct TopLevel {
     wl_proxy* proxy = nullptr; // null for a window that is not on Wayland, or not shown
@@ -31,7 +31,7 @@ TopLevel TopLevelOf(SDL_Window* window) {
 // The desktop answers this request with the size that the window shall have, whether it was maximised or not.
 void AskForSize(const TopLevel& window) {
     wl_proxy_marshal(window.proxy, UnsetMaximized);
-    // The answer may come only with the second round.
+    // The answer may take two round trips.
     for (int i = 0; i < 2; ++i) wl_display_roundtrip(window.display);
 }
 
@@ -45,10 +45,11 @@ void CorrectSizeOnWayland() {
     SDL_Point size{}, drawn{};
     SDL_GetWindowSize(window, &size.x, &size.y);
     SDL_GetWindowSizeInPixels(window, &drawn.x, &drawn.y);
-    // Where SDL makes the frame itself, it knows of tiles, and only forgets to correct the size.
+    // If SDL draws the frame itself, it draws in the tile's size but still reports the size that it asked
+    // for.
     if (size.x != drawn.x || size.y != drawn.y) return SDL_SetWindowSize(window, drawn.x, drawn.y);
 
-    // While a window has a fixed size, SDL takes another one from the desktop only in a tile.
+    // SDL accepts the desktop's size for a window of fixed size only when the window is tiled.
     const bool resizable = SDL_GetWindowFlags(window) & SDL_WINDOW_RESIZABLE;
     SDL_SetWindowResizable(window, SDL_FALSE);
     AskForSize(topLevel);

@@ -1,12 +1,13 @@
-// What SDL doesn't do on a Wayland desktop. On every other desktop these calls do nothing. Only the .cpp files
-// of this folder include this.
+// What SDL doesn't do on a Wayland desktop. On every other desktop these calls do nothing. Only the .cpp
+// files of this folder include this.
 #pragma once
 
 struct SDL_Window;
 
 namespace Platform {
 
-// A tiled window that asks for another size gets its tile's size back; SDL would draw it cut off.
+// Tells SDL the real size of a tiled window. Such a window keeps its size when SDL asks for another one, and
+// would be drawn cut off.
 void CorrectSizeOnWayland();
 
 // Keeps a window that has just been shown above the main one, which may be in full screen.

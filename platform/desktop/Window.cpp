@@ -38,7 +38,8 @@ void ApplyStyle(const WindowWish& before) {
         SetFrameButtons(asked.frame, asked.minimizeBox, asked.maximizeBox);
 }
 
-// Corrects what SDL knows: if the desktop refuses a size, SDL believes that the window has it all the same.
+// Asks for the window's size, then corrects SDL: it believes that the window has this size even if the
+// desktop refused it.
 void ApplyLengths() {
     SDL_SetWindowSize(window, asked.width, asked.height);
     CorrectPlaceOnX11();
@@ -73,7 +74,7 @@ void ApplyChanges(const WindowWish& before) {
     if (asked.alwaysOnTop != before.alwaysOnTop) SetAboveOthers(asked.alwaysOnTop);
     if (!covers && CoversDisplay(before.size)) SDL_SetWindowFullscreen(window, 0);
     if (asked.resizable != before.resizable) SDL_SetWindowResizable(window, SDL_bool(asked.resizable));
-    if (covers) { // its style doesn't show, and can't be changed
+    if (covers) { // the frame of a full-screen window is invisible and can't be changed
         asked.frame = before.frame;
         asked.minimizeBox = before.minimizeBox;
         asked.maximizeBox = before.maximizeBox;
@@ -91,7 +92,7 @@ Size ReportedSize(Uint32 flags) {
     return flags & SDL_WINDOW_MAXIMIZED ? Size::Maximized : Size::Normal;
 }
 
-// On failure the window that was there stays.
+// On failure the old window stays.
 bool CreateHiddenWindow(const std::string& title, Uint32 flags) {
     if (asked.resizable) flags |= SDL_WINDOW_RESIZABLE;
     if (!asked.frame) flags |= SDL_WINDOW_BORDERLESS;
@@ -115,7 +116,7 @@ const char* Variable(const char* name) {
     return value ? value : "";
 }
 
-// Where no desktop answers, SDL takes a driver that shows nothing.
+// If no desktop answers, SDL falls back to a driver that shows nothing.
 bool IsHeadlessUnasked() { return IsDesktopHeadless() && !*Variable("SDL_VIDEODRIVER"); }
 
 } // namespace
@@ -135,9 +136,9 @@ bool ConnectToDesktop() {
         return false;
     }
     if (IsX11()) SurviveX11Errors();
-    if (TakesPlainPixels()) SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0"); // else OpenGL carries them
-    SDL_EventState(SDL_SYSWMEVENT, SDL_ENABLE); // X11 tells of some changes of the window in no other event
-    SDL_StopTextInput(); // runs from the start otherwise, and takes keys away from the game
+    if (TakesPlainPixels()) SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0"); // SDL would use OpenGL
+    SDL_EventState(SDL_SYSWMEVENT, SDL_ENABLE); // on X11 some window changes cause no other event
+    SDL_StopTextInput(); // SDL starts it at once, and it would take keys away from the game
     return true;
 }
 
@@ -191,7 +192,7 @@ void TakeWindowBack() { lentToOpenGl = false; }
 bool IsWindowLent() { return lentToOpenGl; }
 
 void CloseWindow() {
-    CloseTextView(); // the end of the connection would destroy it
+    CloseTextView(); // the end of the connection would destroy its window
     if (window) {
         ClosePresenter();
         SDL_DestroyWindow(window);

@@ -1,5 +1,5 @@
-// The one window of the program. A caller says what the window shall be; the desktop answers later, may
-// refuse, and reports what it really did through the events of WindowEvents.h. Main thread only.
+// The main window. Callers ask for a state of the window. The desktop may refuse, and reports what it did
+// later, through the events of WindowEvents.h. Main thread only.
 #pragma once
 
 #include <cstdint>
@@ -9,14 +9,14 @@
 namespace Platform {
 
 struct WindowWish {
-    // Full screen covers panels too, at the desktop's resolution; a changed mode does so at the display's
-    // resolution that is closest to the width and height.
+    // `FullScreen` covers the whole display at the desktop's resolution. `ChangedMode` does so too, but sets
+    // the display to the resolution that is closest to the width and height.
     enum class Size { Normal, Maximized, FullScreen, ChangedMode };
 
-    int width = 640, height = 480; // of the client area while the size is normal
+    int width = 640, height = 480; // client area at normal size
     Size size = Size::Normal;
     bool frame = true;                           // title bar and border
-    bool minimizeBox = true, maximizeBox = true; // where the desktop lets us choose
+    bool minimizeBox = true, maximizeBox = true; // if the desktop supports it
     bool toolWindow = false;                     // not in the task bar; counts only when the window opens
     bool resizable = false;
     bool alwaysOnTop = false;
@@ -33,25 +33,25 @@ struct WindowPlace {
     bool asWished = true; // false: the player or the desktop chose another size
 };
 
-// False without a display; opens only once. The window shows itself with its first picture or the first
-// `TakeWindowEvent`: until then a render device can make it its own without a flicker.
+// Opens the window. False without a display or when it is already open. The window stays hidden until its
+// first picture or the first `TakeWindowEvent`, so that a render device can recreate it without a flicker.
 bool OpenWindow(std::string_view title, const WindowWish& wish);
 const std::string& WhyNoWindow(); // the reason of the last refusal, in English; empty when there was none
 void CloseWindow();
 bool IsWindowOpen();
 uint32_t MainWindowId(); // tells it from the other windows of the program; 0 while it is not open
 
-// Asks the desktop for what the last wish did not ask for. What it makes of that is in `GetWindowPlace`.
+// Asks the desktop for all that differs from the last wish. `GetWindowPlace` tells what came of it.
 void SetWindowWish(const WindowWish& wish);
 void MoveWindow(int left, int top); // client area, in desktop coordinates; also before the window opens
 WindowPlace GetWindowPlace();
 
 void SetWindowTitle(std::string_view title);
 void SetWindowIcon(const uint32_t* argb, int width, int height);
-void RemoveWindowIcon(); // the desktop shows one of its own
+void RemoveWindowIcon(); // the desktop shows its default icon
 void RaiseWindow();      // the desktop may refuse
-void MinimizeWindow();   // the display gets its own mode back until the window returns
+void MinimizeWindow();   // also ends a changed display mode until the window returns
 void AllowScreenSaver(bool allowed);
-void AllowCompositing(bool allowed); // false: the desktop may show the window without its effects
+void AllowCompositing(bool allowed); // false: asks the desktop to show the window without its effects
 
 } // namespace Platform

@@ -23,19 +23,20 @@ void Add(WindowEvent event) {
 }
 void Add(Kind kind) { Add({.kind = kind}); }
 
-// No event tells that the player let go of the frame. So a resize has ended when the size has rested for this
-// long and no mouse button is down.
+// No event reports that the player let go of the frame. So a resize counts as ended when the size has not
+// changed for this long and the left mouse button is up.
 constexpr Uint64 RestMilliseconds = 200;
-Uint64 resizeTime = 0; // 0: at rest
+Uint64 resizeTime = 0; // time of the last change; 0 when no resize is going on
 
-// The desktop reports such changes by various events, and some by none, so this compares old and new.
+// Compares the window's old and new place, because some changes cause no event.
 void ReportPlace() {
     const WindowPlace before = GetWindowPlace();
     ReadWindowPlace();
     const WindowPlace now = GetWindowPlace();
     const bool otherSize = now.size != before.size;
     if (otherSize) Add({.kind = Kind::SizeChanged, .size = now.size});
-    // Some desktops, asked for a size too soon after full screen, first refuse it with that of full screen.
+    // Asked for a size too soon after full screen, some desktops first answer with the full-screen size. So
+    // leaving full screen counts as a resize too.
     if (otherSize || now.width != before.width || now.height != before.height)
         resizeTime = std::max<Uint64>(SDL_GetTicks64(), 1);
 }
@@ -62,7 +63,7 @@ int ControlCharacter(const SDL_Keysym& key) {
     case SDLK_BACKSPACE:
     case SDLK_TAB:
     case SDLK_RETURN:
-    case SDLK_ESCAPE: return key.sym; // their symbols are their characters
+    case SDLK_ESCAPE: return key.sym; // SDL uses the character itself as the key's symbol
     case SDLK_KP_ENTER: return SDLK_RETURN;
     }
     const bool control = key.mod & KMOD_CTRL && !(key.mod & KMOD_ALT);

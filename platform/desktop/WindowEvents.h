@@ -1,4 +1,4 @@
-// What happens to the window and what its player does, as plain values in the order in which it happened.
+// Events of the main window and the player's input, in the order in which they happened.
 #pragma once
 
 #include "platform/desktop/Window.h"
@@ -43,11 +43,11 @@ struct WindowEvent {
     WindowWish::Size size = WindowWish::Size::Normal;
     int x = 0, y = 0;
     int key = 0, character = 0;
-    bool repeated = false;    // of KeyDown
-    bool keypadTypes = false; // its keys give digits now, not arrows and the like
-    int button = 0;           // which bit it is in the state of its device
+    bool repeated = false;    // the key is held, and this KeyDown repeats it
+    bool keypadTypes = false; // the keypad types digits now, not arrows and the like
+    int button = 0;           // number of its bit in the state of its device
     std::string text;
-    int cursor = 0, selected = 0; // the characters that are being converted; or the index of a candidate
+    int cursor = 0, selected = 0; // first converted character and their count; or a candidate's index
     std::vector<int> clauses;     // characters at which further clauses begin
     std::vector<std::string> candidates;
     std::vector<TouchPoint> touches;
@@ -58,13 +58,14 @@ struct WindowEvent {
 // The next event, nothing when there is none. Never blocks. Main thread only.
 std::optional<WindowEvent> TakeWindowEvent();
 
-// Answers the desktop during a long wait; the events stay for `TakeWindowEvent`. Main thread only.
+// Shows the desktop during a long wait that the program is alive. The events stay for `TakeWindowEvent`. Main
+// thread only.
 void CollectWindowEvents();
 
-// Puts an event behind those that wait. Any thread; tests play the desktop with it.
+// Adds an event at the end of the queue. Can be called from any thread; tests simulate the desktop with it.
 void PostWindowEvent(WindowEvent event);
 
-// The keys that are pressed in this window work its controls. 0: no window.
+// Makes the keys that are pressed in this window operate its button. 0: no window.
 void SetDialogWindow(uint32_t id);
 
 } // namespace Platform

@@ -51,7 +51,7 @@ std::optional<NativeWindow> MainNativeWindow() {
     return NativeWindow{info.info.x11.display, info.info.x11.window};
 }
 
-// A driver for OpenGL that doesn't load gives such errors, and they may come late.
+// Prints the error and goes on. An OpenGL driver that fails to load causes such errors, sometimes later.
 int ReportError(::Display* display, XErrorEvent* error) {
     char text[256] = {};
     XGetErrorText(display, error->error_code, text, sizeof text);
@@ -68,7 +68,7 @@ bool IsX11() {
 
 void SurviveX11Errors() { XSetErrorHandler(ReportError); }
 
-// Asked before there is a window, so through a connection of its own.
+// Needs a connection of its own, because there is no window yet.
 std::optional<int> DesktopDpi() {
     constexpr int Least = 48, Most = 960;
     ::Display* display = IsX11() ? XOpenDisplay(nullptr) : nullptr;

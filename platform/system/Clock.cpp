@@ -30,7 +30,7 @@ void SleepNanoseconds(int64_t time) {
 }
 
 void SleepUntil(int64_t moment) {
-    constexpr int64_t LatestWaking = 300'000; // what the system may add to a sleep
+    constexpr int64_t LatestWaking = 300'000; // nanoseconds by which the system may end a sleep too late
     if (replacement) return SleepNanoseconds(moment - Nanoseconds());
     SleepNanoseconds(moment - Nanoseconds() - LatestWaking);
     while (Nanoseconds() < moment) {

@@ -19,7 +19,8 @@ int64_t SecondsSince1970();
 CalendarTime LocalTime(int64_t secondsSince1970);
 CalendarTime UniversalTime(int64_t secondsSince1970);
 
-// Takes the place of the real clock, so that tests play minutes in moments. It must outlive its use.
+// Replaces the real clock, so that a test can play minutes of a game in an instant. It must live as long as
+// it is set.
 class ClockSource {
 public:
     virtual ~ClockSource() = default;

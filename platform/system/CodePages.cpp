@@ -32,7 +32,7 @@ bool Convert(iconv_t converter, const char* in, size_t inSize, char* out, size_t
     return clean;
 }
 
-// Single bytes that Windows gives a character to and the C library does not.
+// The character of a single byte that Windows defines and the C library does not; 0 if there is none.
 char16_t WindowsByte(int page, int byte) {
     if (page == 932)
         return byte == 0x80   ? 0x80
@@ -67,7 +67,7 @@ std::unique_ptr<PageTables> BuildTables(int page) {
     }
     for (int code = 65535; code > 0; --code)
         if (tables->characters[code]) tables->codes[tables->characters[code]] = uint16_t(code);
-    // Where a character has several codes the C library knows which of them is meant.
+    // If several codes stand for one character, the one that the C library writes is right.
     for (int character = 1; character < 65536; ++character) {
         if (!tables->codes[character]) continue;
         const char16_t in = char16_t(character);
@@ -99,7 +99,7 @@ bool IsUtf8Page(int page) { return page == 0 || page == 65001; }
 // Reads the character at `at` and moves `at` behind it. False for a byte that begins no character.
 bool NextUtf8(std::string_view text, size_t& at, char32_t& character) {
     const uint8_t first = uint8_t(text[at]);
-    if (first >= 0xE1 && first <= 0xEC && at + 3 <= text.size()) { // nearly all Japanese characters
+    if (first >= 0xE1 && first <= 0xEC && at + 3 <= text.size()) { // fast path for most Japanese characters
         const uint8_t second = uint8_t(text[at + 1]), third = uint8_t(text[at + 2]);
         if ((second & 0xC0) == 0x80 && (third & 0xC0) == 0x80) {
             character = char32_t(first & 0xF) << 12 | char32_t(second & 0x3F) << 6 | (third & 0x3F);
@@ -125,7 +125,7 @@ bool NextUtf8(std::string_view text, size_t& at, char32_t& character) {
     return true;
 }
 
-// Writes up to 4 bytes and gives the place after them.
+// Writes up to 4 bytes and returns the position after them.
 char* PutUtf8(char* out, char32_t character) {
     if (character < 0x80) {
         *out++ = char(character);
@@ -146,7 +146,7 @@ char* PutUtf8(char* out, char32_t character) {
     return out;
 }
 
-// Plain letters come in runs; eight at once are copied as far as they go.
+// The length of the ASCII text that begins at `at`. Looks at eight bytes at once as far as possible.
 size_t AsciiRun(std::string_view text, size_t at) {
     size_t end = at;
     for (uint64_t eight; end + 8 <= text.size(); end += 8) {

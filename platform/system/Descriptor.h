@@ -1,4 +1,4 @@
-// Owns a file or folder that the system has opened. Only the .cpp files of this layer include this.
+// Owns a file descriptor. Only the .cpp files of this layer include this.
 #pragma once
 
 #include <sys/types.h>
@@ -16,7 +16,7 @@ namespace Platform {
 struct Place;
 
 constexpr mode_t ReadAndWriteBits = 0666, ExecuteBits = 0111;
-constexpr std::string_view PendingSuffix = ".tarnel-new"; // of a new file that is still being written
+constexpr std::string_view PendingSuffix = ".tarnel-new"; // ends the names of files that are being written
 
 class Descriptor {
 public:
@@ -38,9 +38,10 @@ private:
     int number;
 };
 
-// Opens what lies at a place; fails when a link lies there or on the way.
+// Opens the file or folder at a place. Fails if it, or a folder on the way, is a link.
 Descriptor OpenPlace(const Place& place, int flags);
-Descriptor OpenPath(std::string_view path, int flags); // the same for a path as in Files.h; to read only
+// Opens a path as in Files.h, for reading only. Follows links, but not out of the held folders of Places.h.
+Descriptor OpenPath(std::string_view path, int flags);
 
 std::vector<std::string> NamesIn(const Descriptor& folder); // without "." and ".."
 bool BeginsAsProgram(std::span<const uint8_t> start);       // machine code or a script

@@ -23,7 +23,7 @@
 namespace Platform {
 namespace {
 
-constexpr size_t ProgramMark = 4; // bytes that tell what a file is
+constexpr size_t ProgramMark = 4; // number of first bytes that show whether a file is a program
 
 std::mutex stateLock;
 std::string currentFolder;
@@ -37,8 +37,9 @@ std::u16string FoldCase(std::string_view name) {
     return folded;
 }
 
-// What a folder holds, by folded name. Valid while its time of change stays the same. A folder that changed
-// just now may change again within the same tick of the file system, so it is read anew each time.
+// The names in a folder, by their case-folded form. Valid while the folder's modification time stays the
+// same. A folder that changed just now may change again within the same tick of the file system, so it is
+// read anew each time.
 struct Listing {
     timespec changed{};
     std::map<std::u16string, std::string> names;
@@ -66,7 +67,7 @@ std::string FindIgnoringCase(const std::string& folder, std::string_view name) {
     return found == listing.names.end() ? std::string() : found->second;
 }
 
-// Also a link that leads nowhere: what a name stands for must not depend on the other end.
+// True for a broken link too: what a name means must not depend on the link's target.
 bool Exists(const std::string& path) {
     struct stat status;
     return lstat(path.c_str(), &status) == 0;
@@ -118,7 +119,7 @@ bool BeginsAsProgram(std::span<const uint8_t> start) {
 
 bool SetCurrentFolder(std::string_view path) {
     char real[PATH_MAX];
-    // A real name may hold a backslash.
+    // If the path is exact as it stands, a backslash in it belongs to a name.
     const bool isRealName = realpath(std::string(path).c_str(), real) && path == real;
     const std::string resolved = isRealName ? real : ResolvePath(path);
     if (!IsFolder(resolved)) return false;
@@ -237,7 +238,7 @@ std::optional<File> File::Adopt(int descriptor, const char* streamMode) {
     owned.Release();
     if (std::string_view(streamMode) == "rb" || !(status.st_mode & ExecuteBits)) return adopted;
 
-    fchmod(descriptor, status.st_mode & ReadAndWriteBits); // some disks ignore or refuse it
+    fchmod(descriptor, status.st_mode & ReadAndWriteBits); // some file systems ignore or refuse this
     if (fstat(descriptor, &status) == 0 && !(status.st_mode & ExecuteBits)) return adopted;
     std::vector<uint8_t>& start = adopted.start.emplace(ProgramMark);
     start.resize(size_t(std::max<int64_t>(adopted.ReadAt(0, start), 0)));

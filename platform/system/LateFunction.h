@@ -7,19 +7,21 @@
 
 namespace Platform {
 
-// Null, and a line on the terminal, when the library is not installed. The library is searched where the
-// system searched at the program's start.
+// Loads the library if necessary and returns the function. If the library is not installed, it prints a line
+// and returns null. Changes of LD_LIBRARY_PATH after the program's start have no effect.
 void* FindLateFunction(const char* library, const char* name);
 
 template <class Pointer>
-Pointer PlainPointer(Pointer function); // without its attributes, which a template does not take
+// Gives the type of a function without its attributes, which template arguments can't have.
+Pointer PlainPointer(Pointer function);
 
 template <class Pointer>
 class LateFunction {
 public:
     constexpr LateFunction(const char* library, const char* name) : library(library), name(name) {}
 
-    // For any thread. Without its library it answers zero: the library's objects can't be made.
+    // Can be called from any thread. Returns zero if the library is missing, so callers fail to create its
+    // objects.
     template <class... Arguments>
     auto operator()(Arguments&&... arguments) {
         std::call_once(lookedFor,
@@ -36,7 +38,7 @@ private:
 
 } // namespace Platform
 
-// For use in `Platform`, where it hides the function of the library's header: calls look the same as without
-// it.
+// Declares a late function in `Platform`, where it hides the one from the library's header. Calls look the
+// same.
 #define LATE_FUNCTION(library, name)                                                                         \
     inline LateFunction<decltype(PlainPointer(::name))> name { library, #name }

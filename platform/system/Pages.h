@@ -7,7 +7,7 @@
 
 namespace Platform {
 
-std::span<uint8_t> TakePages(size_t size); // zeroed, at least that large; empty when there are none
+std::span<uint8_t> TakePages(size_t size); // zeroed, at least that large; empty when memory runs out
 void GiveBackPages(std::span<uint8_t> pages);
 
 } // namespace Platform

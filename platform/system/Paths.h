@@ -6,8 +6,9 @@
 
 namespace Platform {
 
-// The absolute path that `path` stands for, seen from a folder. "." and ".." are resolved, never beyond "/".
-// The folder is taken as it is, also where `path` begins with it: real names may hold any letter.
+// Returns the absolute path of `path`, which may be relative to `folder`. Resolves "." and "..", but never
+// beyond "/". `folder` is kept as it is, even at the beginning of `path`, because real names may contain a
+// backslash.
 std::string JoinPath(std::string_view folder, std::string_view path);
 
 } // namespace Platform

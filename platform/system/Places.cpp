@@ -18,7 +18,7 @@
 namespace Platform {
 
 struct OpenFolder {
-    std::string path; // empty for "/", so that a name can always follow after a "/"
+    std::string path; // empty for "/", so that "/" and a name can always be appended
     Descriptor descriptor;
 };
 
@@ -45,7 +45,7 @@ bool LiesIn(const OpenFolder& root, std::string_view path) {
     return path.starts_with(root.path) && (path.size() == root.path.size() || path[root.path.size()] == '/');
 }
 
-// The held folder that a path begins in.
+// The held folder that contains the path; null if there is none.
 Root HolderOf(std::string_view path) {
     for (const Root& root : HeldFolders())
         if (LiesIn(*root, path)) return root;
@@ -54,7 +54,7 @@ Root HolderOf(std::string_view path) {
 
 std::string PendingName(const Place& place) { return place.Name() + std::string(PendingSuffix); }
 
-// The folder that holds the place.
+// Opens the folder that contains the place, without following links.
 Descriptor OpenFolderOf(const Place& place) {
     Descriptor folder(openat(place.root->descriptor, ".", O_PATH | O_DIRECTORY | O_CLOEXEC));
     for (size_t start = 0, end; (end = place.below.find('/', start)) != std::string::npos; start = end + 1)
@@ -83,14 +83,14 @@ bool IsProgramName(const std::string& name) {
 void HoldFolders(const std::vector<std::string>& folders) {
     std::vector<Root> opened;
     for (const std::string& folder : folders)
-        if (const auto path = RealPath(folder)) // files are found by that one, and asked for by the other
+        if (const auto path = RealPath(folder)) // callers may name files by either of these paths
             for (const std::string& name : {*path, ResolvePath(folder)}) opened.push_back(OpenRoot(name));
     std::lock_guard guard(heldLock);
     held = std::move(opened);
 }
 
-// Opens what lies below a held folder with one call. Works for an exact path without links, as most are, but
-// not on kernels before 5.6 and in some sandboxes.
+// Opens a path below a held folder with a single system call. This works for most paths: those that are
+// spelled exactly and contain no link. It fails on kernels before 5.6 and in some sandboxes.
 Descriptor OpenExact(const std::string& path, int flags, std::optional<Place>& place) {
     const Root root = HolderOf(path);
     if (!root || path.size() <= root->path.size()) return Descriptor();
@@ -160,7 +160,7 @@ std::optional<File> OpenFile(const Place& place, File::Mode mode) {
         const char* stream;
     };
     constexpr How Hows[] = {{O_RDONLY, "rb"},
-                            {O_RDWR | O_CREAT, "r+b"}, // emptied below, once it is known to be a file
+                            {O_RDWR | O_CREAT, "r+b"}, // emptied below, after the check for hard links
                             {O_RDWR | O_CREAT | O_EXCL, "r+b"},
                             {O_RDWR | O_CREAT | O_APPEND, "a+b"}};
     const How& how = Hows[int(mode)];
@@ -192,7 +192,7 @@ std::optional<NewFile> NewFile::Begin(const Place& place) {
     ++changeCount;
     const Descriptor folder = OpenFolderOf(place);
     const std::string pending = PendingName(place);
-    unlinkat(folder, pending.c_str(), 0); // left over from a process that was killed
+    unlinkat(folder, pending.c_str(), 0); // left by a process that was killed
     // A file without a name leaves nothing behind when the process is killed.
     Descriptor opened(openat(folder, ".", O_TMPFILE | O_RDWR | O_CLOEXEC, ReadAndWriteBits));
     const bool isNamed = !opened;
@@ -298,7 +298,7 @@ bool IsProgram(const Place& place) {
 
 bool IsHiddenName(const Place& place) {
     const std::string name = place.Name();
-    if (name.find('~') == std::string::npos) return false; // every such name has one
+    if (name.find('~') == std::string::npos) return false; // every short name has one
     const Descriptor folder = OpenFolderOf(place);
     if (!StatusIn(folder, name)) return false;
     const std::vector<std::string> names = NamesIn(folder);

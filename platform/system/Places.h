@@ -1,15 +1,15 @@
-// Where something lies or will lie, found once: a folder that is held open, and exact names below it. What is
-// done at a place follows no link and searches no spelling. So it happens there or fails, whatever the names
-// on the way have come to mean since.
+// A place is the location of a file or folder, which need not exist yet: an open folder and the exact names
+// below it. Operations on a place follow no links and match names exactly. So they reach the location that
+// was found, or fail, even if names or links on the way have changed since.
 #pragma once
 
 #include "platform/system/Files.h"
 
 namespace Platform {
 
-// From now on a path that begins in one of these folders opens nothing that lies outside of them all, neither
-// to read nor to write. Each is resolved and opened here, once. One that is missing stays closed: an archive
-// may stand for it.
+// Keeps these folders open and confines paths to them: from now on, a path that begins in one of them can't
+// lead outside of them all, neither for reading nor for writing. A folder that is missing now stays closed;
+// an archive may stand for it.
 void HoldFolders(const std::vector<std::string>& folders);
 
 struct OpenFolder;
@@ -18,32 +18,32 @@ struct Place {
     std::shared_ptr<const OpenFolder> root;
     std::string below; // names with "/" between them; empty for the folder itself
 
-    // Finds the place of a path as in Files.h, after links. Nothing when a link leads nowhere, or out of the
-    // held folders.
+    // Finds the place of a path as in Files.h, after following links. Nothing when a link is broken or leads
+    // out of the held folders.
     static std::optional<Place> Find(std::string_view path);
-    // The same, but a link at the end stands for itself: that is what deleting and renaming change.
+    // The same without following a link at the end, because deleting and renaming change the link itself.
     static std::optional<Place> FindEntry(std::string_view path);
 
     bool IsHeld() const; // in one of the held folders
     std::string Path() const;
     std::string Name() const;
-    Place Inside(std::string_view name) const; // for a folder
+    Place Inside(std::string_view name) const; // a name in this folder
 };
 
-// Rises whenever this program creates, moves or deletes something, so that callers know when to forget what
-// they found.
+// Counts how often this program has created, changed, moved or deleted something, so that callers know when
+// their caches are out of date.
 uint64_t FileChangeCount();
 
-// A file with a second name (a hard link) is only read.
+// Opens a file. If it has several hard links, it can only be read.
 std::optional<File> OpenFile(const Place& place, File::Mode mode);
 
-// A new file that takes its place only when it is whole; until then the old one stays. What a killed process
-// may leave beside the place is never listed, and goes with the next write.
+// Writes a new file and puts it in place when it is complete; until then the old file stays. A process that
+// is killed may leave a temporary file. `ListFolder` doesn't show it, and the next write removes it.
 class NewFile {
 public:
     static std::optional<NewFile> Begin(const Place& place);
     NewFile(NewFile&& other) noexcept;
-    ~NewFile(); // leaves nothing unless `Keep` came before
+    ~NewFile(); // discards the file unless `Keep` succeeded
 
     File& Content() { return content; }
     bool Keep();
@@ -54,7 +54,7 @@ private:
 
     Place place;
     File content;
-    bool isNamed; // lies beside the place already: not every disk has files without names
+    bool isNamed; // a temporary name exists already: not every file system has files without names
 };
 
 bool WriteWholeFile(const Place& place, std::span<const uint8_t> bytes);
@@ -63,17 +63,18 @@ bool MoveWithoutReplacing(const Place& from, const Place& to);
 bool MoveFileOver(const Place& from, const Place& to); // copies only where it can't rename
 bool DeleteFile(const Place& place);
 bool CreateFolder(const Place& place);       // true when it exists already
-bool CreateFoldersAbove(const Place& place); // all that are missing on the way
+bool CreateFoldersAbove(const Place& place); // creates all missing folders above the place
 bool RemoveFolder(const Place& place);
 
-int64_t FreeSpace(const Place& place); // bytes free to us on its disk; -1 when unknown
+int64_t FreeSpace(const Place& place); // bytes that this user can still write to the disk; -1 when unknown
 
-// What somebody may run: machine code, a script or a desktop's shortcut, with an execute bit. Some disks give
-// every file that bit, so it tells nothing alone. On such a disk no program can be written.
+// True for a file with an execute bit that is machine code, a script or a desktop shortcut. The bit alone
+// says nothing, because some file systems set it on every file. There, programs can't be written.
 bool IsProgram(const Place& place);
 bool IsRunningProgram(const Place& place); // under any of its names
 
-// A file is there, but its folder shows it by another name only, as some disks do: "ARCHIV~1.INI".
+// True when a file exists, but its folder lists it under another name only. Some file systems have such short
+// names: "ARCHIV~1.INI".
 bool IsHiddenName(const Place& place);
 
 } // namespace Platform

@@ -22,8 +22,8 @@ std::string WorkingFolder() {
     return getcwd(buffer, sizeof buffer) ? buffer : "/";
 }
 
-// Pictures as large as the screen come and go with every frame. Fresh pages for each would cost more than
-// what is drawn on them.
+// Lets the allocator keep large freed blocks. Buffers as large as the screen come and go in every frame, and
+// fresh pages for each would cost more than drawing into them.
 void KeepFreedMemory() {
     constexpr int MostKept = 32 << 20;
     mallopt(M_MMAP_THRESHOLD, MostKept);
@@ -75,7 +75,7 @@ bool OpenWithDesktop(std::string_view pathOrAddress) {
     std::string target(pathOrAddress), program = "xdg-open";
     char* words[] = {program.data(), target.data(), nullptr};
     pid_t child = 0;
-    // Away from the game's folder, where a "." in PATH would find programs of the game.
+    // Starts it in "/": in the game's folder, a "." in PATH would find programs of the game.
     posix_spawn_file_actions_t actions;
     posix_spawn_file_actions_init(&actions);
     const bool started = posix_spawn_file_actions_addchdir_np(&actions, "/") == 0 &&

@@ -7,7 +7,7 @@
 
 namespace Platform {
 
-// Call first in main. `Restart` needs the arguments; the start folder is the shell's when the program began.
+// Call first in main. Remembers the arguments, which `Restart` needs, and the folder that is current.
 void RememberStart(int argumentCount, char** arguments);
 
 const std::vector<std::string>& Arguments(); // without the program's name
@@ -17,9 +17,9 @@ std::string StartFolder();
 
 // Replaces this process by a fresh one with the same arguments and start folder. Returns only on failure.
 void Restart();
-void RestartWithOpenFiles(); // keeps what this process got from its parent
+void RestartWithOpenFiles(); // keeps the open files that it inherited from its parent
 
-// Shows a file, a folder or an address of the net with the desktop's program for it. Does not block.
+// Opens a file, a folder or a URL with the desktop's program for it. Does not block.
 bool OpenWithDesktop(std::string_view pathOrAddress);
 
 [[noreturn]] void ExitAtOnce(int code); // runs no destructors

@@ -1,4 +1,4 @@
-// Where a path leads once its links are followed. Paths as in Files.h.
+// Real paths, after following links. Paths are given as in Files.h.
 #pragma once
 
 #include <optional>
@@ -7,8 +7,8 @@
 
 namespace Platform {
 
-// The absolute path without links; parts that do not exist yet stay as they are. Nothing when a link on the
-// way leads nowhere. To use what is found there, see Places.h.
+// Returns the absolute path without links; parts that do not exist yet stay as they are. Nothing when a link
+// on the way is broken. To open files there safely, see Places.h.
 std::optional<std::string> RealPath(std::string_view path);
 
 bool IsLink(std::string_view path); // whether the last part is a link

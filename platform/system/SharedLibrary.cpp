@@ -17,7 +17,8 @@ namespace {
 
 namespace fs = std::filesystem;
 
-// The folders of LD_LIBRARY_PATH are among them; an empty entry there means the process's own.
+// The folders in which the system looks for libraries, including those of LD_LIBRARY_PATH. An empty entry
+// means the current folder of the process.
 std::vector<fs::path> SearchedFolders() {
     const std::shared_ptr<void> program(dlopen(nullptr, RTLD_LAZY), dlclose);
     Dl_serinfo sizes{};
@@ -30,7 +31,7 @@ std::vector<fs::path> SearchedFolders() {
     return folders;
 }
 
-// Also when it does not exist yet. What a relative path leads to depends on who looks.
+// Whether `path` lies in `folder` or would lie there if it existed. A relative path may lie anywhere.
 bool MayLieIn(const fs::path& folder, const fs::path& path) {
     std::error_code ignored;
     const fs::path realFolder = fs::canonical(folder, ignored), real = fs::weakly_canonical(path, ignored);
@@ -44,7 +45,7 @@ bool MayBelongToGame(const fs::path& folder) {
 
 bool HasLibrariesFrom(const std::string& folder) {
     const auto comesFromThere = [](dl_phdr_info* library, size_t, void* wanted) {
-        const std::string path = library->dlpi_name; // without "/" it is the program or the kernel's own
+        const std::string path = library->dlpi_name; // no "/": the program or the kernel's own library
         return int(path.find('/') != path.npos && MayLieIn(*static_cast<const std::string*>(wanted), path));
     };
     std::string wanted = folder;

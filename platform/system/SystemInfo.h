@@ -1,4 +1,4 @@
-// What machine this is.
+// Facts about the machine and the system. Memory is given in bytes.
 #pragma once
 
 #include <cstdint>
@@ -9,7 +9,7 @@ namespace Platform {
 int ProcessorCount(); // the processors that we may run on; at least 1
 int64_t TotalMemory();
 int64_t AvailableMemory();
-int64_t UsedMemory();            // of this process
+int64_t UsedMemory();            // memory in use by this process
 std::string SystemDescription(); // name and release of the kernel
 std::string SystemLanguage();    // "ja", "en", ... from LC_ALL, LC_MESSAGES, LANG; "en" when none is set
 

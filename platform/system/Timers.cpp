@@ -11,7 +11,7 @@
 namespace Platform {
 namespace {
 
-constexpr int64_t LongestSleep = 20'000'000; // nanoseconds; a clock that replaces the real one may jump
+constexpr int64_t LongestSleep = 20'000'000; // nanoseconds; short, because a test's clock may jump
 
 class TimerThread {
 public:

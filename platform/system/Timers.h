@@ -1,5 +1,5 @@
-// Calls that happen once, at a moment of the clock of `Clock.h`, on a thread that all timers share. Without a
-// timer that thread sleeps.
+// Timers that call a function once, at a given time of the clock in Clock.h. All share one thread, which
+// sleeps while there is no timer.
 #pragma once
 
 #include <cstdint>
@@ -15,7 +15,7 @@ TimerId StartOneShotTimer(int64_t moment, std::function<void()> callback);
 // call. Unknown timers are ignored.
 void KillTimer(TimerId timer);
 
-// For tests that move a clock of their own: timers that are due fire now, not some milliseconds later.
+// For tests with a clock of their own: lets due timers fire now instead of some milliseconds later.
 void CheckTimers();
 
 } // namespace Platform

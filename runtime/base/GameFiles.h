@@ -1,4 +1,5 @@
-// What games and the player do with the files in the game's folder. Every path has passed the gate.
+// File operations in the game's folder, for games and for the player itself. Every path passes the gate of
+// ScriptPath.h.
 #pragma once
 
 #include "runtime/base/ScriptPath.h"
@@ -8,28 +9,28 @@
 
 namespace Tarnel {
 
-// From a folder or an archive. Nothing when there is no such file.
+// Reads a file from a folder or an archive. Nothing when it doesn't exist.
 std::optional<std::vector<uint8_t>> ReadGameFile(const ReadablePath& path);
 
-// The same for a name that has not been to the gate: a refused file is missing, and nothing is reported.
+// The same for a name that the gate hasn't judged yet. A refused file counts as missing and isn't reported.
 std::optional<std::vector<uint8_t>> ReadFileIfInside(std::string_view path);
 
-// Make the folders that the file needs. The old content stays until the new one is safe.
+// Create the missing folders of the path and write the file. The old content stays until the new one is safe.
 bool WriteGameFile(const WritablePath& path, std::span<const uint8_t> bytes);
 bool WriteGameFile(const WritablePath& path, std::string_view text);
 
 bool CopyGameFile(const ReadablePath& from, const WritablePath& to);
 bool DeleteGameFile(const WritablePath& path);
-bool CreateGameFolder(const WritablePath& path);     // one level
-bool CreateFoldersForPath(const WritablePath& path); // all that lie above it
+bool CreateGameFolder(const WritablePath& path);     // the folders above it must exist
+bool CreateFoldersForPath(const WritablePath& path); // creates all missing folders above the path
 
-// Writes a text of the player's own with CR LF line ends ("\n" becomes both). False, after a message to the
-// player, when it failed.
+// Writes one of the player's own text files, with "\n" turned into CR LF. On failure it shows a message and
+// returns false.
 bool WriteTextFile(std::string_view path, std::string_view text);
 
-// Moves all that a folder holds into another one, over files of the same names. Links and names that begin
-// with "." or hold a backslash stay, and so does the folder itself. Stops with false at the first failure or
-// refusal.
+// Moves the contents of a folder into another one and replaces files of the same names. The folder itself
+// stays, and so do links and names that begin with "." or contain a backslash. Stops and returns false at the
+// first failure or refusal.
 bool MoveFolderTree(std::string_view from, std::string_view to);
 
 } // namespace Tarnel

@@ -12,7 +12,8 @@
 namespace Tarnel {
 namespace {
 
-// A library needs no execute bit to be loaded.
+// Games must not change these files. Shared libraries are listed because they need no execute bit to be
+// loaded.
 constexpr std::string_view ProtectedNames[] = {"ArchiveKeys.ini", "*.so", "*.so.*"};
 
 bool Has(std::string_view text, std::string_view part) { return text.find(part) != std::string_view::npos; }
@@ -61,7 +62,7 @@ std::string PathGate::Absolute(std::string_view path) const {
 std::optional<ReadablePath> PathGate::ToRead(std::string_view given) const {
     std::string path = Absolute(given);
     if (!IsInside(path)) return std::nullopt;
-    // An archive may stand for any folder on the way.
+    // Any folder on the path may come from an archive of that name, which must not be a link to the outside.
     for (std::string_view folder = FolderOf(path); folder.size() > gameFolder.size();
          folder = FolderOf(folder)) {
         const std::string archive = std::string(folder) + archiveExtension;

@@ -1,9 +1,10 @@
-// The one gate for every file name that comes from a game: of scripts, databases, maps and zip archives.
-// It judges where a path really leads, after links. Only the gate makes the two types below, and the file
-// calls of GameFiles.h take nothing else.
+// The one gate for every file name that comes from a game: from its scripts, databases, maps and zip
+// archives. It judges the real path, after following links. Only the gate can make the two path types below,
+// and the file functions of GameFiles.h take nothing else.
 //
-// Inside is the game's folder, and the data folder if the command line names it. A game never changes what
-// could be run: the player, a program beside it, a shared library; nor the player's keys.
+// A game may only use files in its own folder, and in the data folder if the command line names one. It can
+// never change what could be run (the player, other programs, shared libraries) or the file of the player's
+// archive keys.
 #pragma once
 
 #include "platform/system/Places.h"
@@ -16,7 +17,7 @@
 
 namespace Tarnel {
 
-// Opens the folders that are inside. Call it once they are known, before the first name is judged.
+// Opens the folders that games may use. Call it once they are known, before the gate judges the first name.
 void HoldGameFolders();
 
 class ReadablePath {
@@ -31,12 +32,12 @@ private:
     std::string path;
 };
 
-// A place for good: it may be used long after the gate has judged it, whatever became of the names since.
+// Stays valid after the check: links and folders that change later can't redirect it.
 class WritablePath {
 public:
     std::string Text() const { return content.Path(); }        // absolute, without links
-    const Platform::Place& Content() const { return content; } // what writing changes
-    const Platform::Place& Entry() const { return entry; } // what deleting and renaming change: maybe a link
+    const Platform::Place& Content() const { return content; } // the file that writing changes
+    const Platform::Place& Entry() const { return entry; } // what deleting and renaming change, even a link
 
 private:
     friend class PathGate;
@@ -46,8 +47,8 @@ private:
     Platform::Place content, entry;
 };
 
-// The rules alone, without reports. Make it on the main thread; any thread may ask it. Paths are absolute, or
-// start in the game's folder.
+// Applies the rules without reporting refusals. Create it on the main thread; its functions can be called
+// from any thread. Relative paths start in the game's folder.
 class PathGate {
 public:
     PathGate();
@@ -61,23 +62,24 @@ private:
     std::string gameFolder, archiveExtension;
 };
 
-// A name that a script gives (compiled text), from the game's folder on. Nothing after a report; a name to
-// read that is merely spelled wrongly is reported in test play only.
+// Check a file name from a script (compiled text), relative to the game's folder. A refused name is reported
+// and gives nothing. `ScriptPathToRead` reports absolute names and ".." in test play only.
 std::optional<ReadablePath> ScriptPathToRead(std::string_view name);
 std::optional<WritablePath> ScriptPathToWrite(std::string_view name);
 
-// A picture, sound, mask, movie or map, from the data folder on; "../" may climb into the game's folder.
-// Nothing after a report.
+// Checks the name of a picture, sound, mask, movie or map, relative to the data folder; "../" may lead up
+// into the game's folder. A refused name is reported and gives nothing.
 std::optional<ReadablePath> DataPath(std::string_view name);
 
-// The data folder itself and all that would lie in it, in any letter case, also when there is none.
+// True for the data folder and for everything below it, in any letter case, even if the folder doesn't exist.
 bool LiesInDataFolder(const WritablePath& path);
 
-// How scripts must spell names. Reading allows more: "%" and "./".
+// Whether a script may spell a path like this. Names of files to read may also contain "%" and "./".
 bool IsSafeRelativePath(std::string_view path);
 bool IsSafeToRead(std::string_view path);
 
-std::string NormaliseScriptPath(std::string_view name); // compiled and doubled backslashes become single ones
+// Replaces compiled and doubled backslashes by single ones.
+std::string NormaliseScriptPath(std::string_view name);
 
 constexpr MessageKey PathRefusal =
     "エラー：ゲームフォルダ外部にはファイル出力/読込はできません([./]も使えません)";

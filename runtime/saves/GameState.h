@@ -1,5 +1,5 @@
-// Everything that a save holds, as plain data: no scripts, images, windows or files that are open. The
-// running game uses the same kinds of records, which `Game()` owns.
+// Everything that a save holds, as plain data: no scripts, images, windows or open files. The running game
+// uses the same kinds of records, which `Game()` owns.
 #pragma once
 
 #include "runtime/data/Database.h"

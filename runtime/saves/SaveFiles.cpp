@@ -22,8 +22,8 @@ namespace {
 
 constexpr int64_t TimeBetweenTries = 1'000'000'000; // nanoseconds
 
-// The file that a save stands for, in its real spelling. Nothing, after a report to authors, for names that
-// lead out of the game's folder.
+// Returns the path of a save file, spelled as on the disk. A name that leads out of the game's folder is
+// reported and gives nothing; absolute names and ".." are reported in test play only.
 std::optional<std::string> SavePath(int32_t slot, const std::string& base) {
     if (!IsSafeRelativePath(base)) {
         if (Game().values.testPlayFlag) {
@@ -39,7 +39,7 @@ std::optional<std::string> SavePath(int32_t slot, const std::string& base) {
     return std::nullopt;
 }
 
-// Only the command that saves takes a negative number.
+// Only saving accepts a negative slot.
 std::optional<std::string> PathToLoad(int32_t slot, const std::string& base) {
     return slot < 0 ? std::nullopt : SavePath(slot, base);
 }
@@ -80,13 +80,14 @@ bool WriteSaveFile(const std::string& path, GameState& game, bool report) {
     return false;
 }
 
-// Reads the file every time. Null: missing or unusable.
+// Reads the file without using the cache. Null when the file is missing or unusable.
 std::unique_ptr<GameState> LoadSaveFile(const std::string& path, GameState before = NewGameState()) {
     std::optional<std::vector<uint8_t>> file = ReadFileIfInside(path);
     return file ? ReadSaveFile(path, std::move(*file), std::move(before)) : nullptr;
 }
 
-// That a file is missing is remembered for reads only: a write must not pass over one that has come since.
+// Reads trust the cache that a file is missing. Writes look again, so that they don't replace a file that has
+// been created since.
 SaveSlotCache::Slot& FindSlot(const std::string& path, bool toWrite) {
     auto& slots = Game().saveSlots.slots;
     if (const auto found = slots.find(path); found != slots.end()) {
@@ -135,7 +136,7 @@ bool SaveGame(int32_t slot, const std::string& base) {
     auto game = std::make_unique<GameState>(CopyLiveGame());
     Game().state.lastSaveSlot = slot;
     const bool isSaved = WriteSaveFile(*path, *game, true);
-    if (isSaved) { // else the old file is still what the name stands for
+    if (isSaved) { // after a failure the cached old save is still right
         Game().saveSlots.slots[*path].game = std::move(game);
         Game().saveSlots.ClearDirty(*path);
     }
@@ -145,7 +146,7 @@ bool SaveGame(int32_t slot, const std::string& base) {
 bool PrepareLoad(int32_t slot, const std::string& base) {
     const std::optional<std::string> path = PathToLoad(slot, base);
     GameState before = NewGameState();
-    before.replay = Game().replay; // goes on unless the save holds another recording
+    before.replay = Game().replay; // the recording continues unless the save holds another one
     std::unique_ptr<GameState> game = path ? LoadSaveFile(*path, std::move(before)) : nullptr;
     if (!game) return false;
     if (game->changeableDatabase.types.empty()) {
@@ -194,7 +195,7 @@ GameState* SaveToChange(int32_t slot, const std::string& base) {
             return nullptr;
         }
         entry.game = std::make_unique<GameState>(NewGameState());
-        WriteSaveFile(*path, *entry.game, true); // from now on scripts find the file
+        WriteSaveFile(*path, *entry.game, true); // creates the file, so that scripts can find it at once
     }
     Game().saveSlots.MarkDirty(*path);
     return entry.game.get();

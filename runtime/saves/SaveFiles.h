@@ -1,6 +1,6 @@
-// Saving and loading games. A save is named by a base ("Save/SaveData")
-// and a number: 3 is "Save/SaveData03.sav", 0 the base itself. What was read or changed stays in memory, so
-// that scripts can look into many saves and change one many times in a frame.
+// Saving and loading games. A save is named by a base path and a slot: "Save/SaveData" and 3 mean the file
+// "Save/SaveData03.sav"; with slot 0 the base path is the file itself. Saves that were read or changed stay
+// in memory, so that scripts can look into many of them, or change one many times, within a frame.
 #pragma once
 
 #include <cstdint>
@@ -13,15 +13,15 @@ namespace Tarnel {
 
 struct GameState;
 
-// The saves that were touched since the last return to the title or load.
+// The saves that were read or changed since the game last returned to the title or loaded a save.
 class SaveSlotCache {
 public:
     SaveSlotCache();
     ~SaveSlotCache();
     SaveSlotCache(const SaveSlotCache&) = delete;
 
-    void Clear();                            // forgets all but the changes that are not written yet
-    void MarkDirty(const std::string& path); // of a slot that holds a game
+    void Clear();                            // keeps only changes that are not written yet
+    void MarkDirty(const std::string& path); // the slot must hold a game
     void ClearDirty(const std::string& path);
 
     struct Slot {
@@ -29,40 +29,42 @@ public:
         ~Slot();
         std::unique_ptr<GameState> game; // null: the file is missing or damaged
         bool missing = false;            // there was no file when it was looked for
-        bool dirty = false;              // newer than the file
-        bool refusedWrite = false;       // the player knows that the file takes no values
-        int64_t nextTry = 0;             // when a failed write is tried again; in nanoseconds
+        bool dirty = false;              // has changes that the file lacks
+        bool refusedWrite = false;       // an attempt to change this file was refused and reported
+        int64_t nextTry = 0;             // time at which a failed write is tried again, in nanoseconds
     };
-    // What a name stands for, if it was read before and no file has changed since.
+    // The slot of a save that was read before. Null if it wasn't, or if this program has changed any file
+    // since.
     const Slot* FindRead(int32_t slot, const std::string& base);
 
-    std::map<std::string, Slot> slots;                            // by the path that the name stands for
-    std::map<std::pair<int32_t, std::string>, std::string> paths; // of the names that were read
-    uint64_t changesAtPaths = 0;                                  // `Platform::FileChangeCount`
-    std::unique_ptr<GameState> preparedLoad; // takes the place of the running game when the frame ends
+    std::map<std::string, Slot> slots;                            // keys are paths
+    std::map<std::pair<int32_t, std::string>, std::string> paths; // paths by slot and base
+    uint64_t changesAtPaths = 0;             // `Platform::FileChangeCount` when `paths` was filled
+    std::unique_ptr<GameState> preparedLoad; // replaces the running game when the frame ends
     int32_t preparedSlot = 0;
 };
 
-// False after a message. The old file stays whole until the new one is safe. While a replay is played back
-// nothing is saved and the answer is true.
+// Saves the running game. On failure the old file stays whole and the result is false, after a message (an
+// unsafe name is reported in test play only). While a replay is played back, nothing is saved and the result
+// is true.
 bool SaveGame(int32_t slot, const std::string& base);
 
-// Reads and checks a save without touching the running game. False: missing, or refused after a message.
+// Reads and checks a save without touching the running game. False when it is missing or unusable.
 bool PrepareLoad(int32_t slot, const std::string& base);
 
 // Returns to the title and plays the recording that a save holds.
 bool LoadReplay(int32_t slot, const std::string& base);
 
-// A save as the cache holds it, read when it is asked for the first time. Null when it is missing or can't be
-// used.
+// Returns a cached save. The first call for a save reads its file. Null when it is missing or unusable.
 GameState* SaveToRead(int32_t slot, const std::string& base);
-// The same, to be written with the next flush. One that is missing begins with a new game. Null, after a
-// report, for a file that can't be read as a save: it may be of use to somebody else.
+// The same for changes, which the next flush writes to the file. A missing save is created as a new game. A
+// file that can't be read as a save is reported and left alone, because it may belong to something else; the
+// result is then null.
 GameState* SaveToChange(int32_t slot, const std::string& base);
 
-// Writes the saves that changed. What could not be written is tried again, at most once a second, also
-// after a load or a return to the title.
+// Writes all changed saves. A failed write is repeated by later calls, at most once a second, even after a
+// load or a return to the title.
 void FlushSaveSlotCache();
-void FlushSaveSlotCacheAtExit(); // the last try: one message names what is lost
+void FlushSaveSlotCacheAtExit(); // the last attempt; one message lists the saves that failed
 
 } // namespace Tarnel

@@ -22,8 +22,8 @@ constexpr size_t Utf8Place = 6, ZeroPlace = 8;
 constexpr uint8_t Mark = 0x19;
 constexpr size_t MostBytesLeft = 200; // bytes that may follow the sections
 
-// Stands for the title when "Game.dat" could not be read. With it, no save is refused as another game's:
-// neither saves loaded now nor, later, those made now.
+// Replaces the title when "Game.dat" could not be read. It matches every title, so neither saves that are
+// loaded now nor, later, those that are written now are refused as another game's.
 constexpr std::string_view UnknownTitle = "<<UnknownTitle>>";
 
 std::string_view OwnTitle() {
@@ -61,7 +61,7 @@ void WriteSaveTitleAndVersion(SaveWriter& writer) {
     writer.I16(SaveVersion);
 }
 
-// False for a save that is cut off or, after a message, not ours to read.
+// False for a truncated save and, after a message, for one that this game or this version can't read.
 bool CheckSaveHeader(SaveReader& reader, const std::string& path) {
     const std::string_view stored = reader.StoredText(reader.U16());
     const std::string title =
@@ -80,7 +80,7 @@ bool CheckSaveHeader(SaveReader& reader, const std::string& path) {
                                  "読み込めないためセーブファイル名を変更します。"));
         return false;
     }
-    if (!IsOwnMapSection(reader)) { // written by another program, which may still want it
+    if (!IsOwnMapSection(reader)) { // another program wrote it and may still need it, so the file stays
         ShowRuntimeError(GetMessageText("【セーブエラー】"),
                          GetMessageText("このセーブデータは別の実行ファイルで作られたため、読み込めません。"),
                          path);

@@ -1,5 +1,5 @@
-// In which order the characters and the upper tile rows of a map are drawn, so that someone who stands behind
-// a tree is covered by it and someone in front is not. Pure: it sees plain values and names what to draw.
+// The order in which the characters and the upper tile rows of a map are drawn, so that a tree covers those
+// who stand behind it, but not those in front. Pure: it works on plain values and only names what to draw.
 #pragma once
 
 #include <span>
@@ -32,14 +32,14 @@ struct MapSight {
     int mapHeight = 0;      // tiles
     int cameraY = 0;        // top of the view in map pixels
     int zoom = 100;         // percent
-    int topRow = -1;        // first row in sight above the view, counted from there
-    int rowsDown = 0;       // in sight from the top of the view
+    int topRow = -1;        // first visible row, counted from the top of the view; -1 or less
+    int rowsDown = 0;       // visible rows from the top of the view down
     bool wide = false;      // a zoomed-out view shows more rows
     bool loops = false;     // the map goes on below its last row
 };
 
-// Characters out of sight are left out. Of characters in one place the later one in the list covers the
-// others.
+// Characters out of sight are left out. Where several stand in the same row, the last one in the list is on
+// top.
 std::vector<DrawItem> OrderDraws(std::span<const DrawnCharacter> characters, const MapSight& sight);
 
 } // namespace Tarnel

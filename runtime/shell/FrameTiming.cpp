@@ -45,7 +45,7 @@ FrameTiming::Wait FrameTiming::NextFrame(int64_t nowUs, int measuredFps, int& ex
     if (lagMs <= 0) {
         if (draw) { // timed over three frames, since whole milliseconds are too coarse for one
             waitMs = triplePeriodMs - std::accumulate(recentMs.begin(), recentMs.end(), 0);
-            const int thirdMs = (triplePeriodMs + 2) / 3; // no frame waits for the other two
+            const int thirdMs = (triplePeriodMs + 2) / 3; // no frame waits longer than its own period
             waitMs = std::clamp(waitMs, 0, std::max(0, thirdMs - frameMs));
             recentMs[0] += waitMs;
             extraWaitMs -= waitMs;

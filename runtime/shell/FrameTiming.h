@@ -1,6 +1,6 @@
-// When the next frame is due and whether it is drawn. A pure rule over given clock values: the main loop does
-// the waiting. While the game keeps up it runs on an even step; while it doesn't, late frames are updated but
-// not drawn, never two in a row.
+// Decides when the next frame is due and whether it is drawn. It only calculates with the given times; the
+// main loop does the waiting. A game that keeps up gets frames at an even pace. When it is too slow, late
+// frames are updated but not drawn, though never two in a row.
 #pragma once
 
 #include <array>
@@ -16,14 +16,14 @@ public:
         int64_t untilUs = 0;
         bool draw = true;
     };
-    // To be asked between two frames. `extraWaitMs` is what scripts ask for on top; it is used up here and
-    // may go below 0 as a debt.
+    // Call between two frames. `extraWaitMs` is waiting time that scripts ask for in addition. The call uses
+    // it up; it may become negative, which shortens later extra waits.
     Wait NextFrame(int64_t nowUs, int measuredFps, int& extraWaitMs);
 
-    // In place of `NextFrame` while a replay is wound forward. Draws no more often than a screen can show.
+    // Replaces `NextFrame` while a replay is wound forward. Draws at most 60 frames a second.
     Wait NextFrameWithin(int periodMs, int64_t nowUs);
 
-    void FrameBegins(int64_t nowUs, float drawRate); // the share of frames that the player wants drawn
+    void FrameBegins(int64_t nowUs, float drawRate); // `drawRate`: share of frames to draw
     void FrameWasDrawn() { drawRateSum = 0; }
 
 private:

@@ -41,8 +41,8 @@ bool Refuse(MessageKey text, const Names&... names) {
     return false;
 }
 
-// The archives that lie inside the data folder: all must be of one kind, and the last one decides. Nothing
-// after a message.
+// Examines the archives inside the data folder and returns the form of the last one. Nothing, after a
+// message, when one can't be read or their key versions differ.
 std::optional<int> ExamineArchivesInFolder(std::string& lastArchive) {
     const GameValues& values = Game().values;
     int form = DataFolder, keyVersion = 0;

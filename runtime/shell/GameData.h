@@ -12,8 +12,8 @@ std::string FindGameFolder(std::string_view dataFolderName);
 
 std::string SingleArchivePath(); // the one archive that may replace the data folder
 
-// Tells the library where the game's files are: in the data folder, or in archives and with which key. False
-// after a message when there is no game or one that can't be read.
+// Tells the library where the game's files are: in the data folder, or in archives with a key. False, after a
+// message, when there is no game or it can't be read.
 bool OpenGameData();
 
 } // namespace Tarnel

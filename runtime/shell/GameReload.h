@@ -1,4 +1,4 @@
-// How the running game is read anew: a saved one takes its place, or the author's latest data does. Both set
+// Replaces the running game by a saved one, or its data by what the author has saved last. Both set
 // `sceneResetPending`, which stops scripts and reports until the scene's next frame completes the change.
 #pragma once
 
@@ -8,10 +8,10 @@ namespace Tarnel {
 // stack; does nothing without a prepared load.
 void CommitLoad();
 
-// Takes over what the author has saved in the editor, all but the changeable database. A script may still be
-// running, so the map and the common events are read later, when it has ended.
+// Reads again what the author has saved in the editor, except for the changeable database. A script may still
+// be running, so the map and the common events are read later, when it has ended.
 void ReloadTestPlayData();
 
-void FinishReload(); // music and scripts begin again, and reports are shown again
+void FinishReload(); // completes the change: music, scripts and reports go on
 
 } // namespace Tarnel

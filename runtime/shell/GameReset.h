@@ -9,9 +9,10 @@ class Game_Scene;
 // False when the scripts can't be read: the program ends.
 bool ResetGame(Game_Scene& scene, bool isFirst);
 
-// Before a game begins anew or a saved one takes its place. The scripts end first, so that a text entry that
-// is open gives its text to the old variables. Then each owner releases its images. They are never deleted
-// all at once: handles are reused, so a handle that somebody kept could soon mean an image of the new game.
+// Ends the running game, before a new or a saved one replaces it. The scripts end first, so that an open text
+// entry stores its text in the old variables. Then each owner releases its own images. They are never deleted
+// all at once: handles are reused, so a handle that is still in use somewhere could soon mean an image of the
+// new game.
 void EndRunningGame();
 
 } // namespace Tarnel

@@ -157,7 +157,7 @@ void Game_Scene::ApplyMapTransfer() {
     }
     game.player.TransferTo(transfer.x, transfer.y);
     if (otherMap) PutViewOnPlayer(); // a locked view stays there from now on
-    game.player.GatherFollowers();   // the scripts that run next may save
+    game.player.GatherFollowers();   // now, because the scripts that run next may save
     game.player.ResetAnimation();
     game.player.rememberedDirection = -1;
     game.map.refreshRequest = 1;

@@ -13,7 +13,7 @@ public:
     bool UpdateAndDrawFrame(bool draw); // true when the frame was drawn
 
     void RefreshDrawSnapshots(); // rebuilds the map layers for another map or game
-    void ReloadWindowImages();   // loads them again by the current data
+    void ReloadWindowImages();   // after the game's data has changed
 
 private:
     void ApplyMapTransfer();

@@ -8,8 +8,8 @@ namespace Tarnel {
 void LoadLoadingImages(); // shows the names of missing files
 void FreeLoadingImages();
 
-// Percent. Below 0 the picture fades in from black, from -100 on; above 100 it fades out, up to 200. Each
-// fade only when the game's settings ask for it.
+// `progress` is in percent. From -100 to 0 the picture fades in from black, from 100 to 200 it fades out. The
+// game's settings can switch off each fade.
 void DrawLoadingScreen(int progress);
 
 void MoveLoadingGauge(int progress);                      // does nothing when the game has no gauge

@@ -24,7 +24,7 @@ namespace Tarnel {
 namespace {
 
 constexpr int64_t PumpEveryUs = 16000; // longest time between two message steps of the window
-constexpr int64_t SpinUs = 150;        // how much too long a sleep may take
+constexpr int64_t SpinUs = 150;        // microseconds by which a sleep may end too late
 
 int64_t NowUs() { return int64_t(ReRuv::GetSystemMicroseconds()); }
 

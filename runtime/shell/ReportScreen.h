@@ -1,4 +1,4 @@
-// How the player sees the report of a mistake: a green band over the game.
+// Shows the report of a mistake as a green band over the game.
 #pragma once
 
 #include "runtime/base/ShellHost.h"

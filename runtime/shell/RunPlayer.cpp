@@ -42,10 +42,11 @@ int RunPlayer(const StandIn& standIn) {
         FlushSaveSlotCacheAtExit();
         ClosePlayer();
         restart = game.values.restartAfterQuit;
-        // At most one web address a second: the new process does not know when this one opened its last.
+        // Scripts may open one web address a second. The new process can't know when this one opened its
+        // last, so the rest of that second is waited for here.
         if (restart) Platform::SleepNanoseconds(Interpreters().nextBrowserTime - Platform::Nanoseconds());
         failed = game.values.failed;
-        // The game may have redirected a link that the player named with "-f".
+        // "-f" may name a link, which the game can have redirected since.
         hasSameData = !game.values.dataFolderIsNamed || PathGate().ToRead(game.values.dataFolderPath);
     }
     if (restart && hasSameData) Platform::Restart(); // returns only when it fails

@@ -5,11 +5,12 @@
 
 namespace Tarnel {
 
-// Plays the game that lies beside the program or in the folder it was started in. Platform::RememberStart
-// comes first. Gives the exit status: 1 when the game could not start or go on, else 0.
+// Plays the game that lies beside the program or in the folder in which it was started. Call
+// `Platform::RememberStart` first. Returns the exit status: 1 when the game could not start or go on, else 0.
 int RunPlayer(const StandIn& standIn = {});
 
-// Comes between the two in the program itself: no library of the game's own gets loaded.
+// Keeps the system from loading libraries out of the game's folder. The program calls it between
+// `Platform::RememberStart` and `RunPlayer`.
 void KeepGameLibrariesOut();
 
 } // namespace Tarnel

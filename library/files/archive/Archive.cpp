@@ -14,8 +14,8 @@ namespace {
 constexpr size_t MaximumKeyLength = 63;
 constexpr uint64_t MaximumTableSize = 64 << 20;
 constexpr uint64_t MaximumUnpackedFile = 1 << 30;
-// A damaged archive could claim that a few bytes unpack to a huge file. Above the first size, a file may be
-// at most so many times as large as its packed bytes.
+// A damaged archive could claim that a few bytes unpack to a huge file. Files above `LargestFileOfAnyGain`
+// bytes may therefore be at most `LargestGainOfLargeFile` times as large as their packed data.
 constexpr uint64_t LargestFileOfAnyGain = 128 << 20, LargestGainOfLargeFile = 128;
 constexpr uint64_t MaximumImageSize = UINT32_MAX;
 
@@ -25,8 +25,8 @@ public:
     bool IsInArchive() const override { return true; }
 };
 
-constexpr std::launch InBackground =
-    std::launch::async | std::launch::deferred; // when the result is needed, if no thread can be started
+// Starts a thread or, if that isn't possible, runs the work when its result is needed.
+constexpr std::launch InBackground = std::launch::async | std::launch::deferred;
 
 template <class Future>
 bool IsUnderWay(const Future& future) {
@@ -60,7 +60,7 @@ private:
 
 } // namespace
 
-// An unpacked file that is read from the archive piece by piece.
+// A file that is stored without compression and read from the archive piece by piece.
 class ArchivedFileStream : public FileStream {
 public:
     ArchivedFileStream(std::shared_ptr<const Archive> from, const ArchiveEntry& of)
@@ -88,7 +88,7 @@ public:
 
 private:
     std::shared_ptr<const Archive> archive;
-    const ArchiveEntry& entry; // lies in `archive`
+    const ArchiveEntry& entry; // owned by `archive`
     ArchiveKey key;
     uint64_t position = 0;
 };
@@ -174,10 +174,11 @@ bool Archive::FillImage() {
     return true;
 }
 
-// Once for all, so that files are served from where they lie. Where that would take more work than the size
-// lets expect, they stay scrambled: they share their bytes, or are so small that their keys take longer.
+// Unscrambles all files once, so that they can be read straight from the image. If that takes more work than
+// one pass over the image, which happens when files share their bytes or are very small, the files stay
+// scrambled and each is unscrambled when it is read.
 void Archive::UnscrambleImage() {
-    constexpr uint64_t WorkOfKey = 64; // bytes that are unscrambled in the same time, at least
+    constexpr uint64_t WorkOfKey = 64; // making a key takes at least as long as unscrambling this many bytes
     if (!header.scrambled) return;
     uint64_t work = 0;
     for (const ArchiveEntry& entry : table->Entries())

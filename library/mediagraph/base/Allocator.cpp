@@ -8,7 +8,7 @@ namespace {
 constexpr int32_t BlockAlignment = 65536;
 constexpr int64_t LargestBlock = int64_t(1) << 32;
 
-// The distance from one buffer to the next.
+// The distance from one buffer to the next, in bytes.
 int64_t Stride(const ALLOCATOR_PROPERTIES& properties) {
     const int64_t size = int64_t(properties.size) + properties.prefix, rest = size % properties.alignment;
     return rest == 0 ? size : size + properties.alignment - rest;
@@ -37,7 +37,8 @@ HRESULT D_CBaseAllocator::Commit() {
     return S_OK;
 }
 
-// Gives the reference to itself away when nothing needs it any more. The caller drops it outside the lock.
+// Returns the allocator's reference to itself when a decommit is complete. The caller releases it outside the
+// lock.
 Ref<D_IMemAllocator> D_CBaseAllocator::FinishDecommit() {
     changed.notify_all();
     if (committed || !self || HasSamplesOut()) return nullptr;
@@ -91,7 +92,7 @@ D_CMemAllocator::~D_CMemAllocator() {
 
 HRESULT D_CMemAllocator::SetProperties(const ALLOCATOR_PROPERTIES& requested, ALLOCATOR_PROPERTIES& granted) {
     const ScopedCritSec guard(lock);
-    ALLOCATOR_PROPERTIES wanted = requested; // the two may be one record
+    ALLOCATOR_PROPERTIES wanted = requested; // `requested` and `granted` may be the same object
     granted = {};
     if (wanted.alignment < 1 || wanted.alignment > BlockAlignment) return VFW_E_BADALIGN;
     if (committed) return VFW_E_ALREADY_COMMITTED;

@@ -1,6 +1,6 @@
-// A fixed number of equal buffers. That they run out is what holds a fast filter back.
+// Allocators with a fixed number of equal buffers. When they run out, a filter that is too fast has to wait.
 //
-// Its properties are set, it is committed, samples go out and come back, it is decommitted. A decommit is
+// An allocator is given its properties, committed, lends out samples and is decommitted. A decommit is
 // complete when the last sample is back; until then the allocator holds a reference to itself.
 #pragma once
 
@@ -26,9 +26,9 @@ public:
     int32_t GetFreeCount() override;
 
 protected:
-    // Both run under the lock.
+    // Both are called with the lock held.
     virtual HRESULT AllocateBuffers() = 0;
-    virtual void ReleaseBuffersHook() {} // a decommit is complete
+    virtual void ReleaseBuffersHook() {} // called when a decommit is complete
 
     bool HasSamplesOut() const { return freeSamples.size() < samples.size(); }
 
@@ -36,7 +36,7 @@ protected:
     ALLOCATOR_PROPERTIES properties;
     bool committed = false;
     std::vector<std::unique_ptr<D_CMediaSample>> samples;
-    std::vector<D_IMediaSample*> freeSamples; // the last is the next to go out
+    std::vector<D_IMediaSample*> freeSamples; // the last one is lent out next
 
 private:
     Ref<D_IMemAllocator> FinishDecommit();
@@ -57,7 +57,7 @@ public:
 
 protected:
     HRESULT AllocateBuffers() override;
-    virtual std::shared_ptr<uint8_t> ObtainBlock(size_t size); // null when there is none
+    virtual std::shared_ptr<uint8_t> ObtainBlock(size_t size); // null when memory runs out
 
 private:
     void ReleaseAllBuffers();

@@ -88,7 +88,7 @@ HRESULT D_CBaseFilter::JoinFilterGraph(D_IFilterGraph* newGraph, std::string_vie
     return S_OK;
 }
 
-// There is no mapper of the system to turn to. That it is missing spoils only the way out.
+// This system has no list of known filters. So there is nothing to do for `Register`, and `Unregister` fails.
 HRESULT D_CBaseFilter::Register() { return SetupData() ? S_OK : S_FALSE; }
 HRESULT D_CBaseFilter::Unregister() { return SetupData() ? ModuleNotFoundError : S_FALSE; }
 

@@ -1,5 +1,5 @@
-// What all filters share: their state, their clock and their place in a graph. A filter brings its pins; the
-// changes of state reach those that are connected.
+// The base class of all filters: their state, their clock and their graph. Derived filters provide the pins.
+// Connected pins are told of changes of state.
 #pragma once
 
 #include "library/mediagraph/base/FilterSetup.h"
@@ -18,7 +18,7 @@ public:
     HRESULT NonDelegatingQueryInterface(InterfaceId id, void*& out) override;
 
     virtual HRESULT CurrentStreamTime(REFERENCE_TIME& time);
-    virtual int PinListVersion() { return 1; } // another number after pins came or went
+    virtual int PinListVersion() { return 1; } // changes when pins are added or removed
     virtual int PinCount() = 0;
     virtual D_CBasePin* PinAt(int index) = 0; // null beyond the count
     virtual const AMOVIESETUP_FILTER* SetupData() { return nullptr; }
@@ -42,20 +42,20 @@ public:
     bool IsStopped() const { return state == State_Stopped; }
     HRESULT NotifyEvent(EventCode code, HRESULT status = S_OK); // `E_NOTIMPL` outside a graph
 
-    D_CCritSec filterLock; // of the state, the clock, the graph and the connections of the pins
+    D_CCritSec filterLock; // guards the state, the clock, the graph and the connections of the pins
 
 protected:
     std::atomic<FILTER_STATE> state = State_Stopped;
     Ref<D_IReferenceClock> clock;
-    std::atomic<REFERENCE_TIME> streamStart = 0; // of the last `Run`
-    D_IFilterGraph* graph = nullptr;             // not counted: it holds the filter
+    std::atomic<REFERENCE_TIME> streamStart = 0; // set by the last `Run`
+    D_IFilterGraph* graph = nullptr;             // not counted, because the graph holds the filter
 
 private:
     std::vector<D_CBasePin*> ConnectedPins();
 
     const GUID classId;
     std::string name;
-    D_IMediaEventSink* eventSink = nullptr; // the graph's
+    D_IMediaEventSink* eventSink = nullptr; // belongs to the graph
 };
 
 } // namespace ReRuv

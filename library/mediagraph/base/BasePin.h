@@ -1,5 +1,5 @@
-// What all pins share: how two of them agree on a media type and connect. A pin lives and dies with its
-// filter, and a reference to it is one to the filter.
+// The base class of all pins. It connects two pins and lets them agree on a media type. A pin is a part of
+// its filter, and a reference to the pin counts as one to the filter.
 #pragma once
 
 #include "library/mediagraph/base/BaseFilter.h"
@@ -15,18 +15,19 @@ public:
     uint32_t NonDelegatingAddRef() override { return filter.AddRef(); }
     uint32_t NonDelegatingRelease() override { return filter.Release(); }
 
-    // The filter leaves the stopped state, returns to it, begins to run.
+    // Called when the filter leaves the stopped state, returns to it, and begins to run.
     virtual HRESULT Activate() { return S_OK; }
     virtual HRESULT Deactivate();
     virtual HRESULT RunNotice(REFERENCE_TIME) { return S_OK; }
 
-    // The types that the pin prefers, from index 0; the version is another when they change.
+    // The types that the pin prefers, from index 0. The version changes when they do.
     virtual HRESULT ProposeMediaType(int, AM_MEDIA_TYPE&) { return E_UNEXPECTED; }
     virtual int MediaTypeVersion() { return 1; }
 
-    // The steps of a connection, in their order. `ReleaseConnection` follows each attempt that fails, too.
+    // The steps of a connection, in their order. `ReleaseConnection` is also called after each attempt that
+    // fails.
     virtual HRESULT ValidatePeer(D_IPin& other);
-    virtual HRESULT AcceptsMediaType(const AM_MEDIA_TYPE& type) = 0; // only `S_OK` is yes
+    virtual HRESULT AcceptsMediaType(const AM_MEDIA_TYPE& type) = 0; // only `S_OK` accepts
     virtual HRESULT ApplyMediaType(const AM_MEDIA_TYPE& type);
     virtual HRESULT FinishConnection(D_IPin& other) = 0;
     virtual HRESULT ReleaseConnection() = 0;

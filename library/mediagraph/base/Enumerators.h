@@ -1,6 +1,6 @@
-// The walks over a filter's pins and over the types that a pin prefers. Both notice by a version number that
-// the list has changed and then answer `VFW_E_ENUM_OUT_OF_SYNC` until `Reset`; only `Next` of the pins starts
-// over by itself, and leaves out those that it has given.
+// Enumerators of a filter's pins and of the types that a pin prefers. When a version number shows that the
+// list has changed, they return `VFW_E_ENUM_OUT_OF_SYNC` until `Reset`. Only `D_CEnumPins::Next` starts over
+// by itself, and skips the pins that it has already returned.
 #pragma once
 
 #include "library/mediagraph/base/BasePin.h"
@@ -45,8 +45,8 @@ private:
     int position, version;
 };
 
-// The pins of any filter that point one way.
+// All pins of a filter that have this direction.
 std::vector<Ref<D_IPin>> PinsOf(D_IBaseFilter& filter, PIN_DIRECTION direction);
-Ref<D_IPin> FindPinByDirection(D_IBaseFilter& filter, PIN_DIRECTION direction); // the first of them, or none
+Ref<D_IPin> FindPinByDirection(D_IBaseFilter& filter, PIN_DIRECTION direction); // the first one or null
 
 } // namespace ReRuv

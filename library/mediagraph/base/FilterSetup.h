@@ -1,5 +1,5 @@
-// How a filter describes itself to a list of known filters, a mapper. The system keeps no such list: a
-// program that wants one brings its own.
+// Descriptions of filters for a mapper, a list of known filters. The system has no such list: a program that
+// wants one implements `D_IFilterMapper`.
 #pragma once
 
 #include "library/mediagraph/interfaces/Basics.h"
@@ -23,7 +23,7 @@ struct AMOVIESETUP_PIN {
 struct AMOVIESETUP_FILTER {
     GUID classId;
     std::string_view name;
-    uint32_t merit = 0; // the higher, the sooner a graph tries it
+    uint32_t merit = 0; // graphs try filters with a higher merit first
     std::span<const AMOVIESETUP_PIN> pins;
 };
 
@@ -42,7 +42,7 @@ struct D_IAMovieSetup : virtual D_IUnknown {
     virtual HRESULT Unregister() = 0;
 };
 
-// Takes the filter off the list, and with `enter` puts it on anew. `S_FALSE` without a description.
+// Removes the filter from the list and, with `enter`, adds it again. `S_FALSE` without a description.
 HRESULT RegisterFilterSetup(const AMOVIESETUP_FILTER* description, D_IFilterMapper& mapper, bool enter);
 
 } // namespace ReRuv

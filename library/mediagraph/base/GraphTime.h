@@ -1,4 +1,4 @@
-// The platform's clock in the steps of the graph, and the reference clock that a new graph has.
+// The platform's clock in the time unit of the graph, and the reference clock that new graphs use.
 #pragma once
 
 #include "library/mediagraph/interfaces/Filters.h"

@@ -9,7 +9,7 @@ using Properties = AM_SAMPLE2_PROPERTIES;
 
 constexpr uint32_t SettableFlags = 0x1DF;
 
-// Whether the first `length` bytes of a record hold one of its fields.
+// Whether the first `length` bytes of a record contain the whole field.
 template <class Field>
 bool Covers(size_t length, const Properties& record, const Field& field) {
     return reinterpret_cast<const char*>(&field + 1) - reinterpret_cast<const char*>(&record) <=

@@ -1,4 +1,4 @@
-// One buffer of an allocator, with the times and marks of what it holds.
+// One buffer of an allocator, with the times and flags of its data.
 #pragma once
 
 #include "library/mediagraph/interfaces/Samples.h"
@@ -12,7 +12,8 @@ public:
     // `bytes` keeps the memory of the buffer alive.
     D_CMediaSample(D_IMemAllocator& maker, std::shared_ptr<uint8_t> bytes, int32_t size);
 
-    // For an allocator that ends while the sample is out: its last reference destroys it.
+    // For an allocator that is destroyed while the sample is in use. The sample then ends with its last
+    // reference.
     static void Abandon(std::unique_ptr<D_CMediaSample> sample) { sample.release()->allocator = nullptr; }
 
     HRESULT QueryInterface(InterfaceId id, void*& out) override;
@@ -46,7 +47,7 @@ private:
     bool Fits(int32_t length) const { return length >= 0 && length <= own.bufferSize; }
     HRESULT CheckProperties(size_t length, const AM_SAMPLE2_PROPERTIES& properties) const;
 
-    D_IMemAllocator* allocator; // not counted: while it is committed it holds itself
+    D_IMemAllocator* allocator; // not counted, because a committed allocator holds itself
     const std::shared_ptr<uint8_t> memory;
     AM_SAMPLE2_PROPERTIES own;
     std::optional<AM_MEDIA_TYPE> mediaType;

@@ -25,7 +25,7 @@ uint32_t D_CUnknown::NonDelegatingRelease() {
     const bool mayEnd = ownedByReferences;
     const int32_t left = --references;
     if (left != 0 || !mayEnd) return std::max(uint32_t(left), 1u);
-    references = 1; // the destructor may hand the object out once more
+    references = 1; // the destructor may create and release references once more
     delete this;
     return 0;
 }

@@ -1,6 +1,6 @@
-// What filters, pins and allocators stand on. Such an object belongs to whoever made it: references to it are
-// not counted up, and no `Release` destroys it. So its maker releases the graph first and deletes it then.
-// Objects without such an owner, those that the graph makes for itself, come from `MakeCounted`.
+// The base classes of filters, pins and allocators. Such an object normally belongs to its creator:
+// references to it don't count, and `Release` never deletes it. So the creator releases the graph first, and
+// then deletes the object. Objects that the graph creates for itself come from `MakeCounted`.
 #pragma once
 
 #include "library/mediagraph/interfaces/Basics.h"
@@ -12,7 +12,7 @@ namespace ReRuv {
 using D_CCritSec = std::recursive_mutex;
 using ScopedCritSec = std::lock_guard<D_CCritSec>;
 
-// Counts the objects that are alive, so that one that was forgotten shows.
+// Counts the living objects, so that leaks show.
 class D_CBaseObject {
 public:
     static int32_t ObjectCount() { return objectCount; }
@@ -26,7 +26,7 @@ private:
     static inline std::atomic<int32_t> objectCount = 0;
 };
 
-// An object's own answers, also when it serves as a piece of another.
+// The object's own implementation of `D_IUnknown`, which an outer object calls if this one is a part of it.
 struct D_INonDelegatingUnknown {
     virtual HRESULT NonDelegatingQueryInterface(InterfaceId id, void*& out) = 0;
     virtual uint32_t NonDelegatingAddRef() = 0;
@@ -38,7 +38,7 @@ protected:
 
 class D_CUnknown : public virtual D_IUnknown, public D_INonDelegatingUnknown, public D_CBaseObject {
 public:
-    // All its interfaces speak for `outerObject`, when there is one.
+    // If there is an `outerObject`, all interfaces pass their `D_IUnknown` calls to it.
     explicit D_CUnknown(D_IUnknown* outerObject = nullptr) : outer(outerObject) {}
     ~D_CUnknown() override = default;
 
@@ -46,7 +46,7 @@ public:
     uint32_t AddRef() override;
     uint32_t Release() override;
 
-    HRESULT NonDelegatingQueryInterface(InterfaceId id, void*& out) override; // derived classes end with it
+    HRESULT NonDelegatingQueryInterface(InterfaceId id, void*& out) override; // derived classes call it last
     uint32_t NonDelegatingAddRef() override;
     uint32_t NonDelegatingRelease() override;
 
@@ -59,7 +59,7 @@ private:
     bool ownedByReferences = false;
 };
 
-// An object that lives until its last reference is gone.
+// Creates an object that lives until its last reference is released.
 template <class Object, class... Arguments>
 Ref<Object> MakeCounted(Arguments&&... arguments) {
     auto* object = new Object(std::forward<Arguments>(arguments)...);

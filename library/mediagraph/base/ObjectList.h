@@ -1,5 +1,4 @@
-// A list that keeps a few of its nodes for the next objects, so that a steady flow allocates nothing. It has
-// no lock of its own.
+// A list that reuses a few of its removed nodes, so that steady use allocates no memory. It has no lock.
 #pragma once
 
 #include <algorithm>

@@ -61,8 +61,8 @@ HRESULT D_CRendererPosPassThru::EndOfStream() {
     int64_t stop = 0;
     const HRESULT result = GetStopPosition(stop);
     if (Failed(result)) return result;
-    // What is stored counts in media time, whatever the current format. Where nobody converts, it stays as it
-    // is.
+    // The stored times are in media time, whatever the current format. If no filter can convert the value, it
+    // stays as it is.
     ConvertTimeFormat(stop, TIME_FORMAT_MEDIA_TIME, stop, TIME_FORMAT_CURRENT);
     Store(Times{stop, stop});
     return result;

@@ -1,6 +1,6 @@
-// Only the filter at the head of a stream knows its positions. The others answer the seeking interfaces with
-// one of these, which hands each call to the pin connected to their input; `E_NOTIMPL` when that doesn't
-// seek.
+// Only the first filter of a stream knows its positions. The others implement the seeking interfaces with
+// this class, which passes each call to the pin that is connected to their input. The result is `E_NOTIMPL`
+// if that pin can't seek.
 #pragma once
 
 #include "library/mediagraph/base/ObjectBase.h"
@@ -12,8 +12,8 @@
 
 namespace ReRuv {
 
-// The names of an interface's calls would come from the system's type library. This system has none, so both
-// end in `ModuleNotFoundError`.
+// A type library of the system would know the names of an interface's functions. This system has none, so
+// both calls fail.
 struct DispatchTypeInfo {
     static HRESULT GetTypeInfo(uint32_t index, Ref<D_ITypeInfo>& info);
     static HRESULT GetIDsOfNames(std::span<const std::string_view> names, std::span<int32_t> ids);
@@ -39,7 +39,7 @@ public:
     static bool Serves(InterfaceId id) { return id == Seeking::Id || id == Position::Id; }
     HRESULT NonDelegatingQueryInterface(InterfaceId id, void*& out) override;
 
-    // Where the filter itself stands, if it knows; in the current time format.
+    // The filter's own position, if it knows it, in the current time format.
     virtual HRESULT CurrentMediaTime(int64_t& /*start*/, int64_t* /*stop*/) { return E_FAIL; }
 
     HRESULT GetCapabilities(uint32_t& all) override { return Upstream(&Seeking::GetCapabilities, all); }
@@ -106,14 +106,14 @@ private:
     D_IPin& servedPin;
 };
 
-// A renderer's: the current position is that of the sample on show.
+// For renderers: the current position is that of the sample on show.
 class D_CRendererPosPassThru final : public D_CPosPassThru {
 public:
     using D_CPosPassThru::D_CPosPassThru;
 
     HRESULT RegisterMediaTime(D_IMediaSample& sample);
     void ResetMediaTime();
-    HRESULT EndOfStream(); // from now on it is the stop position
+    HRESULT EndOfStream(); // from now on the stop position is the current one
     HRESULT CurrentMediaTime(int64_t& start, int64_t* stop) override;
 
 private:

@@ -1,6 +1,5 @@
-// Seeking for something that plays one stretch of its stream at a time, a segment: the graph, and each pin at
-// the head of a stream. It keeps the segment and the time format; what a change does is up to the derived
-// class.
+// Implements seeking for the graph and for the output pins of decoders. Both play one segment of a stream at
+// a time. This class keeps the segment and the time format; the derived class reacts to changes.
 #pragma once
 
 #include "library/mediagraph/base/BasePin.h"
@@ -32,9 +31,9 @@ public:
 protected:
     virtual REFERENCE_TIME Duration() = 0;
     virtual REFERENCE_TIME CurrentTime() { return PlayedSegment().start; }
-    // From media time to frames, or back. Nothing for a stream without frames.
+    // Converts media time to frames, or back. Nothing for a stream without frames.
     virtual std::optional<int64_t> Convert(int64_t value, TimeFormat target) = 0;
-    virtual HRESULT SegmentChanged() = 0; // play it from its start; called without a lock
+    virtual HRESULT SegmentChanged() = 0; // plays the new segment from its start; called without a lock
 
     D_CBasePin::Segment PlayedSegment();
     REFERENCE_TIME StopTime() { return std::min(PlayedSegment().stop, Duration()); }

@@ -90,7 +90,7 @@ HRESULT D_CBaseInputPin::Receive(D_IMediaSample& sample) {
     if (!(sampleProperties.sampleFlags & AM_SAMPLE_TYPECHANGED)) return S_OK;
     if (AcceptsMediaType(*sampleProperties.mediaType) == S_OK) return S_OK;
 
-    EndOfStream(); // first: a pin that knows of the error would not let it through
+    EndOfStream(); // before the error is set, because that would block it
     runtimeError = true;
     filter.NotifyEvent(EC_ERRORABORT, VFW_E_TYPE_NOT_ACCEPTED);
     return VFW_E_INVALIDMEDIATYPE;
@@ -105,7 +105,7 @@ HRESULT D_CBaseInputPin::ReceiveMultiple(std::span<D_IMediaSample* const> sample
     return S_OK;
 }
 
-// It cannot when the filter only passes samples on to pins that cannot.
+// False when the filter only passes samples on to pins that can't block either.
 bool D_CBaseInputPin::ReceiveCanBlock() {
     bool passesOn = false;
     for (const Ref<D_IPin>& output : PinsOf(filter, PINDIR_OUTPUT)) {
@@ -138,7 +138,7 @@ HRESULT D_CBaseOutputPin::NegotiateAllocator(D_IMemInputPin& input, Ref<D_IMemAl
     if (requirements.alignment == 0) requirements.alignment = 1;
 
     const auto agree = [&](HRESULT result) {
-        ALLOCATOR_PROPERTIES requested = requirements; // whatever an attempt that failed made of them
+        ALLOCATOR_PROPERTIES requested = requirements; // a copy, because a failed attempt may change it
         if (Succeeded(result)) result = ChooseBufferSize(*chosen, requested);
         if (Succeeded(result)) result = input.NotifyAllocator(*chosen, false);
         if (Succeeded(result)) return S_OK;

@@ -1,6 +1,5 @@
-// The two ends of a connection over which samples are pushed. The output pin chooses the allocator,
-// preferring that of the input pin. Samples come on the streaming thread of the filter at the head of the
-// stream.
+// The two pins of a connection through which samples are pushed. The output pin chooses the allocator, and
+// prefers that of the input pin. Samples arrive on the streaming thread of the first filter that pushes them.
 #pragma once
 
 #include "library/mediagraph/base/BasePin.h"
@@ -8,13 +7,13 @@
 
 namespace ReRuv {
 
-// Either end: a pin with an allocator.
+// The common base of both pins: a pin with an allocator.
 class StreamingPin : public D_CBasePin {
 public:
     using D_CBasePin::D_CBasePin;
 
     HRESULT Deactivate() override;        // decommits the allocator
-    HRESULT ReleaseConnection() override; // and lets go of it
+    HRESULT ReleaseConnection() override; // decommits and releases the allocator
 
     Ref<D_IMemAllocator> allocator;
 };
@@ -36,13 +35,13 @@ public:
     HRESULT GetAllocator(Ref<D_IMemAllocator>& preferred) override;
     HRESULT NotifyAllocator(D_IMemAllocator& chosen, bool readOnly) override;
     HRESULT GetAllocatorRequirements(ALLOCATOR_PROPERTIES&) override { return E_NOTIMPL; }
-    // Checks the state and a change of the type, and reads the sample's properties. Derived pins begin with
-    // it.
+    // Checks the state and a change of the type, and reads the sample's properties. Derived pins call it
+    // first.
     HRESULT Receive(D_IMediaSample& sample) override;
     HRESULT ReceiveMultiple(std::span<D_IMediaSample* const> samples, int32_t& processed) override;
     bool ReceiveCanBlock() override;
 
-    const AM_SAMPLE2_PROPERTIES& SampleProperties() const { return sampleProperties; } // of the last one
+    const AM_SAMPLE2_PROPERTIES& SampleProperties() const { return sampleProperties; } // the last sample's
 
 protected:
     bool isReadOnly = false; // the samples must not be changed
@@ -52,7 +51,7 @@ private:
     HRESULT ReadProperties(D_IMediaSample& sample);
 
     AM_SAMPLE2_PROPERTIES sampleProperties;
-    std::optional<AM_MEDIA_TYPE> changedType; // what they point to, for a sample that gives only copies
+    std::optional<AM_MEDIA_TYPE> changedType; // holds the type for `sampleProperties` if the sample doesn't
 };
 
 class D_CBaseOutputPin : public StreamingPin {

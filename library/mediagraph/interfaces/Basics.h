@@ -1,4 +1,4 @@
-// What all interfaces of the media graph speak in: times, identifiers and results.
+// The basic types of the media graph's interfaces: times, identifiers and results.
 #pragma once
 
 #include "library/core/Unknown.h"
@@ -23,7 +23,7 @@ inline constexpr HRESULT VFW_S_NO_MORE_ITEMS = 2;
 inline constexpr HRESULT VFW_S_STATE_INTERMEDIATE = 3;
 inline constexpr HRESULT VFW_S_NO_STOP_TIME = 4;
 
-// Of connections.
+// Errors of connections.
 inline constexpr HRESULT VFW_E_ALREADY_CONNECTED = -100;
 inline constexpr HRESULT VFW_E_NOT_CONNECTED = -101;
 inline constexpr HRESULT VFW_E_INVALID_DIRECTION = -102;
@@ -35,7 +35,7 @@ inline constexpr HRESULT VFW_E_NOT_FOUND = -107;
 inline constexpr HRESULT VFW_E_NOT_IN_GRAPH = -108;
 inline constexpr HRESULT VFW_E_CANNOT_RENDER = -109;
 
-// Of states and times.
+// Errors of states and times.
 inline constexpr HRESULT VFW_E_NOT_STOPPED = -120;
 inline constexpr HRESULT VFW_E_WRONG_STATE = -121;
 inline constexpr HRESULT VFW_E_STATE_CHANGED = -122;
@@ -43,7 +43,7 @@ inline constexpr HRESULT VFW_E_RUNTIME_ERROR = -123;
 inline constexpr HRESULT VFW_E_NO_CLOCK = -124;
 inline constexpr HRESULT VFW_E_TIMEOUT = -125;
 
-// Of allocators and samples.
+// Errors of allocators and samples.
 inline constexpr HRESULT VFW_E_NO_ALLOCATOR = -140;
 inline constexpr HRESULT VFW_E_BADALIGN = -141;
 inline constexpr HRESULT VFW_E_SIZENOTSET = -142;
@@ -56,7 +56,7 @@ inline constexpr HRESULT VFW_E_MEDIA_TIME_NOT_SET = -148;
 inline constexpr HRESULT VFW_E_SAMPLE_REJECTED = -149;
 inline constexpr HRESULT VFW_E_START_TIME_AFTER_END = -150;
 
-// Of calls by name.
+// Errors of calls by name.
 inline constexpr HRESULT TYPE_E_ELEMENTNOTFOUND = -160;
 inline constexpr HRESULT DISP_E_UNKNOWNINTERFACE = -161;
 

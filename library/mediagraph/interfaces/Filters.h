@@ -1,5 +1,5 @@
 // A graph is made of filters whose pins are connected, each output pin to one input pin. All of them stop,
-// pause and run together. Paused filters pass data on until the renderers hold some.
+// pause and run together. Paused filters pass on data until each renderer holds a sample.
 #pragma once
 
 #include "library/mediagraph/interfaces/MediaType.h"
@@ -20,14 +20,15 @@ struct D_IReferenceClock : virtual D_IUnknown {
     static constexpr InterfaceId Id = "IReferenceClock";
     using Cookie = uint64_t; // never 0
     virtual REFERENCE_TIME GetTime() = 0;
-    // Sets the event at the sum of the two times. It must live until then, or until `Unadvise`.
+    // Sets `event` when the clock reaches the sum of the two times. The event must live until then, or until
+    // `Unadvise`.
     virtual HRESULT AdviseTime(REFERENCE_TIME base, REFERENCE_TIME streamTime, EventHandle& event,
                                Cookie& cookie) = 0;
     virtual void Unadvise(Cookie cookie) = 0;
 };
 
-// Walks a list that may change meanwhile. `Next` fills all of `items` or gives `S_FALSE`; `fetched` may be
-// null when one item is asked for.
+// Enumerates a list that may change meanwhile. `Next` returns `S_FALSE` when it can't fill all of `items`.
+// `fetched` may be null for a single item.
 template <class Item, class Self>
 struct D_IEnumerator : virtual D_IUnknown {
     virtual HRESULT Next(std::span<Item> items, uint32_t* fetched) = 0;
@@ -54,7 +55,7 @@ struct PIN_INFO {
 
 struct D_IPin : virtual D_IUnknown {
     static constexpr InterfaceId Id = "IPin";
-    // Without a type, or with a partial one, they agree on one.
+    // If `type` is null or partial, the two pins negotiate it.
     virtual HRESULT Connect(D_IPin& receiver, const AM_MEDIA_TYPE* type) = 0;
     virtual HRESULT ReceiveConnection(D_IPin& connector, const AM_MEDIA_TYPE& type) = 0;
     virtual HRESULT Disconnect() = 0; // this side only
@@ -64,10 +65,10 @@ struct D_IPin : virtual D_IUnknown {
     virtual PIN_DIRECTION QueryDirection() = 0;
     virtual std::string QueryId() = 0;
     virtual HRESULT QueryAccept(const AM_MEDIA_TYPE& type) = 0;
-    virtual HRESULT EnumMediaTypes(Ref<D_IEnumMediaTypes>& types) = 0; // those that it prefers
+    virtual HRESULT EnumMediaTypes(Ref<D_IEnumMediaTypes>& types) = 0; // the types that the pin prefers
     virtual HRESULT QueryInternalConnections(std::vector<Ref<D_IPin>>& pins) = 0;
 
-    // What travels downstream beside the samples. During a flush all data is thrown away.
+    // Notices that travel downstream with the samples. During a flush all data is discarded.
     virtual HRESULT EndOfStream() = 0;
     virtual HRESULT BeginFlush() = 0;
     virtual HRESULT EndFlush() = 0;
@@ -85,15 +86,15 @@ struct D_IMediaFilter : D_IPersist {
     static constexpr InterfaceId Id = "IMediaFilter";
     virtual HRESULT Stop() = 0;
     virtual HRESULT Pause() = 0;                   // `S_FALSE`: paused, but still without data
-    virtual HRESULT Run(REFERENCE_TIME start) = 0; // the clock's time at which sample times begin
-    virtual HRESULT GetState(uint32_t milliseconds, FILTER_STATE& state) = 0; // waits for that data
-    virtual HRESULT SetSyncSource(Ref<D_IReferenceClock> clock) = 0;          // none: as fast as possible
+    virtual HRESULT Run(REFERENCE_TIME start) = 0; // clock time at which sample times begin
+    virtual HRESULT GetState(uint32_t milliseconds, FILTER_STATE& state) = 0; // waits for the first data
+    virtual HRESULT SetSyncSource(Ref<D_IReferenceClock> clock) = 0;          // null: as fast as possible
     virtual Ref<D_IReferenceClock> GetSyncSource() = 0;
 };
 
 struct FILTER_INFO {
     std::string name;
-    D_IFilterGraph* graph; // which outlives the filter's stay in it
+    D_IFilterGraph* graph; // valid while the filter is in the graph
 };
 
 struct D_IBaseFilter : D_IMediaFilter {
@@ -101,14 +102,14 @@ struct D_IBaseFilter : D_IMediaFilter {
     virtual Ref<D_IEnumPins> EnumPins() = 0;
     virtual HRESULT FindPin(std::string_view id, Ref<D_IPin>& pin) = 0;
     virtual FILTER_INFO QueryFilterInfo() = 0;
-    virtual HRESULT JoinFilterGraph(D_IFilterGraph* graph, std::string_view name) = 0; // null: leaves it
+    virtual HRESULT JoinFilterGraph(D_IFilterGraph* graph, std::string_view name) = 0; // null: leave it
     virtual HRESULT QueryVendorInfo(std::string& vendor) = 0;
 };
 
-// What a renderer tells the filters upstream about how it keeps up.
+// A renderer's report to the filters upstream about how well it keeps up.
 struct Quality {
     enum Type { Famine, Flood } type = Famine;
-    int32_t proportion = 1000; // of the data that it wants, in thousandths
+    int32_t proportion = 1000; // wanted share of the data, in thousandths
     REFERENCE_TIME late = 0, timeStamp = 0;
 };
 
@@ -118,7 +119,7 @@ struct D_IQualityControl : virtual D_IUnknown {
     virtual HRESULT SetSink(D_IQualityControl* sink) = 0; // gets the notices in place of the upstream pin
 };
 
-// How a video renderer has done since it last began to run. Times are milliseconds.
+// Statistics of a video renderer since it last began to run. Times are in milliseconds.
 struct D_IQualProp : virtual D_IUnknown {
     static constexpr InterfaceId Id = "IQualProp";
     virtual int32_t get_FramesDroppedInRenderer() = 0;

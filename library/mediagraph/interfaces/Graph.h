@@ -1,4 +1,5 @@
-// The graph manager as its user and its filters see it. `FilterGraph.h` makes one.
+// The interfaces of the graph manager for its users and its filters. `CreateFilterGraph` in FilterGraph.h
+// makes one.
 #pragma once
 
 #include "library/mediagraph/interfaces/Filters.h"
@@ -10,13 +11,13 @@ struct D_IFilterGraph : virtual D_IUnknown {
     virtual HRESULT AddFilter(D_IBaseFilter& filter, std::string_view name) = 0;
     virtual std::vector<Ref<D_IBaseFilter>> EnumFilters() = 0;
     virtual HRESULT Disconnect(D_IPin& pin) = 0; // this side only
-    virtual HRESULT Reconnect(D_IPin& pin) = 0;  // to the same peer, so that both choose anew
+    virtual HRESULT Reconnect(D_IPin& pin) = 0;  // to the same peer, with a new type and allocator
 };
 
 struct D_IGraphBuilder : D_IFilterGraph {
     static constexpr InterfaceId Id = "IGraphBuilder";
     virtual HRESULT Connect(D_IPin& output, D_IPin& input) = 0;
-    // Leads the pin to renderers: through filters that were added where they fit, else through new ones.
+    // Connects the pin with renderers. Uses filters that were added where they fit, else new ones.
     virtual HRESULT Render(D_IPin& output) = 0;
     virtual HRESULT RenderFile(std::string_view path) = 0;
 };
@@ -28,7 +29,7 @@ struct D_IFilterGraph2 : D_IGraphBuilder {
 
 struct D_IMediaControl : virtual D_IUnknown {
     static constexpr InterfaceId Id = "IMediaControl";
-    virtual HRESULT Run() = 0; // from where it was paused
+    virtual HRESULT Run() = 0; // continues after a pause
     virtual HRESULT Pause() = 0;
     virtual HRESULT Stop() = 0;
     virtual HRESULT GetState(uint32_t milliseconds, FILTER_STATE& state) = 0;
@@ -49,7 +50,8 @@ struct D_IMediaEventSink : virtual D_IUnknown {
 
 struct D_IMediaEvent : virtual D_IUnknown {
     static constexpr InterfaceId Id = "IMediaEvent";
-    // `EC_COMPLETE` when every renderer is through, `EC_ERRORABORT`, or `EC_NONE` when the time runs out.
+    // Returns `EC_COMPLETE` when every renderer has finished, `EC_ERRORABORT` after an error, or `EC_NONE`
+    // when the time runs out.
     virtual EventCode WaitForCompletion(uint32_t milliseconds) = 0;
 };
 

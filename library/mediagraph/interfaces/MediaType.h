@@ -1,5 +1,5 @@
-// What flows between two pins: its kind, its encoding and a block that describes it in detail. A media type
-// is a value: a copy has a format block of its own, and it frees what it holds.
+// Describes the data that flows between two pins: its kind, its encoding and a format block with the details.
+// A media type is a value, and each copy has a format block of its own.
 #pragma once
 
 #include "library/mediagraph/interfaces/Basics.h"
@@ -32,20 +32,21 @@ inline constexpr GUID MEDIASUBTYPE_YVYU = PrivateGuid(35);
 inline constexpr GUID FORMAT_WaveFormatEx{0x05589F81'C356'11CE, 0xBF01'00AA0055595A};
 inline constexpr GUID FORMAT_VideoInfo = PrivateGuid(40);
 
-// The block of `FORMAT_WaveFormatEx`, as it also stands in a WAVE file.
+// The format block of `FORMAT_WaveFormatEx`, laid out as in a WAVE file.
 struct [[gnu::packed]] WAVEFORMATEX {
     static constexpr uint16_t Pcm = 1;
     uint16_t formatTag = Pcm, channels = 0;
     uint32_t sampleRate = 0, bytesPerSecond = 0;
     uint16_t blockAlign = 0, bitsPerSample = 0;
-    uint16_t extraBytes = 0; // that follow
+    uint16_t extraBytes = 0; // number of bytes that follow this block
 };
 static_assert(sizeof(WAVEFORMATEX) == 18);
 
-// The block of `FORMAT_VideoInfo`. For 8 bits a pixel up to 256 colours follow: blue, green, red, unused.
+// The format block of `FORMAT_VideoInfo`. With 8 bits per pixel, up to 256 colours follow, each as the bytes
+// blue, green, red and unused.
 struct VIDEOINFOHEADER {
     int32_t width = 0;
-    int32_t height = 0; // of RGB pictures: above 0 the rows come from the bottom
+    int32_t height = 0; // above 0, RGB pictures begin with the bottom row
 };
 
 struct AM_MEDIA_TYPE {
@@ -66,20 +67,22 @@ struct AM_MEDIA_TYPE {
     }
 };
 
-using OwnedMediaType = AM_MEDIA_TYPE; // one that its holder keeps
+using OwnedMediaType = AM_MEDIA_TYPE; // for types that an object stores
 
 AM_MEDIA_TYPE MediaType_ForSound(int channels, int sampleRate); // PCM of 16 bits
 AM_MEDIA_TYPE MediaType_ForVideo(const GUID& subtype, int width, int height);
 
-void MediaType_Init(AM_MEDIA_TYPE& type);         // as a new one
+void MediaType_Init(AM_MEDIA_TYPE& type);         // resets all fields
 void MediaType_FreeContents(AM_MEDIA_TYPE& type); // the format block and the attached object
 
-// Copies for calls that answer with a result: a format block is as large as its sender likes.
-HRESULT MediaType_Copy(AM_MEDIA_TYPE& to, const AM_MEDIA_TYPE& from); // after `E_OUTOFMEMORY` it has no block
-std::optional<AM_MEDIA_TYPE> MediaType_NewCopy(const AM_MEDIA_TYPE& from); // nothing then
+// Copies that report a lack of memory, because a format block can have any size.
+// After `E_OUTOFMEMORY`, `to` has no format block.
+HRESULT MediaType_Copy(AM_MEDIA_TYPE& to, const AM_MEDIA_TYPE& from);
+std::optional<AM_MEDIA_TYPE> MediaType_NewCopy(const AM_MEDIA_TYPE& from); // nothing without memory
 
-bool MediaType_Equals(const AM_MEDIA_TYPE& a, const AM_MEDIA_TYPE& b); // the three identifiers and the block
-bool MediaType_IsPartial(const AM_MEDIA_TYPE& type);                   // too little is said to connect with
-bool MediaType_MatchesPartial(const AM_MEDIA_TYPE& full, const AM_MEDIA_TYPE& partial); // `GUID_NULL`: any
+bool MediaType_Equals(const AM_MEDIA_TYPE& a, const AM_MEDIA_TYPE& b); // compares identifiers and block
+bool MediaType_IsPartial(const AM_MEDIA_TYPE& type);                   // has no major type or no format type
+// `GUID_NULL` in `partial` matches everything.
+bool MediaType_MatchesPartial(const AM_MEDIA_TYPE& full, const AM_MEDIA_TYPE& partial);
 
 } // namespace ReRuv

@@ -1,5 +1,6 @@
-// How data travels through a graph. An allocator owns a few buffers and lends them out as samples; a sample
-// goes back with its last reference. Filters push samples downstream, or pull bytes from a reader.
+// How data travels through a graph. An allocator owns a few buffers and lends them out as samples. A sample
+// returns to it when its last reference is released. Filters push samples downstream, or pull bytes from a
+// reader.
 #pragma once
 
 #include "library/mediagraph/interfaces/MediaType.h"
@@ -16,15 +17,15 @@ inline constexpr uint32_t AM_SAMPLE_TIMEVALID = 0x10;
 inline constexpr uint32_t AM_SAMPLE_STOPVALID = 0x100;
 inline constexpr uint32_t AM_STREAM_MEDIA = 0; // the stream of ordinary samples
 
-// Calls take the first so many bytes of it, so the order of the fields counts.
+// Calls may use only the first bytes of this record, so the order of its fields matters.
 struct AM_SAMPLE2_PROPERTIES {
-    uint32_t size = 0; // bytes of this record that are meant
+    uint32_t size = 0; // number of valid bytes in this record
     uint32_t typeSpecificFlags = 0;
     uint32_t sampleFlags = 0;
     int32_t actualLength = 0;
     REFERENCE_TIME start = 0, stop = 0;
     uint32_t streamId = 0;
-    const AM_MEDIA_TYPE* mediaType = nullptr; // the sample's own, with `AM_SAMPLE_TYPECHANGED`
+    const AM_MEDIA_TYPE* mediaType = nullptr; // the new type, with `AM_SAMPLE_TYPECHANGED`
     uint8_t* buffer = nullptr;
     int32_t bufferSize = 0;
 };
@@ -33,7 +34,7 @@ struct D_IMediaSample : virtual D_IUnknown {
     static constexpr InterfaceId Id = "IMediaSample";
     virtual uint8_t* GetPointer() = 0;
     virtual int32_t GetSize() = 0;
-    virtual HRESULT GetTime(REFERENCE_TIME& start, REFERENCE_TIME& stop) = 0; // since the segment began
+    virtual HRESULT GetTime(REFERENCE_TIME& start, REFERENCE_TIME& stop) = 0; // from the segment's start
     virtual void SetTime(std::optional<REFERENCE_TIME> start, std::optional<REFERENCE_TIME> stop) = 0;
     virtual bool IsSyncPoint() = 0;
     virtual void SetSyncPoint(bool on) = 0;
@@ -66,7 +67,7 @@ struct ALLOCATOR_PROPERTIES {
 
 inline constexpr uint32_t AM_GBF_PREVFRAMESKIPPED = 1, AM_GBF_NOTASYNCPOINT = 2, AM_GBF_NOWAIT = 4;
 
-// What a filter says about the sample that it is about to fill.
+// Describes the sample that a filter is about to fill.
 struct BufferRequest {
     std::optional<REFERENCE_TIME> start, stop;
     uint32_t flags = 0;
@@ -76,8 +77,8 @@ struct D_IMemAllocator : virtual D_IUnknown {
     static constexpr InterfaceId Id = "IMemAllocator";
     virtual HRESULT SetProperties(const ALLOCATOR_PROPERTIES& requested, ALLOCATOR_PROPERTIES& granted) = 0;
     virtual ALLOCATOR_PROPERTIES GetProperties() = 0;
-    virtual HRESULT Commit() = 0;   // samples can be had
-    virtual HRESULT Decommit() = 0; // no longer; whoever waits for one is told so
+    virtual HRESULT Commit() = 0;   // from now on samples can be taken
+    virtual HRESULT Decommit() = 0; // ends this; calls that wait for a sample fail
     virtual HRESULT GetBuffer(Ref<D_IMediaSample>& sample, const BufferRequest& request) = 0; // waits for one
     virtual void ReleaseBuffer(D_IMediaSample& sample) = 0; // called by the sample
 };
@@ -96,16 +97,16 @@ struct D_IMemAllocatorCallbackTemp : D_IMemAllocator {
 // An input pin that samples are pushed into.
 struct D_IMemInputPin : virtual D_IUnknown {
     static constexpr InterfaceId Id = "IMemInputPin";
-    virtual HRESULT GetAllocator(Ref<D_IMemAllocator>& allocator) = 0; // the one that it would like
-    virtual HRESULT NotifyAllocator(D_IMemAllocator& allocator, bool readOnly) = 0; // the one that it gets
+    virtual HRESULT GetAllocator(Ref<D_IMemAllocator>& allocator) = 0; // the one that the pin prefers
+    virtual HRESULT NotifyAllocator(D_IMemAllocator& allocator, bool readOnly) = 0; // the one that is used
     virtual HRESULT GetAllocatorRequirements(ALLOCATOR_PROPERTIES& requirements) = 0;
     virtual HRESULT Receive(D_IMediaSample& sample) = 0; // anything but `S_OK`: send no more
     virtual HRESULT ReceiveMultiple(std::span<D_IMediaSample* const> samples, int32_t& processed) = 0;
     virtual bool ReceiveCanBlock() = 0;
 };
 
-// An output pin that bytes are pulled from. A sample says which bytes it wants by its times: positions times
-// `OneSecond`. A synchronous read that comes up short gives `S_FALSE`.
+// An output pin from which bytes are pulled. The times of a sample say which bytes it wants: their positions
+// multiplied by `OneSecond`. A short synchronous read returns `S_FALSE`.
 struct D_IAsyncReader : virtual D_IUnknown {
     static constexpr InterfaceId Id = "IAsyncReader";
     virtual HRESULT RequestAllocator(D_IMemAllocator& preferred, ALLOCATOR_PROPERTIES& properties,
@@ -119,7 +120,8 @@ struct D_IAsyncReader : virtual D_IUnknown {
     virtual HRESULT EndFlush() = 0;
 };
 
-// An input pin that writes a file lets its upstream filter go back in it.
+// Offered by an input pin that writes a file, so that the filter upstream can rewrite earlier parts of the
+// file.
 struct D_IStream : virtual D_IUnknown {
     static constexpr InterfaceId Id = "IStream";
     virtual HRESULT Seek(int64_t position) = 0; // from the start

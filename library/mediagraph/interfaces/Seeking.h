@@ -1,4 +1,4 @@
-// Where a stream stands and how fast it goes. The graph asks its renderers, which pass the question upstream.
+// The position and speed of a stream. The graph asks its renderers, which pass the calls upstream.
 #pragma once
 
 #include "library/mediagraph/interfaces/Basics.h"
@@ -14,11 +14,11 @@ enum Positioning { AM_SEEKING_NoPositioning, AM_SEEKING_AbsolutePositioning };
 inline constexpr uint32_t AM_SEEKING_CanSeekAbsolute = 1, AM_SEEKING_CanGetCurrentPos = 2,
                           AM_SEEKING_CanGetStopPos = 4, AM_SEEKING_CanGetDuration = 8;
 
-// Positions count in the current time format.
+// Positions are given in the current time format.
 struct D_IMediaSeeking : virtual D_IUnknown {
     static constexpr InterfaceId Id = "IMediaSeeking";
     virtual HRESULT GetCapabilities(uint32_t& capabilities) = 0;
-    virtual HRESULT CheckCapabilities(uint32_t& capabilities) = 0; // leaves those that it has
+    virtual HRESULT CheckCapabilities(uint32_t& capabilities) = 0; // removes those that are missing
     virtual HRESULT IsFormatSupported(TimeFormat format) = 0;
     virtual HRESULT QueryPreferredFormat(TimeFormat& format) = 0;
     virtual HRESULT GetTimeFormat(TimeFormat& format) = 0;
@@ -38,7 +38,7 @@ struct D_IMediaSeeking : virtual D_IUnknown {
     virtual HRESULT GetPreroll(int64_t& preroll) = 0;
 };
 
-// Calls by name. A type library says which names an interface has.
+// Calls of functions by name. A type library says which names an interface has.
 struct DispatchCall {
     uint16_t flags = 0;
     std::span<const std::any> parameters;
@@ -59,7 +59,7 @@ struct D_IDispatch : virtual D_IUnknown {
     virtual HRESULT Invoke(int32_t id, InterfaceId mustBeEmpty, DispatchCall& call) = 0;
 };
 
-// The same in seconds.
+// Like `D_IMediaSeeking`, but with times in seconds.
 struct D_IMediaPosition : D_IDispatch {
     static constexpr InterfaceId Id = "IMediaPosition";
     virtual HRESULT get_Duration(double& seconds) = 0;

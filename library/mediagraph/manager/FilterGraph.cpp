@@ -11,7 +11,7 @@
 namespace ReRuv {
 namespace {
 
-constexpr REFERENCE_TIME StartLead = OneMillisecond; // for all filters to hear of a start before it is due
+constexpr REFERENCE_TIME StartLead = OneMillisecond; // lets all filters hear of a start before it is due
 constexpr uint32_t LongestCue = 5000;                // milliseconds that a start waits for the first samples
 
 class FilterGraph final : public D_CUnknown,
@@ -81,7 +81,8 @@ private:
     }
     void Rewind();
 
-    // Downstream first, so that no filter sends to one that isn't ready. Gives the first failure.
+    // Calls all filters, downstream first, so that none sends to one that isn't ready. Returns the first
+    // failure.
     template <class Call>
     HRESULT TellFilters(Call call) {
         HRESULT firstFailure = S_OK;
@@ -103,8 +104,8 @@ private:
     GraphEvents events;
     Ref<D_IReferenceClock> clock = CreateSystemClock();
     FILTER_STATE state = State_Stopped;
-    REFERENCE_TIME streamStart = 0;       // of the clock, while it runs
-    REFERENCE_TIME pausedAt = -StartLead; // stream time, while it doesn't
+    REFERENCE_TIME streamStart = 0;       // clock time at which the stream began, while it runs
+    REFERENCE_TIME pausedAt = -StartLead; // stream time while it doesn't run
 };
 
 void FilterGraph::Rewind() {
@@ -130,7 +131,7 @@ HRESULT FilterGraph::Pause() {
     return result;
 }
 
-// Time begins to pass only when the renderers have something to show.
+// The stream time starts only when the renderers have something to show.
 HRESULT FilterGraph::Run() {
     if (state == State_Running) return S_OK;
     if (const HRESULT result = Pause(); Failed(result)) return result;
@@ -169,7 +170,7 @@ HRESULT FilterGraph::put_Volume(int volume) {
     return sounds.empty() ? E_NOTIMPL : S_OK;
 }
 
-// The streams stay in media time; other formats are the graph's own affair.
+// The streams always use media time. The graph converts other time formats itself.
 REFERENCE_TIME FilterGraph::Duration() {
     REFERENCE_TIME longest = 0;
     for (const Ref<D_IMediaSeeking>& stream : OfRenderers<D_IMediaSeeking>())
@@ -191,7 +192,8 @@ REFERENCE_TIME FilterGraph::CurrentTime() {
     const REFERENCE_TIME stop = StopTime();
     const double passed = double(std::max<REFERENCE_TIME>(StreamTime(), 0)) * played.rate;
     const double left = double(stop - played.start) - passed;
-    // Renderers tell of their end a little early. Much earlier, the file holds less than it claims.
+    // Renderers signal their end a little early. If the end comes much earlier, the file is shorter than it
+    // claims.
     const bool isCutShort = events.WaitForCompletion(0) != EC_NONE &&
                             (!clock || left > 2 * D_CBaseRenderer::ShortestEndDelay * played.rate);
     return left <= 0 || isCutShort ? stop : played.start + REFERENCE_TIME(passed);

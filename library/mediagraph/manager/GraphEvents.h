@@ -1,5 +1,5 @@
-// What the filters of a graph have told it, from whatever thread: which renderers are through, and whether a
-// stream broke off.
+// Collects the events of a graph's filters, from any thread: which renderers have finished, and whether a
+// stream has failed.
 #pragma once
 
 #include "library/mediagraph/interfaces/Graph.h"
@@ -11,8 +11,8 @@ namespace ReRuv {
 
 class GraphEvents {
 public:
-    void Expect(const std::vector<Ref<D_IBaseFilter>>& renderers); // each time they begin to run
-    void Forget();                                                 // the outcome, when the streams begin anew
+    void Expect(const std::vector<Ref<D_IBaseFilter>>& renderers); // call before they begin to run
+    void Forget(); // resets the outcome when the streams start anew
     void Notify(EventCode code, const D_IBaseFilter* sender);
     EventCode WaitForCompletion(uint32_t milliseconds);
 

@@ -15,7 +15,7 @@ void DisconnectBothSides(D_IPin& pin) {
     pin.Disconnect();
 }
 
-// Filters between this one and the farthest end of its streams.
+// The number of filters downstream of this one, on the longest way to a renderer.
 int Depth(D_IBaseFilter& filter) {
     int depth = 0;
     for (const Ref<D_IPin>& output : PinsOf(filter, PINDIR_OUTPUT))
@@ -97,7 +97,7 @@ bool GraphWiring::RenderThrough(D_IPin& output, D_IBaseFilter& filter) {
     return false;
 }
 
-// One stream that finds its end is enough.
+// True when the filter has no outputs, or at least one of them leads to a renderer.
 bool GraphWiring::RenderOutputs(D_IBaseFilter& filter) {
     const std::vector<Ref<D_IPin>> outputs = PinsOf(filter, PINDIR_OUTPUT);
     bool isRendered = outputs.empty();

@@ -1,4 +1,4 @@
-// The filters of a graph and their connections: the part of the graph manager that builds. It has no lock.
+// The filters of a graph and their connections. It has no lock.
 #pragma once
 
 #include "library/mediagraph/interfaces/Graph.h"
@@ -16,13 +16,13 @@ public:
     void RemoveAll(); // they must be stopped
 
     HRESULT Connect(D_IPin& output, D_IPin& input);
-    HRESULT Reconnect(D_IPin& pin, const AM_MEDIA_TYPE* type); // from inside a connection: after it
+    HRESULT Reconnect(D_IPin& pin, const AM_MEDIA_TYPE* type); // done after a connection in progress
     HRESULT Render(D_IPin& output);
     HRESULT RenderFile(std::string_view path);
 
-    const std::vector<Ref<D_IBaseFilter>>& Filters() const { return filters; } // as they were added
+    const std::vector<Ref<D_IBaseFilter>>& Filters() const { return filters; } // in the order of `Add`
     std::vector<Ref<D_IBaseFilter>> DownstreamFirst() const;
-    std::vector<Ref<D_IBaseFilter>> Renderers() const; // those without an output
+    std::vector<Ref<D_IBaseFilter>> Renderers() const; // all filters without an output
 
 private:
     struct Connection {

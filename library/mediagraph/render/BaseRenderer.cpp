@@ -1,5 +1,4 @@
-// The renderer's states, its flushes and the end of its stream. The way of a sample is in
-// RendererReceive.cpp.
+// States, flushes and the end of the stream. RendererReceive.cpp handles the samples.
 #include "library/mediagraph/render/BaseRenderer.h"
 
 #include "library/mediagraph/base/GraphTime.h"
@@ -68,7 +67,7 @@ HRESULT D_CBaseRenderer::Run(REFERENCE_TIME start) {
         return S_OK;
     }
     if (const HRESULT result = D_CBaseFilter::Run(start); Failed(result)) return result;
-    SetStateComplete(); // only now: from stopped the way leads through a pause, which waits for data
+    SetStateComplete(); // only now: the pause before a start waits for data
     ReopenInput(before);
     return BeginStreaming();
 }
@@ -141,7 +140,7 @@ HRESULT D_CBaseRenderer::InputEndFlush() {
 HRESULT D_CBaseRenderer::InputEndOfStream() {
     if (IsStopped()) return S_OK;
     endOfStream = true;
-    if (pendingSample) return S_OK; // the end follows its drawing
+    if (pendingSample) return S_OK; // the end is signalled after it has been drawn
     SetStateComplete();
     if (streaming) SignalEndOfStream();
     return S_OK;
@@ -171,7 +170,7 @@ HRESULT D_CBaseRenderer::NotifyEndOfStream() {
 void D_CBaseRenderer::KillEndOfStreamTimer() {
     std::unique_lock guard(rendererLock);
     const Platform::TimerId timer = std::exchange(endOfStreamTimer, 0);
-    guard.unlock(); // a callback that has begun needs it
+    guard.unlock(); // a running callback needs it
     Platform::KillTimer(timer);
 }
 

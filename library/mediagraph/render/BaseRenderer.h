@@ -1,9 +1,9 @@
-// The end of a stream. A renderer holds one sample at a time, keeps the streaming thread until the sample is
-// due and then presents it. While paused it holds the first one that comes. After the last it tells the graph
-// `EC_COMPLETE`, at that sample's stop time.
+// The base class of renderers, the last filters of a stream. A renderer holds one sample at a time, blocks
+// the streaming thread until the sample is due and then presents it. While paused it keeps the first sample.
+// At the stop time of the last sample it sends `EC_COMPLETE` to the graph.
 //
-// The filter lock is taken before the renderer lock. The streaming thread waits with neither, so that a stop
-// or a flush can always set it free.
+// The filter lock is taken before the renderer lock. The streaming thread waits without either lock, so that
+// a stop or a flush can always release it.
 #pragma once
 
 #include "library/mediagraph/base/PositionPassThrough.h"
@@ -39,7 +39,7 @@ private:
 
 class D_CBaseRenderer : public D_CBaseFilter {
 public:
-    // An end of the stream that is nearer than this is told at once.
+    // If the end of the stream is nearer than this, it is signalled at once.
     static constexpr REFERENCE_TIME ShortestEndDelay = 50 * OneMillisecond;
 
     explicit D_CBaseRenderer(const GUID& ownClassId, D_IUnknown* outerObject = nullptr);
@@ -55,16 +55,16 @@ public:
     HRESULT GetState(uint32_t milliseconds, FILTER_STATE& current) override;
 
     virtual bool HasPendingSample();
-    virtual Ref<D_IMediaSample> TakePendingSample(); // it stays pending
+    virtual Ref<D_IMediaSample> TakePendingSample(); // the sample stays pending
 
 protected:
     friend class D_CRendererInputPin;
 
-    // What each renderer must say.
+    // Each renderer implements these.
     virtual HRESULT TestInputType(const AM_MEDIA_TYPE& type) = 0;
-    virtual HRESULT PresentSample(D_IMediaSample& sample) = 0; // under both locks
+    virtual HRESULT PresentSample(D_IMediaSample& sample) = 0; // called with both locks held
 
-    // What it may add.
+    // Optional hooks.
     virtual HRESULT InputMediaTypeSet(const AM_MEDIA_TYPE&) { return S_OK; }
     virtual HRESULT InputActive() { return S_OK; }
     virtual HRESULT StreamingBegins() { return S_OK; }
@@ -75,21 +75,21 @@ protected:
     virtual void ReceiveEnds() {}
     virtual void DrawBegins(D_IMediaSample&) {}
     virtual void DrawEnds(D_IMediaSample&) {}
-    // `S_OK`: draw it now; `S_FALSE`: at `start`, which may be moved; a failure: drop it.
+    // `S_OK`: draw now. `S_FALSE`: draw at `start`, which the call may change. A failure drops the sample.
     virtual HRESULT DecideDrawTime(D_IMediaSample&, REFERENCE_TIME& /*start*/, REFERENCE_TIME& /*stop*/) {
         return S_FALSE;
     }
 
-    // The way of a sample.
+    // From the arrival of a sample to its end.
     virtual HRESULT HandleSample(D_IMediaSample& sample);
-    virtual HRESULT AdmitSample(D_IMediaSample& sample); // then it is pending, and the thread is inside
+    virtual HRESULT AdmitSample(D_IMediaSample& sample); // makes it pending and resets `outsideReceive`
     virtual bool PlanSample(D_IMediaSample& sample);     // false: it is dropped
     virtual HRESULT ReadSampleTimes(D_IMediaSample& sample, REFERENCE_TIME& start, REFERENCE_TIME& stop);
     virtual HRESULT WaitUntilDue();
     virtual HRESULT DrawSample(D_IMediaSample* sample);
     virtual void DropPendingSample();
     virtual HRESULT CancelClockAdvise();
-    virtual void AllowSourceWait(bool allowed); // false sets the streaming thread free, now and later
+    virtual void AllowSourceWait(bool allowed); // false releases the streaming thread, now and later
     void LeaveReceive();
     void WaitForReceiveToEnd() { outsideReceive.Wait(); }
 
@@ -109,16 +109,16 @@ protected:
 
     // The end of the stream.
     virtual HRESULT InputEndOfStream();
-    virtual HRESULT SignalEndOfStream(); // now, later or not at all
+    virtual HRESULT SignalEndOfStream(); // sends `EC_COMPLETE` now, later or not at all
     virtual HRESULT ClearEndOfStream();
     HRESULT NotifyEndOfStream();
     void EndOfStreamTimerFired();
     void KillEndOfStreamTimer();
 
     D_CRendererInputPin input{*this};
-    D_CCritSec rendererLock;            // of all that follows, but the events
+    D_CCritSec rendererLock;            // guards all members below except the events
     Ref<D_IQualityControl> qualitySink; // until the input is disconnected
-    bool streaming = false;             // it runs with its input connected
+    bool streaming = false;             // running with a connected input
 
 private:
     HRESULT CheckAndKeep(D_IMediaSample& sample);

@@ -10,7 +10,7 @@ int32_t Limited(REFERENCE_TIME time) { return int32_t(std::clamp(time, -50 * One
 // One step of a running average.
 int64_t Towards(int64_t average, int64_t value) { return (3 * average + value) / 4; }
 
-// a × b ÷ c with an exact product, held within 64 bits.
+// a × b ÷ c with an exact product. The result is limited to 64 bits.
 int64_t MulDivInt64(int64_t a, int64_t b, int64_t c) {
     return int64_t(std::clamp<__int128>(static_cast<__int128>(a) * b / c, INT64_MIN, INT64_MAX));
 }
@@ -45,7 +45,7 @@ Quality FramePacing::QualityOf(const Frame& frame) const {
             .timeStamp = frame.now};
 }
 
-// A frame rate that has really changed makes the average worthless.
+// Starts the average anew when the frame rate has really changed.
 void FramePacing::FollowDuration(int32_t duration) {
     const int64_t tolerance = referenceDuration / 32;
     if (duration > referenceDuration + tolerance || duration < referenceDuration - tolerance)
@@ -90,7 +90,7 @@ FramePacing::Decision FramePacing::DrawAtOnce(const Frame& frame, int32_t latene
     return {Decision::Now, frame.start, lateness, interval};
 }
 
-// After frames that were drawn early, those that follow slide back to their times.
+// After frames that were drawn early, the next ones return to their own times step by step.
 FramePacing::Decision FramePacing::Schedule(const Frame& frame, int32_t lateness, int32_t interval) {
     averageDuration = int32_t(frame.stop - frame.start);
     const REFERENCE_TIME start = frame.start + std::max<int64_t>(earliness, -averageDuration);
@@ -102,7 +102,7 @@ FramePacing::Decision FramePacing::Schedule(const Frame& frame, int32_t lateness
     return {Decision::AtStart, start, Limited(start - frame.start), Limited(start - before)};
 }
 
-// One drawing that takes very long says nothing about the others.
+// Single draws that take very long don't count: they say nothing about the others.
 void FramePacing::NoteDrawTime(int32_t time) {
     if (time < 2 * averageDrawTime || time < 2 * lastDrawTime)
         averageDrawTime = Towards(averageDrawTime, time);

@@ -1,5 +1,6 @@
-// When a video frame is drawn: at once, at its time or not at all. That depends on how late it is, how long
-// drawing takes and whether the filters upstream listen to complaints. Lateness below 0 is earliness.
+// Decides when a video frame is drawn: at once, at its time or not at all. This depends on how late it is,
+// how long drawing takes and whether the filters upstream react to quality reports. A negative lateness means
+// that the frame is early.
 #pragma once
 
 #include "library/mediagraph/interfaces/Filters.h"
@@ -8,20 +9,20 @@ namespace ReRuv {
 
 class FramePacing {
 public:
-    static constexpr REFERENCE_TIME DrawLead = 8 * OneMillisecond; // frames are drawn that much early
+    static constexpr REFERENCE_TIME DrawLead = 8 * OneMillisecond; // frames are drawn this much early
 
     struct Frame {
-        REFERENCE_TIME start = 0, stop = 0, now = 0; // stream times, the lead taken off
+        REFERENCE_TIME start = 0, stop = 0, now = 0; // stream times; `start` and `stop` less `DrawLead`
         bool isDiscontinuity = false;
-        bool qualityAccepted = false; // upstream will do something about lateness
+        bool qualityAccepted = false; // the filters upstream react to lateness
     };
     struct Decision {
         enum { Now, AtStart, Drop } when = Drop;
         REFERENCE_TIME start = 0;
-        int32_t lateness = 0, interval = 0; // as they will be at the drawing; the second since the last one
+        int32_t lateness = 0, interval = 0; // expected when it is drawn; `interval`: since the last frame
     };
 
-    Quality QualityOf(const Frame& frame) const; // what to tell upstream, before the decision
+    Quality QualityOf(const Frame& frame) const; // report for upstream; call it before `Decide`
     Decision Decide(const Frame& frame);
 
     void NoteDrawTime(int32_t time);
@@ -36,17 +37,18 @@ private:
 
     bool droppedLast = false;
     int64_t averageDrawTime = 0, lastDrawTime = 0;
-    int32_t earliness = 0;        // of recent frames, 0 or below
+    int32_t earliness = 0;        // earliness of recent frames, 0 or below
     int64_t averageEarliness = 0; // 0 or above
     int64_t averageDuration = -1; // from one drawn frame to the next
     int64_t referenceDuration = 0;
     REFERENCE_TIME lastDrawn = -1000;
 };
 
-// How punctual the drawn frames were, in milliseconds. The first ones are left out: they tell of the start.
+// Statistics on how punctual the drawn frames were, in milliseconds. The first frames are left out, because
+// the start delays them.
 class FrameStatistics {
 public:
-    int32_t RecordLateness(int32_t lateness, int32_t interval); // gives the frames drawn
+    int32_t RecordLateness(int32_t lateness, int32_t interval); // returns the number of drawn frames
 
     int32_t FramesDrawn() const { return drawn; }
     int32_t AverageLateness() const { return drawn > 1 ? int32_t(latenessSums.plain / (drawn - 1)) : 0; }

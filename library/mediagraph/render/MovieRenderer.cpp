@@ -15,7 +15,7 @@ int64_t RowBytes(int width, const ColorFormat& format) {
 
 void SetupColorFormatRGB8(ColorFormat& format) { SetupColorFormatPAL8(format, false); }
 
-// Colours that the type doesn't name are black.
+// Colours that are missing in the type are black.
 void ReadPalette(const AM_MEDIA_TYPE& type, ColorFormat& format) {
     const std::span table = std::span(type.format).subspan(sizeof(VIDEOINFOHEADER));
     format.palette.fill({.alpha = 255});
@@ -42,7 +42,7 @@ struct D_CMovieRender::Subtype {
     MovieRendererSubtype index;
     void (*setupColors)(ColorFormat&);
 
-    // Of YUV only.
+    // Only for YUV.
     int groupWidth = 0, groupHeight = 0; // pixels that share U and V
     int (*toColors)(const uint8_t*, int, int, BaseImage&) = nullptr;
     int (*toPlanes)(const uint8_t*, int, int, uint8_t*, uint8_t*) = nullptr;

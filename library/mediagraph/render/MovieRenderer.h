@@ -1,4 +1,4 @@
-// The video renderer of movies. It draws nothing: it keeps the picture that is due until the main thread
+// The video renderer for movies. It doesn't draw: it keeps the picture that is due until the main thread
 // takes it.
 #pragma once
 
@@ -9,24 +9,25 @@ namespace ReRuv {
 
 enum class MovieRendererSubtype { RGB24, RGB32, YV12, NV12, YUY2, UYVY, YVYU, NV11, RGB565, RGB555, RGB8 };
 
-// As the stream's type makes it, with rows from the top.
+// A picture with its top row first.
 struct RenderedPicture {
     MovieRendererSubtype subtype{};
-    BaseImage colors; // RGB as it came, YUV as XRGB; where there are planes, of the very first picture only
-    BaseImage y, uv;  // a byte, and a pair of U and V, for each pixel of theirs; without pixels when not made
+    BaseImage colors; // in RGB; if there are planes, only the first picture of the stream has this
+    BaseImage y, uv;  // Y bytes and pairs of U and V; without pixels when no planes are made
 
     bool HasPlanes() const { return y.pixels != nullptr; }
 };
 
 class D_CMovieRender final : public D_CBaseVideoRenderer {
 public:
-    // With `makesPlanes` YUV pictures are only sorted, for a graphics card that makes their colours.
+    // With `makesPlanes`, YUV pictures are only split into planes, and a graphics card converts their
+    // colours.
     explicit D_CMovieRender(bool makesPlanes, D_IUnknown* outerObject = nullptr);
 
     VIDEOINFOHEADER PictureSize(); // 0 × 0 before a connection
 
-    // True when a picture has become due since the last call: the renderer trades it for the caller's, whose
-    // memory it uses next. So nobody reads what the streaming thread writes.
+    // Returns true when a new picture has become due. The renderer then swaps it for the caller's picture and
+    // reuses the memory of that one. So the streaming thread never writes into a picture that is being read.
     bool TakeNewFrame(RenderedPicture& picture);
 
 private:
@@ -44,7 +45,7 @@ private:
     const bool planesAllowed;
     bool firstRgbFrameDone = false;
 
-    D_CCritSec pictureLock; // of all that follows
+    D_CCritSec pictureLock; // guards the members below
     const Subtype* subtype = nullptr;
     ColorFormat colorFormat;
     int width = 0, height = 0;

@@ -1,4 +1,4 @@
-// Ends any stream, and does nothing with it.
+// Accepts any stream and discards its data.
 #pragma once
 
 #include "library/mediagraph/render/BaseRenderer.h"

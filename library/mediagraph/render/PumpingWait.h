@@ -1,4 +1,4 @@
-// A wait during which the window stays alive.
+// Waits without freezing the window.
 #pragma once
 
 #include "platform/system/Waitables.h"
@@ -7,9 +7,9 @@
 
 namespace ReRuv {
 
-// As `Platform::WaitForAny`. The main thread wakes every 10 milliseconds, so that the desktop gets its
-// answers, and then calls `dispatch`, which may handle messages. Without it they wait for the next message
-// step.
+// Like `Platform::WaitForAny`. The main thread also collects window events every 10 milliseconds, which shows
+// the desktop that the program is alive, and then calls `dispatch`, which may handle them. Without `dispatch`
+// they wait for the next message step.
 int WaitPumpingMessages(std::span<Platform::WaitableEvent* const> events, uint32_t milliseconds,
                         const std::function<void()>& dispatch = {});
 

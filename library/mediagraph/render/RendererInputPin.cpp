@@ -37,7 +37,7 @@ HRESULT D_CRendererInputPin::Receive(D_IMediaSample& sample) {
     return result;
 }
 
-// Once, and not for what a stop or a flush caused.
+// Reports a failure only once, and not when a stop or a flush has caused it.
 void D_CRendererInputPin::ReportFailure(HRESULT failure) {
     const ScopedCritSec guard(pinLock);
     if (CheckReceiveState() != S_OK) return;

@@ -1,5 +1,5 @@
-// The way of a sample through a renderer, on the streaming thread. While that thread counts as inside it
-// takes no lock, so a stop or a flush may hold the locks and wait for it to leave.
+// Handles a sample on the streaming thread. From `AdmitSample` to `LeaveReceive` this thread takes no lock,
+// so a stop or a flush can hold the locks and wait for it to leave.
 #include "library/mediagraph/render/BaseRenderer.h"
 
 namespace ReRuv {
@@ -46,7 +46,7 @@ HRESULT D_CBaseRenderer::CheckAndKeep(D_IMediaSample& sample) {
     return S_OK;
 }
 
-// The first sample completes a pause. False when a stop or a flush has taken it meanwhile.
+// Keeps the first sample, which completes a pause. False when a stop or a flush has dropped it meanwhile.
 bool D_CBaseRenderer::HoldWhilePaused(D_IMediaSample& sample) {
     LeaveReceive();
     const ScopedCritSec guard(filterLock), rendererGuard(rendererLock);

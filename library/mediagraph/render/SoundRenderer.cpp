@@ -15,7 +15,7 @@
 namespace ReRuv {
 namespace {
 
-// Room for one sample of the graph.
+// A queue with room for one sample of the graph.
 class SoundQueue {
 public:
     void Push(std::span<const uint8_t> bytes, int channels) {
@@ -28,7 +28,7 @@ public:
         changed.notify_all();
     }
 
-    // Samples taken; 0 at the end. A stream that hangs is heard as silence.
+    // Returns the number of samples taken; 0 at the end. When nothing arrives for too long, it gives silence.
     size_t Pop(std::span<int16_t> out) {
         constexpr std::chrono::seconds Patience{2};
         std::unique_lock guard(lock);
@@ -43,7 +43,7 @@ public:
         return count;
     }
 
-    // Nothing more is taken in, and nobody waits any more.
+    // Accepts nothing more and ends all waits.
     void Close() {
         const std::lock_guard guard(lock);
         closed = true;
@@ -114,7 +114,7 @@ private:
         return S_OK;
     }
 
-    // The queue is replaced only while no streaming thread is in here.
+    // Replaces the queue only when the streaming thread has left it.
     void AllowSourceWait(bool allowed) override {
         D_CBaseRenderer::AllowSourceWait(allowed);
         if (allowed && !queue) queue = std::make_shared<SoundQueue>();
@@ -132,7 +132,7 @@ private:
         SetStateComplete();
         PresentSample(sample);
         LeaveReceive();
-        const ScopedCritSec guard(filterLock); // not in the middle of a change of state
+        const ScopedCritSec guard(filterLock); // waits for the end of a change of state
         DropPendingSample();
         return S_OK;
     }
@@ -150,7 +150,7 @@ private:
     void Play() {
         if (sound == -1)
             sound = CreateSoundHandleFromDecoder(std::make_unique<QueueDecoder>(queue, format), true);
-        if (sound == -1) return queue->Close(); // nobody listens
+        if (sound == -1) return queue->Close(); // nobody would empty the queue
         put_Volume(volume);
         const double hertz = format.sampleRate * input.CurrentSegment().rate;
         SetSoundHandleFrequency(int(std::clamp<double>(hertz, 1, INT32_MAX)), sound);

@@ -17,7 +17,7 @@ HRESULT D_CBaseVideoRenderer::JoinFilterGraph(D_IFilterGraph* newGraph, std::str
     return D_CBaseRenderer::JoinFilterGraph(newGraph, newName);
 }
 
-// The rest grows from a third of a millisecond at 999 thousandths over 25 at a half to 200 at none.
+// Sets the pause after each frame. It grows as `proportion` falls: none at 1000, 25 ms at 500, 200 ms at 0.
 HRESULT D_CBaseVideoRenderer::Notify(D_IBaseFilter&, Quality quality) {
     throttle =
         quality.proportion >= 1000 ? 0 : 388'880'000 / (std::max(quality.proportion, 0) + 167) - 330'000;

@@ -1,5 +1,5 @@
-// A renderer for pictures. It paces its frames, tells the filters upstream how it keeps up, and counts how
-// punctual it was. A quality notice to the renderer itself slows it down.
+// The base class of video renderers. It paces the frames, reports to the filters upstream how well it keeps
+// up, and keeps statistics. A quality report to the renderer itself slows it down.
 #pragma once
 
 #include "library/mediagraph/render/BaseRenderer.h"
@@ -33,7 +33,7 @@ protected:
     void DrawEnds(D_IMediaSample& sample) override;
 
     virtual void ResetTimingStats();
-    virtual HRESULT ReportQuality(const Quality& quality); // `S_OK`: somebody will act on it
+    virtual HRESULT ReportQuality(const Quality& quality); // `S_OK`: the receiver reacts
     virtual void NoteDirectDraw(D_IMediaSample& sample);   // for a frame that is drawn by other means
 
 private:
@@ -43,8 +43,8 @@ private:
     FramePacing::Decision planned; // for the frame that is drawn next
     FrameStatistics statistics;
     int32_t framesDropped = 0;
-    REFERENCE_TIME drawStart = 0, streamingStart = 0, streamingEnd = 0; // of the system
-    std::atomic<int32_t> throttle = 0;                                  // a rest after each frame
+    REFERENCE_TIME drawStart = 0, streamingStart = 0, streamingEnd = 0; // system times
+    std::atomic<int32_t> throttle = 0; // pause after each frame, in steps of 100 ns
 };
 
 } // namespace ReRuv

@@ -1,5 +1,5 @@
-// Reads from a byte source: at once on the caller's thread, or in the order of a queue on a thread of its
-// own, which starts with the first request.
+// Reads from a byte source, either at once on the caller's thread or through a queue on a thread of its own.
+// That thread starts with the first request.
 #pragma once
 
 #include "library/mediagraph/base/ObjectList.h"
@@ -13,11 +13,11 @@ namespace ReRuv {
 
 struct AsyncReadRequest {
     int64_t position = 0;
-    std::span<uint8_t> buffer; // cut to what was read
+    std::span<uint8_t> buffer; // after the read: only the part that was filled
     bool aligned = true;
     Ref<D_IMediaSample> sample;
     uintptr_t cookie = 0;
-    HRESULT result = VFW_E_TIMEOUT; // until it is performed; `S_FALSE`: it came up short
+    HRESULT result = VFW_E_TIMEOUT; // until the read is done; `S_FALSE` for a short read
 
     HRESULT Complete(D_CAsyncStream& source);
 };
@@ -28,14 +28,16 @@ public:
     ~AsyncReadWorker();
 
     HRESULT QueueRead(AsyncReadRequest request);
-    // The result of the next request that is done; a short read is a success only at the end of the data.
+    // Waits for the next finished request and returns its result. A short read succeeds only at the end of
+    // the data.
     HRESULT WaitForNext(uint32_t milliseconds, AsyncReadRequest& request);
 
     HRESULT SyncReadAligned(AsyncReadRequest& request);
     HRESULT SyncRead(int64_t position, std::span<uint8_t> buffer);
 
-    // Afterwards all requests are done, those that were queued with `VFW_E_TIMEOUT`. Until the flush ends new
-    // ones, and waits for more, get `VFW_E_WRONG_STATE`.
+    // `BeginFlush` ends all requests; those that are still queued fail with `VFW_E_TIMEOUT`. Until
+    // `EndFlush`, new requests fail with `VFW_E_WRONG_STATE`, and so does waiting when no finished request is
+    // left.
     HRESULT BeginFlush();
     HRESULT EndFlush();
 

@@ -9,7 +9,8 @@ namespace {
 
 constexpr GUID AsyncReaderClass{0xC553F2C0'1529'11D0, 0xB4D1'00805F6CBBEA};
 
-// A reader that owns its source, which as the first base is made first and goes last.
+// A reader that owns its source. The source is the first base class, so it is created first and destroyed
+// last.
 class FileReader final : private D_CFileStream, public D_CAsyncReader {
 public:
     explicit FileReader(std::unique_ptr<FileStream> opened)
@@ -68,7 +69,7 @@ HRESULT D_CAsyncOutputPin::RequestAllocator(D_IMemAllocator& preferred, ALLOCATO
     return Succeeded(take(&preferred)) ? S_OK : take(NewMemAllocator());
 }
 
-// Reads a request from a sample's times, and cuts both at the end of the data.
+// Makes a read request from the sample's times, and limits both to the end of the data.
 HRESULT D_CAsyncOutputPin::DecodeRequest(D_IMediaSample& sample, AsyncReadRequest& request) {
     REFERENCE_TIME start = 0, stop = 0;
     if (const HRESULT result = sample.GetTime(start, stop); Failed(result)) return result;

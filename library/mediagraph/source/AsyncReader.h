@@ -1,5 +1,5 @@
-// The head of a graph: a filter that offers a byte source. It pushes nothing; the filter downstream pulls the
-// bytes that it wants, and only a pin that asks for `D_IAsyncReader` can connect.
+// The first filter of a graph, which offers a byte source. It pushes no data: the next filter pulls the bytes
+// that it needs through `D_IAsyncReader`. Only a pin that asks for this interface can connect.
 #pragma once
 
 #include "library/mediagraph/base/BasePin.h"
@@ -45,7 +45,7 @@ private:
 
 class D_CAsyncReader : public D_CBaseFilter {
 public:
-    // The source outlives the reader. A type without a subtype leaves that to the filter downstream.
+    // `source` must outlive the reader. If `type` has no subtype, the next filter may choose any.
     D_CAsyncReader(D_CAsyncStream& source, AM_MEDIA_TYPE type, D_IUnknown* outerObject = nullptr);
 
     int PinCount() override { return 1; }
@@ -69,7 +69,7 @@ public:
 
 std::unique_ptr<D_CMemReader> CreateMemReader(D_CMemStream& source, const AM_MEDIA_TYPE& type);
 
-// For a file of a folder or an archive; none when it isn't there.
+// Opens a file in a folder or an archive; null when it doesn't exist.
 Ref<D_CAsyncReader> CreateFileReader(std::string_view path);
 
 } // namespace ReRuv

@@ -1,4 +1,4 @@
-// Bytes that a reader filter offers: a block of memory or a file.
+// The byte source of a reader filter: a block of memory or a file.
 #pragma once
 
 #include "library/files/FileStream.h"
@@ -10,12 +10,13 @@ class D_CAsyncStream {
 public:
     virtual ~D_CAsyncStream() = default;
 
-    virtual HRESULT SetReadPosition(int64_t position) = 0; // `S_FALSE` outside; the very end is inside
+    virtual HRESULT SetReadPosition(int64_t position) = 0; // `S_FALSE` outside of the data; its end is inside
     virtual HRESULT ReadBytes(std::span<uint8_t> buffer, bool aligned, size_t& count) = 0;
-    virtual int64_t ByteLength(int64_t* available = nullptr) = 0; // the second: those that need no wait
+    // `available` receives the number of bytes that can be read without waiting.
+    virtual int64_t ByteLength(int64_t* available = nullptr) = 0;
     virtual int32_t ReadAlignment() { return 1; }
 
-    // Held for one pair of seek and read.
+    // Lock the stream for a seek and the read that belongs to it.
     virtual void LockStream() { lock.lock(); }
     virtual void UnlockStream() { lock.unlock(); }
 
@@ -37,12 +38,12 @@ protected:
     const int64_t length;
 };
 
-// Can play a slow line: from its creation on it gives at most so many bytes each millisecond.
+// Can simulate a slow connection: it delivers at most `bytesPerMillisecond`, counted from its creation.
 class D_CMemStream final : public D_CFileStream {
 public:
     static constexpr uint32_t NoRateLimit = UINT32_MAX;
 
-    D_CMemStream(std::span<const uint8_t> data, uint32_t bytesPerMillisecond); // the caller keeps the data
+    D_CMemStream(std::span<const uint8_t> data, uint32_t bytesPerMillisecond); // the caller keeps `data`
 
     HRESULT ReadBytes(std::span<uint8_t> buffer, bool aligned, size_t& count) override;
     int64_t ByteLength(int64_t* available = nullptr) override;

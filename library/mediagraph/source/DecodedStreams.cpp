@@ -12,7 +12,7 @@ namespace {
 
 static_assert(Platform::MediaTimePerSecond == OneSecond);
 
-// Bytes read; 0 at the end and after an error.
+// Returns the number of bytes read; 0 at the end and after an error.
 int64_t Pull(D_IAsyncReader& file, int64_t position, std::span<uint8_t> out) {
     const int64_t count = std::min(int64_t(out.size()), file.Length() - position);
     return count > 0 && file.SyncRead(position, out.first(size_t(count))) == S_OK ? count : 0;
@@ -79,7 +79,7 @@ private:
 
     const std::unique_ptr<Platform::MovieReader> reader;
     const int width, height;
-    MoviePlane y, u, v; // of the reader's last frame
+    MoviePlane y, u, v; // the last frame; `reader` owns the pixels
     YuvBuffer paired;
 };
 
@@ -119,7 +119,7 @@ private:
     const std::unique_ptr<SoundConverter> sound;
     const WaveFormat format;
     std::vector<int16_t> samples;
-    int32_t frames = 0; // that they hold
+    int32_t frames = 0; // number of frames in `samples`
 };
 
 std::unique_ptr<DecodedStream> StreamOf(std::unique_ptr<SoundConverter> sound) {

@@ -45,7 +45,7 @@ public:
         return result;
     }
 
-    // The filters downstream are stopped by now and keep the thread no longer.
+    // Ends the thread. The filters downstream have stopped already, so they don't block it any more.
     HRESULT Deactivate() override {
         const HRESULT result = D_CBaseOutputPin::Deactivate();
         thread = {};
@@ -104,8 +104,8 @@ private:
     }
 
     const std::unique_ptr<DecodedStream> stream;
-    bool hasMoved = false; // from the start of the file
-    std::jthread thread;   // while the filter is not stopped
+    bool hasMoved = false; // the stream may have left the start of the file
+    std::jthread thread;   // runs while the filter is not stopped
 };
 
 class DecoderFilter final : public D_CBaseFilter {
@@ -132,7 +132,7 @@ private:
         }
         HRESULT ReleaseConnection() override { return S_OK; }
 
-        // Nothing is pushed into it.
+        // This pin pulls its data, so nothing is pushed into it.
         HRESULT EndOfStream() override { return E_UNEXPECTED; }
         HRESULT BeginFlush() override { return E_UNEXPECTED; }
         HRESULT EndFlush() override { return E_UNEXPECTED; }

@@ -1,5 +1,5 @@
-// Pulls the bytes of a file from a reader and gives what they hold: one output pin for its pictures, one for
-// its sound. Each has a streaming thread of its own and seeks by itself.
+// Pulls the bytes of a file from a reader and decodes them. One output pin delivers the pictures, another one
+// the sound. Each has its own streaming thread and seeks independently.
 #pragma once
 
 #include "library/mediagraph/base/BaseFilter.h"
@@ -7,7 +7,7 @@
 
 namespace ReRuv {
 
-// The output pins appear when its input is connected, which it can be once.
+// The output pins appear when the input is connected, which is possible only once.
 Ref<D_CBaseFilter> CreateDecoderFilter(PictureForm form);
 
 } // namespace ReRuv

@@ -7,7 +7,7 @@
 namespace ReRuv {
 namespace {
 
-// Asks for buffers that can stand in for the given ones.
+// Requests buffers, and fails when it gets less than `least`.
 HRESULT RequestAtLeast(D_IMemAllocator& allocator, const ALLOCATOR_PROPERTIES& requested,
                        const ALLOCATOR_PROPERTIES& least) {
     ALLOCATOR_PROPERTIES granted;
@@ -17,7 +17,7 @@ HRESULT RequestAtLeast(D_IMemAllocator& allocator, const ALLOCATOR_PROPERTIES& r
     return isEnough ? S_OK : E_FAIL;
 }
 
-// A type must suit the filter, and the neighbour on its other side.
+// A type must suit the filter and, if the other pin is connected, the filter on that side.
 HRESULT AcceptsThrough(D_CTransformFilter& filter, D_CBasePin& otherPin, const AM_MEDIA_TYPE& type) {
     const HRESULT result = filter.AcceptsInput(type);
     return result == S_OK && otherPin.IsConnected() ? otherPin.ConnectedTo()->QueryAccept(type) : result;
@@ -78,7 +78,7 @@ HRESULT D_CTransInPlaceInputPin::GiveOutputItsOwnAllocator(D_IMemAllocator& upst
 }
 
 HRESULT D_CTransInPlaceOutputPin::AcceptsMediaType(const AM_MEDIA_TYPE& type) {
-    // Copies under way could not follow a change.
+    // While samples are being copied, the type can't change.
     if (transform.Input().allocator != allocator && !filter.IsStopped())
         return MediaType_Equals(type, ConnectionType()) ? S_OK : VFW_E_TYPE_NOT_ACCEPTED;
     return AcceptsThrough(transform, transform.Input(), type);
@@ -100,7 +100,7 @@ D_CTransInPlaceFilter::D_CTransInPlaceFilter(const GUID& ownClassId, bool change
     output = std::make_unique<D_CTransInPlaceOutputPin>(*this);
 }
 
-// The side that was connected first is connected anew, so that both have one type and one allocator.
+// Reconnects the side that was connected first, so that both get the same type and allocator.
 HRESULT D_CTransInPlaceFilter::PinConnected(PIN_DIRECTION direction, D_IPin&) {
     if (!graph) return VFW_E_NOT_IN_GRAPH;
     if (!IsFullyConnected()) return S_OK;

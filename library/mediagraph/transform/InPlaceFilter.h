@@ -1,5 +1,6 @@
-// A transform filter that works on the sample that it receives and passes that one on. Both sides have one
-// type, which the neighbours choose, and where it can be one allocator too; else each sample is copied first.
+// A transform filter that works on the received sample itself and passes it on. Both pins have the same type,
+// which the neighbouring filters choose, and the same allocator if possible. Otherwise each sample is copied
+// first.
 #pragma once
 
 #include "library/mediagraph/transform/TransformFilter.h"
@@ -38,7 +39,7 @@ class D_CTransInPlaceFilter : public D_CTransformFilter {
 public:
     D_CTransInPlaceFilter(const GUID& ownClassId, bool changesData, D_IUnknown* outerObject = nullptr);
 
-    // What each filter must say, beside `AcceptsInput`. Only after `S_OK` does the sample go on.
+    // Each filter implements this and `AcceptsInput`. The sample is passed on only after `S_OK`.
     virtual HRESULT TransformInPlace(D_IMediaSample& sample) = 0;
 
     HRESULT ProcessInput(D_IMediaSample& sample) override;
@@ -48,11 +49,11 @@ public:
     HRESULT ProposeOutputType(int, AM_MEDIA_TYPE&) override { return E_UNEXPECTED; }
     HRESULT TransformSample(D_IMediaSample&, D_IMediaSample&) override { return E_UNEXPECTED; }
 
-    const bool modifiesData; // then it can't work in read-only samples
+    const bool modifiesData; // if true, read-only samples are copied first
 
 private:
     HRESULT ReconnectPin(D_IPin& pin, const AM_MEDIA_TYPE& type);
-    Ref<D_IMediaSample> CopySample(D_IMediaSample& sample); // none on failure
+    Ref<D_IMediaSample> CopySample(D_IMediaSample& sample); // null on failure
 };
 
 } // namespace ReRuv

@@ -9,7 +9,7 @@ constexpr GUID SampleGrabberClass{0x2FA4F053'6D60'4CB0, 0x9503'8E89234F3F73};
 
 } // namespace
 
-// Its one sample lies in the caller's buffer.
+// An allocator with a single sample, which lies in the caller's buffer.
 class D_CSampleGrabberAllocator final : public D_CMemAllocator {
 public:
     D_CSampleGrabberAllocator(const ALLOCATOR_PROPERTIES& given, uint8_t* givenBuffer)
@@ -74,7 +74,7 @@ public:
         return S_OK;
     }
 
-    Ref<D_CSampleGrabberAllocator> privateAllocator; // only with a buffer of the caller
+    Ref<D_CSampleGrabberAllocator> privateAllocator; // set when the caller provides the buffer
     bool typeChanged = false;
 
 private:

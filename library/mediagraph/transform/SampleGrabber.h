@@ -1,4 +1,4 @@
-// Shows each sample that passes to a function of the caller, and passes it on unchanged.
+// Calls a function for each sample that passes through, and passes the sample on unchanged.
 #pragma once
 
 #include "library/mediagraph/transform/InPlaceFilter.h"
@@ -7,20 +7,20 @@
 
 namespace ReRuv {
 
-// Runs on the streaming thread. The times are the sample's plus the start of the segment; a sample without
-// any counts 0. `typeChanged` is true for the first after a connection. Anything but `S_OK` stops the sample
-// here.
+// Called on the streaming thread. The times are those of the sample plus the start of the segment; missing
+// times count as 0. `typeChanged` is true for the first sample after a connection. The sample is passed on
+// only after `S_OK`.
 using SampleGrabberCallback = std::function<HRESULT(D_IMediaSample& sample, REFERENCE_TIME start,
                                                     REFERENCE_TIME stop, bool typeChanged)>;
 
 struct D_IGrabberSample : virtual D_IUnknown {
     static constexpr InterfaceId Id = "IGrabberSample";
-    // For the next connection. Its three identifiers count, in their order, up to the first that is
-    // `GUID_NULL`.
+    // Takes effect with the next connection. The major type, the subtype and the format type are compared in
+    // this order, up to the first that is `GUID_NULL`.
     virtual HRESULT SetAcceptedType(const AM_MEDIA_TYPE& type) = 0;
     virtual HRESULT GetConnectedType(AM_MEDIA_TYPE& type) = 0;
-    virtual HRESULT SetSampleCallback(SampleGrabberCallback callback) = 0; // waits for a call that runs
-    // Samples will be written right into the caller's one buffer. Only while neither pin is connected.
+    virtual HRESULT SetSampleCallback(SampleGrabberCallback callback) = 0; // waits for a running callback
+    // From now on samples are written directly into the caller's buffer. Fails while a pin is connected.
     virtual HRESULT ProvideSampleBuffer(ALLOCATOR_PROPERTIES properties, uint8_t* buffer) = 0;
 };
 

@@ -23,7 +23,7 @@ HRESULT D_CTransformFilter::Pause() {
 
 HRESULT D_CTransformFilter::EnterPause() {
     if (!IsFullyConnected()) {
-        // Nothing will come, and the renderer must not wait for it.
+        // Without an input no data comes, and the renderer must not wait for it.
         if (!input->IsConnected() && !std::exchange(endOfStreamDelivered, true)) output->PushEndOfStream();
         state = State_Paused;
         return S_OK;
@@ -51,7 +51,8 @@ HRESULT D_CTransformFilter::Stop() {
     return result;
 }
 
-// A filter whose stop failed could never be disconnected, and would keep pins that are gone.
+// A filter that leaves its graph counts as stopped, even if its stop has failed. Otherwise it could never be
+// disconnected, and would keep references to deleted pins.
 HRESULT D_CTransformFilter::JoinFilterGraph(D_IFilterGraph* newGraph, std::string_view newName) {
     if (!newGraph) state = State_Stopped;
     return D_CBaseFilter::JoinFilterGraph(newGraph, newName);

@@ -1,8 +1,8 @@
-// A filter with one input and one output: it fills a sample of its own from each that it receives. Its output
-// can be connected once its input is, because the one type follows from the other.
+// A filter with one input and one output, which fills a new sample from each one that it receives. The output
+// can be connected only after the input, because its type depends on that of the input.
 //
 // The filter lock is taken before the receive lock. Data flows under the receive lock alone, so a stop waits
-// for the sample that is under way and a flush doesn't.
+// for the sample in progress and a flush doesn't.
 #pragma once
 
 #include "library/mediagraph/base/PositionPassThrough.h"
@@ -72,14 +72,14 @@ public:
     D_CTransformInputPin& Input() { return *input; }
     D_CTransformOutputPin& Output() { return *output; }
 
-    // What each filter must say. Only `S_OK` accepts.
+    // Each filter implements these. Only `S_OK` accepts.
     virtual HRESULT AcceptsInput(const AM_MEDIA_TYPE& type) = 0;
     virtual HRESULT AcceptsConversion(const AM_MEDIA_TYPE& from, const AM_MEDIA_TYPE& to) = 0;
     virtual HRESULT ProposeOutputType(int index, AM_MEDIA_TYPE& type) = 0;
     virtual HRESULT ChooseOutputBuffers(D_IMemAllocator& allocator, ALLOCATOR_PROPERTIES& requested) = 0;
     virtual HRESULT TransformSample(D_IMediaSample& from, D_IMediaSample& to) = 0; // `S_FALSE`: skip it
 
-    // What it may add.
+    // Optional hooks.
     virtual HRESULT StreamingStarts() { return S_OK; }
     virtual HRESULT StreamingStops() { return S_OK; }          // after a failure the filter keeps its state
     virtual HRESULT AdjustQuality(Quality) { return S_FALSE; } // `S_FALSE`: the notice goes upstream
@@ -88,7 +88,7 @@ public:
     virtual HRESULT PinConnected(PIN_DIRECTION, D_IPin&) { return S_OK; }
     virtual HRESULT PinDisconnected(PIN_DIRECTION) { return S_OK; }
 
-    // What comes in at the input, on its way to the output.
+    // These pass on what arrives at the input.
     virtual HRESULT ProcessInput(D_IMediaSample& sample);
     virtual HRESULT InputEnded() { return output->PushEndOfStream(); }
     virtual HRESULT FlushBegins() { return output->PushBeginFlush(); }
@@ -102,18 +102,18 @@ public:
     D_CCritSec receiveLock;
 
 protected:
-    // An empty sample with the times and marks of the one that was just received.
+    // Gets an empty output sample and gives it the times and flags of the received one.
     HRESULT PrepareOutputSample(D_IMediaSample& received, Ref<D_IMediaSample>& made);
 
     std::unique_ptr<D_CTransformInputPin> input;
     std::unique_ptr<D_CTransformOutputPin> output;
-    std::atomic<bool> sampleSkipped = false; // the last input gave no output
+    std::atomic<bool> sampleSkipped = false; // the last input sample produced no output
 
 private:
     HRESULT EnterPause();
 
     bool endOfStreamDelivered = false;
-    std::atomic<bool> qualityChangeTold = false; // since the last pause
+    std::atomic<bool> qualityChangeTold = false; // reported since the last pause
 };
 
 } // namespace ReRuv

@@ -55,7 +55,7 @@ HRESULT D_CWavDestFilter::StreamingStarts() {
     return S_OK;
 }
 
-// What doesn't arrive takes no room in the file.
+// A sample that isn't delivered takes no space in the file.
 HRESULT D_CWavDestFilter::ProcessInput(D_IMediaSample& sample) {
     const uint32_t before = dataBytes;
     const HRESULT result = D_CTransformFilter::ProcessInput(sample);

@@ -1,6 +1,6 @@
 // Turns a sound stream into the bytes of a WAVE file, for a filter downstream that writes files. The times of
-// the samples that it gives are their places in the file. The header, which must know the length, is written
-// when the graph stops, through the `D_IStream` of that filter's pin.
+// its output samples are byte positions in the file. The header contains the length, so it is written when
+// the graph stops, through the `D_IStream` of the next filter's pin.
 #pragma once
 
 #include "library/mediagraph/transform/TransformFilter.h"
@@ -28,7 +28,7 @@ private:
 
 std::unique_ptr<D_CBaseFilter> CreateWavDestFilter();
 
-// For a list of known filters: how it is called, and how it is made.
+// An entry for a list of known filters: a description, and a function that creates the filter.
 struct FilterFactoryEntry {
     AMOVIESETUP_FILTER setup;
     std::unique_ptr<D_CBaseFilter> (*create)();

@@ -26,13 +26,13 @@ enum SystemOperation { Restart = 14, MakeFolderToo = 16, SaveJpegToo, CopyFileTo
 
 constexpr int ScriptJpegQuality = 85, SystemJpegQuality = 95;
 constexpr int PngCompression = 6;
-constexpr int32_t LargestTileIndex = 65535; // that a tile set can hold
+constexpr int32_t LargestTileIndex = 65535; // the last tile that a tile set can hold
 
 std::string Name(const Game_Interpreter& self, const EventCommand& command, int text) {
     return CompileText(self, command.text(text), MessageMode::ValuesOnly);
 }
 
-// A picture that shows the file must not go on showing what it held before.
+// Drops the cached image of a changed file, so that pictures show the new one.
 void ForgetImage(const std::string& name) {
     const std::string path = ReplaceAll(name, "\\", "/"), &dataFolder = Game().values.dataFolderName;
     const bool inData = path.starts_with(dataFolder);
@@ -90,7 +90,8 @@ void DeleteScriptFile(const std::string& name) {
         DeleteGameFile(*path);
 }
 
-// The text before a separator; `text` keeps what follows it. Without one the whole text is the answer.
+// Returns the text before the separator and removes both from `text`. Without a separator it returns the
+// whole text, which `text` keeps if `keepWithoutSeparator` is set.
 std::string CutField(std::string& text, char separator, bool keepWithoutSeparator) {
     const size_t end = text.find(separator);
     const std::string field = text.substr(0, end);
@@ -101,7 +102,7 @@ std::string CutField(std::string& text, char separator, bool keepWithoutSeparato
     return field;
 }
 
-// "image=>tile,offset x,offset y/pieces,frames of each".
+// Reads an entry "image=>tile,offset x,offset y/frame count,wait per frame". "RESET" clears the table.
 void SetTileImageEntry(const std::string& text) {
     auto& table = Game().map.mapSettingTable;
     if (text == "RESET") return table.clear();

@@ -26,7 +26,7 @@ namespace {
 constexpr int64_t LargestFile = INT32_MAX; // bytes
 constexpr int HttpOk = 200;
 
-// What follows the last "/" of an address without its query.
+// The file name in a URL: the part after the last "/", without the query.
 std::string FileNameOf(std::string url) {
     url = url.substr(0, url.find('?'));
     const size_t slash = url.rfind('/');
@@ -38,7 +38,7 @@ bool Unpacks(const DownloadRequest& request) {
     return request.mode == UnpackDownload || request.mode == UnpackDownloadToo;
 }
 
-// The file that is to be written, or the folder to unpack into. Nothing after a report.
+// Returns the file to write or the folder to unpack into. A refused name is reported and gives nothing.
 std::optional<WritablePath> FindTarget(const DownloadRequest& request, const std::string& fileName) {
     const std::string& place = request.destination;
     const bool isFolder = place.empty() || place.ends_with('/') || place.ends_with('\\');
@@ -72,8 +72,8 @@ Platform::HttpRequest ToHttp(const DownloadRequest& request) {
 
 } // namespace
 
-// The request is fixed before the thread starts. What the thread finds out is read when it has finished,
-// except for the atomic values.
+// One download and its thread. The request doesn't change while the thread runs. The main thread may read the
+// atomic members at any time, the other results only when `finished` is true.
 struct Download::Worker {
     Worker(DownloadRequest&& given, WritablePath place)
         : request(std::move(given)), target(std::move(place)) {}
@@ -105,7 +105,8 @@ private:
     const Platform::HttpRequest http = ToHttp(request);
     const int codePage = Game().basicData.CodePage();
     const int64_t startTime = Platform::Nanoseconds();
-    std::optional<Platform::NewFile> file; // at its place once it is whole; an archive never is
+    // Takes its place at the target when it is complete. An archive to unpack is only temporary.
+    std::optional<Platform::NewFile> file;
 
     bool Report(std::string_view line1, std::string line2) {
         errorLine1 = line1;
@@ -148,7 +149,7 @@ private:
         return result.kind == ZipResult::Unpacked;
     }
 
-    // Brings the data to its place.
+    // Converts, saves or unpacks the finished download.
     bool Keep() {
         text.resize(std::min(text.size(), text.find('\0')));
         if (request.convertText) text = Platform::CodePageToUtf8(text, codePage);
@@ -186,7 +187,7 @@ bool Download::Start(DownloadRequest request) {
 
 void Download::Poll() {
     if (!worker) return;
-    const bool finished = worker->finished; // first: what follows is then final
+    const bool finished = worker->finished; // read first: if it is true, the values below are final
     progress.received = worker->received;
     progress.length = worker->length;
     progress.elapsed = worker->elapsed;

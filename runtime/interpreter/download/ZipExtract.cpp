@@ -11,8 +11,8 @@ namespace {
 
 using Platform::ZipReader;
 
-constexpr uint64_t LargestContents = INT32_MAX; // bytes of all entries: what a download may bring unpacked
-constexpr uint64_t RoomOfAnEntry = 4096;        // also of an empty one
+constexpr uint64_t LargestContents = INT32_MAX; // unpacked bytes of all entries together
+constexpr uint64_t RoomOfAnEntry = 4096;        // bytes that an entry takes at least, even an empty one
 
 bool Climbs(const std::string& name) { return ("/" + name + "/").find("/../") != std::string::npos; }
 

@@ -1,4 +1,4 @@
-// Unpacks a zip archive from the net.
+// Unpacks a downloaded zip archive.
 #pragma once
 
 #include "runtime/base/ScriptPath.h"
@@ -9,11 +9,11 @@ namespace Tarnel {
 
 struct ZipResult {
     enum Kind { Unpacked, Failed, Refused, TooLarge } kind;
-    std::string entry; // that was refused
+    std::string entry; // name of the refused entry
 };
 
-// Checks the whole archive before it writes the first file. Any thread may call it. `codePage`: of names that
-// are not UTF-8.
+// Checks the whole archive before it writes the first file. Can be called from any thread. `codePage` applies
+// to entry names that are not UTF-8.
 ZipResult ExtractZipToFolder(const Platform::File& file, const WritablePath& folder, const PathGate& gate,
                              int codePage, const std::atomic<bool>& cancelled);
 

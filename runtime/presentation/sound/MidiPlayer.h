@@ -1,5 +1,5 @@
-// Plays standard MIDI files as background music, through the sound font that the system has. Without one
-// every call does nothing.
+// Plays standard MIDI files as background music, with the sound font that is installed. Without one every
+// call does nothing.
 #pragma once
 
 #include <cstdint>
@@ -28,9 +28,9 @@ public:
     ~MidiPlayer();
 
     int LoadMidiPlayer();        // 0, or 1 when there is no MIDI here
-    void OpenDevice(int device); // every number means the one synthesiser
+    void OpenDevice(int device); // `device` is ignored: there is one synthesiser
 
-    // Items are pieces kept by number: list number of the music + 1.
+    // An item is a MIDI file in memory. Its number is that in the music list + 1.
     void AddListFromMemory(std::span<const uint8_t> data, int item);
     void DeleteListItem(int item);
     void ClearList();

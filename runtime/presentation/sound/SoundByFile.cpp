@@ -14,7 +14,7 @@ namespace Tarnel {
 namespace {
 
 constexpr int StopsSound = -1;
-constexpr int UnknownSound = -100; // the next play counts as a change
+constexpr int UnknownSound = -100; // differs from every number, so the next `Play` counts as a change
 constexpr int ResumeFadeFrames = 20;
 
 // The text has lines for file, volume, tempo and extra value. Missing lines change nothing.
@@ -84,7 +84,7 @@ int SoundManager::ListFile(int kind, const SoundEntry& sound) {
     return number;
 }
 
-// True when the file plays already: only volume, tempo and place change.
+// Returns true when the file is playing already. Then only volume, tempo and position change.
 bool SoundManager::AdjustTrack(int kind, const SoundEntry& entry, int frames, int position) {
     SoundTrack& track = tracks[size_t(kind)];
     const TrackState state = StateOf(kind);

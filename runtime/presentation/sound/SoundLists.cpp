@@ -18,7 +18,7 @@
 namespace Tarnel {
 namespace {
 
-constexpr int BufferCount = 3; // for each sound: an effect can play so many times at once
+constexpr int BufferCount = 3; // an effect can play this many times at once
 
 // The path of a file as reports show it.
 std::string ShownPath(std::string_view name) { return Game().values.dataFolderName + std::string(name); }

@@ -1,5 +1,5 @@
 // Plays the game's background music, background sound and sound effects: by their number in the lists of the
-// system database, or by file. Changes fade over. MIDI music goes to the `MidiPlayer`.
+// system database, or by file. Changes are faded. MIDI music goes to the `MidiPlayer`.
 #pragma once
 
 #include "runtime/presentation/sound/LoopTags.h"
@@ -14,7 +14,7 @@ namespace Tarnel {
 
 enum SoundKind { SoundBgm, SoundBgs, SoundEffect };
 
-constexpr int NamedByFile = -3; // in place of the number of a spare entry, in saves too
+constexpr int NamedByFile = -3; // replaces the number of a spare entry, in saves too
 
 // Background music or background sound: what plays, and what fades out under it. Volumes in percent.
 struct SoundTrack {
@@ -36,8 +36,8 @@ struct SoundEntry {
     int Volume() const { return volume == 0 ? 100 : volume; }
 };
 
-// A loaded sound. It serves the list entry `number` while the entry names `file`; with `NamedByFile`, any
-// spare entry that names it.
+// A loaded sound. It belongs to the list entry `number` as long as that entry names `file`. With
+// `NamedByFile` it belongs to every spare entry that names the file.
 struct LoadedSound {
     int kind = 0, number = NamedByFile;
     std::string file; // empty when the sound only fades out and serves no entry any more
@@ -59,11 +59,11 @@ public:
     std::array<SpareSounds, 3> spareSounds;       // by kind
     int bgmListVolume = 100, bgsListVolume = 100; // percent, before the master volume
 
-    // List number -1 stops. Frames until a change is complete, or until an effect starts. The tag names an
-    // effect for stopping, -1 stands for all. Position in ms.
+    // Plays the list entry `number`; -1 stops. `frames` is the length of the fade or, for an effect, the
+    // delay. `position` is in ms. `tag` marks an effect, so that it can be stopped; -1 stops all effects.
     void Play(int kind, int number, int frames, int position, int tag);
-    // Registers a file and gives the list number to play, -1 to stop, or `AllDone`. The text may hold volume,
-    // tempo and extra value on further lines.
+    // Enters a file into a sound list and returns the number to `Play`: -1 to stop, `AllDone` when nothing is
+    // left to do. `text` holds the file name and, on further lines, volume, tempo and extra value if needed.
     static constexpr int AllDone = -10;
     int PlayFile(int kind, int frames, int extra, int volume, int tempo, int position,
                  const std::string& text);
@@ -85,7 +85,7 @@ public:
 
 private:
     struct QueuedEffect {
-        int handle = -1; // -1: a stop that waits
+        int handle = -1; // -1: a delayed stop
         int delay = 0;   // sixtieths of a second; -1 it has started
         int tag = 0;
         bool isDuplicate = false;

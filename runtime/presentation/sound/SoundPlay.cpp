@@ -44,7 +44,7 @@ void StartFade(SoundTrack& track, int frames, int volume) {
 void SoundManager::Play(int kind, int number, int frames, int position, int tag) {
     if (number == OldStopNumber) number = -1;
     if (number < -1) return;
-    if (!IsAllowed(kind)) { // what plays is remembered for the time when it is allowed again
+    if (!IsAllowed(kind)) { // remembers the sound until it is allowed again
         if (kind == SoundEffect) return;
         return number == -1 ? ForgetState(kind) : Remember(kind, number, ReadSoundEntry(kind, number));
     }
@@ -145,7 +145,7 @@ void SoundManager::StartTrack(int kind, int handle, const SoundEntry& entry, int
     }
 }
 
-// Effects. They start with the next update whose delay is over.
+// Effects. `UpdateEffects` starts them when their delay is over.
 
 void SoundManager::PlayEffect(int number, int delay, int tag) {
     const int master = Game().state.seVolume;
@@ -159,7 +159,7 @@ void SoundManager::PlayEffect(int number, int delay, int tag) {
     if (!LoadSound(SoundEffect, number)) return;
     const int listed = HandleOf(SoundEffect, number);
     if (listed == 0) return;
-    // Long sounds are decoded while they play and can't be had twice.
+    // Long sounds are decoded while they play and can't be duplicated.
     const int duplicate = tag == 0 ? -1 : ReRuv::DuplicateSoundHandle(listed, 1);
     const int handle = duplicate == -1 ? listed : duplicate;
     effects.push_back({.handle = handle, .delay = delay, .tag = tag, .isDuplicate = duplicate != -1});

@@ -54,7 +54,7 @@ TEST(Player, PlaysTheSameGameFromFoldersAndArchives) {
     const Authoring::TemporaryFolder elsewhere;
     const std::string outside = "../" + std::filesystem::path(elsewhere.path).filename().string() + "/Other";
     for (const std::string& packed :
-         {std::string(), std::string("Other"), outside, std::string("Link/Other")}) {
+         {std::string(), std::string("Other"), outside, std::string("Link/Packed")}) {
         GameRun run(SmallGame());
         std::filesystem::create_directory_symlink(elsewhere.path, run.Folder() + "/Link");
         AddImages(run);

@@ -3,8 +3,8 @@
 #pragma once
 
 #include "library/core/GraphicsTypes.h"
-
 #include "library/graphics/BlendModes.h"
+
 #include <cstdint>
 
 namespace ReRuv {

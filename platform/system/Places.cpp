@@ -78,17 +78,6 @@ bool IsProgramName(const std::string& name) {
     return MatchesPattern(name, "*.sh") || MatchesPattern(name, "*.desktop");
 }
 
-} // namespace
-
-void HoldFolders(const std::vector<std::string>& folders) {
-    std::vector<Root> opened;
-    for (const std::string& folder : folders)
-        if (const auto path = RealPath(folder)) // callers may name files by either of these paths
-            for (const std::string& name : {*path, ResolvePath(folder)}) opened.push_back(OpenRoot(name));
-    std::lock_guard guard(heldLock);
-    held = std::move(opened);
-}
-
 // Opens a path below a held folder with a single system call. This works for most paths: those that are
 // spelled exactly and contain no link. It fails on kernels before 5.6 and in some sandboxes.
 Descriptor OpenExact(const std::string& path, int flags, std::optional<Place>& place) {
@@ -99,6 +88,17 @@ Descriptor OpenExact(const std::string& path, int flags, std::optional<Place>& p
                        .resolve = RESOLVE_NO_SYMLINKS | RESOLVE_BENEATH};
     return Descriptor(
         int(syscall(SYS_openat2, int(root->descriptor), place->below.c_str(), &how, sizeof how)));
+}
+
+} // namespace
+
+void HoldFolders(const std::vector<std::string>& folders) {
+    std::vector<Root> opened;
+    for (const std::string& folder : folders)
+        if (const auto path = RealPath(folder)) // callers may name files by either of these paths
+            for (const std::string& name : {*path, ResolvePath(folder)}) opened.push_back(OpenRoot(name));
+    std::lock_guard guard(heldLock);
+    held = std::move(opened);
 }
 
 std::optional<Place> Place::Find(std::string_view path) {
@@ -137,7 +137,7 @@ Place Place::Inside(std::string_view name) const {
 Descriptor OpenPlace(const Place& place, int flags) {
     if (place.below.empty()) {
         const std::string itself = "/proc/self/fd/" + std::to_string(int(place.root->descriptor));
-        return Descriptor(open(itself.c_str(), flags | O_CLOEXEC));
+        return Descriptor(open(itself.c_str(), flags | O_CLOEXEC, ReadAndWriteBits));
     }
     return Descriptor(
         openat(OpenFolderOf(place), place.Name().c_str(), flags | O_NOFOLLOW | O_CLOEXEC, ReadAndWriteBits));

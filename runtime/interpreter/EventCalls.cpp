@@ -2,19 +2,19 @@
 #include "runtime/base/GameGlobals.h"
 #include "runtime/base/RuntimeError.h"
 #include "runtime/base/ScriptPath.h"
+#include "runtime/base/Session.h"
 #include "runtime/data/CommonEvents.h"
 #include "runtime/data/MapFile.h"
 #include "runtime/data/VariableStore.h"
 #include "runtime/dictionary/MessageText.h"
 #include "runtime/interpreter/Commands.h"
+#include "runtime/interpreter/EventCalls.h"
 #include "runtime/interpreter/Interpreter.h"
 #include "runtime/interpreter/Operands.h"
+#include "runtime/interpreter/ScriptState.h"
 #include "runtime/map/GameMap.h"
 #include "runtime/map/MapDefinitions.h"
 
-#include "runtime/base/Session.h"
-#include "runtime/interpreter/EventCalls.h"
-#include "runtime/interpreter/ScriptState.h"
 #include <utility>
 
 namespace Tarnel {

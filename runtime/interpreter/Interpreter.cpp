@@ -4,21 +4,21 @@
 #include "library/text/FormatText.h"
 #include "runtime/base/GameGlobals.h"
 #include "runtime/base/RuntimeError.h"
+#include "runtime/base/Session.h"
 #include "runtime/data/CommonEvents.h"
 #include "runtime/data/VariableAddress.h"
 #include "runtime/dictionary/MessageText.h"
 #include "runtime/interpreter/Commands.h"
 #include "runtime/interpreter/Operands.h"
+#include "runtime/interpreter/ScriptState.h"
 #include "runtime/interpreter/TextEntry.h"
 #include "runtime/map/GameMap.h"
 #include "runtime/map/GamePlayer.h"
 #include "runtime/presentation/message/ChoiceWindow.h"
 #include "runtime/presentation/message/MessageWindow.h"
 #include "runtime/presentation/message/WindowHandover.h"
-
-#include "runtime/base/Session.h"
-#include "runtime/interpreter/ScriptState.h"
 #include "runtime/presentation/screen/ScreenTransition.h"
+
 #include <algorithm>
 #include <utility>
 

@@ -17,7 +17,7 @@ namespace Tarnel {
 int32_t Preparation::Rebase(int32_t address) const {
     const ListOwner& owner = result.owner;
     if (IsRunningMapSelf(address) && owner.mapEventId >= 0)
-        return MapSelfAddress(owner.mapEventId, address % 10);
+        return MapSelfAddress(owner.mapEventId, address % MapSelfCount);
     return RebaseCommonSelf(owner.commonEventId, address);
 }
 

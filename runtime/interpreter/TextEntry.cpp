@@ -4,17 +4,17 @@
 #include "library/graphics/ScreenColor.h"
 #include "library/textinput/KeyInput.h"
 #include "runtime/base/GameGlobals.h"
+#include "runtime/base/Session.h"
 #include "runtime/base/TextConversion.h"
 #include "runtime/data/BasicData.h"
 #include "runtime/data/Database.h"
 #include "runtime/input/InputState.h"
 #include "runtime/interpreter/Interpreter.h"
 #include "runtime/interpreter/Operands.h"
+#include "runtime/interpreter/ScriptState.h"
 #include "runtime/presentation/message/MessageFonts.h"
 #include "runtime/presentation/state/SystemState.h"
 
-#include "runtime/base/Session.h"
-#include "runtime/interpreter/ScriptState.h"
 #include <algorithm>
 
 namespace Tarnel {

@@ -4,8 +4,8 @@
 #pragma once
 
 #include "runtime/data/EventCommand.h"
-
 #include "runtime/presentation/images/PictureColour.h"
+
 #include <array>
 #include <cstdint>
 #include <string>

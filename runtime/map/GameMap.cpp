@@ -2,6 +2,8 @@
 
 #include "runtime/base/GameGlobals.h"
 #include "runtime/base/ScriptHost.h"
+#include "runtime/base/Session.h"
+#include "runtime/base/Shutdown.h"
 #include "runtime/data/Database.h"
 #include "runtime/data/MapFile.h"
 #include "runtime/data/TileSets.h"
@@ -16,8 +18,6 @@
 #include "runtime/map/TileGrid.h"
 #include "runtime/presentation/sound/SoundManager.h"
 
-#include "runtime/base/Session.h"
-#include "runtime/base/Shutdown.h"
 #include <utility>
 
 namespace Tarnel {

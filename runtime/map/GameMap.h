@@ -4,8 +4,8 @@
 
 #include "runtime/map/EventPlaces.h"
 #include "runtime/map/GameEvent.h"
-
 #include "runtime/presentation/state/MapFrame.h"
+
 #include <array>
 #include <map>
 #include <memory>

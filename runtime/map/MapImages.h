@@ -3,8 +3,8 @@
 #pragma once
 
 #include "runtime/map/MapView.h"
-
 #include "runtime/presentation/images/CutGraphic.h"
+
 #include <string>
 #include <string_view>
 

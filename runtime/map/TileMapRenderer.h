@@ -3,8 +3,8 @@
 
 #include "runtime/map/MapView.h"
 #include "runtime/map/OpaqueTiles.h"
-
 #include "runtime/presentation/images/CutGraphic.h"
+
 #include <cstdint>
 #include <optional>
 #include <vector>

@@ -1,4 +1,6 @@
 // Plays the sample game as a newcomer would.
+#include "library/core/memory/TrackedMemory.h"
+#include "library/graphics/Screen.h"
 #include "runtime/base/GameGlobals.h"
 #include "runtime/base/GameRandom.h"
 #include "runtime/input/KeyCodes.h"
@@ -11,8 +13,6 @@
 #include "tests/samples/SampleGame.h"
 #include "tests/support/Pictures.h"
 
-#include "library/core/memory/TrackedMemory.h"
-#include "library/graphics/Screen.h"
 #include <algorithm>
 #include <cmath>
 #include <cstdlib>

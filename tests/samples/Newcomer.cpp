@@ -2,6 +2,7 @@
 
 #include "platform/desktop/WindowEvents.h"
 #include "runtime/base/GameGlobals.h"
+#include "runtime/base/Session.h"
 #include "runtime/input/KeyCodes.h"
 #include "runtime/interpreter/Interpreter.h"
 #include "runtime/map/CharacterMovement.h"
@@ -9,9 +10,8 @@
 #include "runtime/map/GamePlayer.h"
 #include "runtime/map/TileGrid.h"
 #include "runtime/presentation/message/WindowHandover.h"
-
-#include "runtime/base/Session.h"
 #include "runtime/presentation/screen/ScreenTransition.h"
+
 #include <deque>
 
 namespace TestSupport {

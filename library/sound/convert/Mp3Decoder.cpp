@@ -1,4 +1,5 @@
 #include "library/sound/convert/Mp3Frames.h"
+#include "library/sound/convert/SoundConverter.h"
 #include "library/sound/convert/SoundDecoder.h"
 #include "platform/media/MpegAudioDecoder.h"
 
@@ -82,10 +83,9 @@ std::unique_ptr<SoundDecoder> Open(std::vector<uint8_t> owned, std::span<const u
 // Appends a part in the format of the whole, with linear interpolation; mono goes to both channels. False
 // when the whole gets too long.
 bool AppendResampled(SoundDecoder& part, WaveData& whole) {
-    constexpr int64_t MostFrames = int64_t(1) << 27; // 50 minutes at 44100 Hz
     const WaveFormat from = part.format, to = whole.format;
     const int64_t frames = part.frameCount * to.sampleRate / from.sampleRate;
-    if (whole.FrameCount() + frames > MostFrames) return false;
+    if (whole.FrameCount() + frames > MostDecodedFrames) return false;
 
     std::vector<int16_t> samples(size_t(part.frameCount * from.channels));
     for (std::span rest(samples); !rest.empty();)

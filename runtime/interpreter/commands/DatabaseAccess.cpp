@@ -157,7 +157,7 @@ void ReadCount(const EventCommand& command, const DatabaseOptions& options, cons
     if (command.arg(2) == AskCount) {
         count = database.GetDatabaseDataCount(type);
         const bool soundList = database.kind == DatabaseKind::System && type >= 1 && type <= 3;
-        if (soundList && count >= 0) count -= 10; // the spare entries at the end don't count
+        if (soundList && count >= 0) count -= SpareSoundEntries;
     }
     if (command.arg(3) == AskCount) count = database.GetDatabaseItemCount(type);
     if (count != -1) return target.StoreNumber(count);

@@ -1,16 +1,16 @@
 #include "runtime/base/GameGlobals.h"
 #include "runtime/base/RuntimeError.h"
+#include "runtime/base/Session.h"
 #include "runtime/base/Shutdown.h"
 #include "runtime/data/BasicData.h"
 #include "runtime/dictionary/MessageText.h"
 #include "runtime/interpreter/Commands.h"
 #include "runtime/interpreter/Interpreter.h"
 #include "runtime/interpreter/Operands.h"
+#include "runtime/interpreter/ScriptState.h"
 #include "runtime/map/GameMap.h"
 #include "runtime/presentation/state/SystemState.h"
 
-#include "runtime/base/Session.h"
-#include "runtime/interpreter/ScriptState.h"
 #include <algorithm>
 
 namespace Tarnel {

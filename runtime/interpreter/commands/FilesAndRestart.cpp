@@ -12,9 +12,9 @@
 #include "runtime/interpreter/Interpreter.h"
 #include "runtime/interpreter/Operands.h"
 #include "runtime/map/GameMap.h"
+#include "runtime/presentation/pictures/PictureImageCache.h"
 #include "runtime/saves/SaveFiles.h"
 
-#include "runtime/presentation/pictures/PictureImageCache.h"
 #include <algorithm>
 
 namespace Tarnel {

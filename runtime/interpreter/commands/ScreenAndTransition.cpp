@@ -3,9 +3,9 @@
 #include "runtime/interpreter/Interpreter.h"
 #include "runtime/interpreter/Operands.h"
 #include "runtime/presentation/message/WindowHandover.h"
+#include "runtime/presentation/screen/ScreenTransition.h"
 #include "runtime/presentation/state/SystemState.h"
 
-#include "runtime/presentation/screen/ScreenTransition.h"
 #include <algorithm>
 
 namespace Tarnel {

@@ -6,11 +6,11 @@
 #include "runtime/data/BasicData.h"
 #include "runtime/dictionary/MessageText.h"
 #include "runtime/input/InputState.h"
+#include "runtime/presentation/images/NinePieces.h"
 #include "runtime/presentation/message/WindowHandover.h"
 #include "runtime/presentation/sound/SoundManager.h"
 #include "runtime/presentation/state/SystemState.h"
 
-#include "runtime/presentation/images/NinePieces.h"
 #include <algorithm>
 #include <cstdlib>
 #include <utility>

@@ -10,9 +10,9 @@
 #include "runtime/data/VariableStore.h"
 #include "runtime/dictionary/MessageText.h"
 #include "runtime/presentation/message/TextPass.h"
+#include "runtime/presentation/pictures/PictureList.h"
 #include "runtime/presentation/state/SystemState.h"
 
-#include "runtime/presentation/pictures/PictureList.h"
 #include <climits>
 #include <optional>
 

@@ -1,5 +1,6 @@
 #include "runtime/presentation/message/MessageFonts.h"
 
+#include "library/core/HandleTable.h"
 #include "library/files/FileSearch.h"
 #include "library/files/LibraryFiles.h"
 #include "library/font/TextCalls.h"
@@ -13,7 +14,6 @@
 #include "runtime/presentation/images/GraphicCache.h"
 #include "runtime/presentation/state/SystemState.h"
 
-#include "library/core/HandleTable.h"
 #include <algorithm>
 #include <cctype>
 #include <span>

@@ -3,11 +3,11 @@
 #include "library/graphics/DrawSettings.h"
 #include "library/graphics/Draws.h"
 #include "runtime/base/GameGlobals.h"
+#include "runtime/base/GameIni.h"
 #include "runtime/input/InputState.h"
 #include "runtime/presentation/message/WindowHandover.h"
 #include "runtime/presentation/state/SystemState.h"
 
-#include "runtime/base/GameIni.h"
 #include <algorithm>
 #include <utility>
 

@@ -2,10 +2,10 @@
 // moves in pen units; `unit` of them are two game pixels. Only the text renderer uses it.
 #pragma once
 
+#include "library/core/Math.h"
 #include "runtime/base/ControlCodes.h"
 #include "runtime/presentation/message/TextBox.h"
 
-#include "library/core/Math.h"
 #include <array>
 #include <optional>
 

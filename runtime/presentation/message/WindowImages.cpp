@@ -3,8 +3,8 @@
 #include "runtime/base/GameGlobals.h"
 #include "runtime/data/Database.h"
 #include "runtime/presentation/images/GraphicCache.h"
-
 #include "runtime/presentation/images/NinePieces.h"
+
 #include <algorithm>
 #include <utility>
 

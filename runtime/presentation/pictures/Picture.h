@@ -4,11 +4,11 @@
 // filtered copy of the image.
 #pragma once
 
+#include "runtime/presentation/images/CutGraphic.h"
 #include "runtime/presentation/message/TextBox.h"
 #include "runtime/presentation/pictures/PictureCommands.h"
 #include "runtime/presentation/pictures/PictureEffects.h"
 
-#include "runtime/presentation/images/CutGraphic.h"
 #include <variant>
 
 namespace Tarnel {

@@ -4,13 +4,13 @@
 #include "library/graphics/Graphs.h"
 #include "runtime/base/GameGlobals.h"
 #include "runtime/data/BasicData.h"
+#include "runtime/presentation/images/NinePieces.h"
+#include "runtime/presentation/images/TonedDraw.h"
 #include "runtime/presentation/pictures/PictureShapes.h"
 #include "runtime/presentation/screen/ScreenMask.h"
 #include "runtime/presentation/state/MapFrame.h"
 #include "runtime/presentation/state/SystemState.h"
 
-#include "runtime/presentation/images/NinePieces.h"
-#include "runtime/presentation/images/TonedDraw.h"
 #include <cmath>
 
 namespace Tarnel {

@@ -3,10 +3,10 @@
 #include "library/graphics/Graphs.h"
 #include "library/text/CharCodes.h"
 #include "runtime/base/GameGlobals.h"
+#include "runtime/base/ScriptPath.h"
 #include "runtime/presentation/pictures/PictureImages.h"
 #include "runtime/presentation/pictures/PictureList.h"
 
-#include "runtime/base/ScriptPath.h"
 #include <algorithm>
 #include <utility>
 

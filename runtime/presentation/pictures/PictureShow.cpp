@@ -7,16 +7,16 @@
 #include "runtime/data/BasicData.h"
 #include "runtime/dictionary/MessageText.h"
 #include "runtime/presentation/images/ImageCut.h"
+#include "runtime/presentation/images/NinePieces.h"
 #include "runtime/presentation/pictures/PictureFilters.h"
+#include "runtime/presentation/pictures/PictureImageCache.h"
 #include "runtime/presentation/pictures/PictureImages.h"
 #include "runtime/presentation/pictures/PictureMotion.h"
 #include "runtime/presentation/pictures/PictureShapes.h"
+#include "runtime/presentation/screen/ScreenImages.h"
 #include "runtime/presentation/state/MapFrame.h"
 #include "runtime/presentation/state/SystemState.h"
 
-#include "runtime/presentation/images/NinePieces.h"
-#include "runtime/presentation/pictures/PictureImageCache.h"
-#include "runtime/presentation/screen/ScreenImages.h"
 #include <cmath>
 
 namespace Tarnel {

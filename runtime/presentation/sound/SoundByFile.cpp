@@ -5,8 +5,8 @@
 #include "runtime/data/Database.h"
 #include "runtime/presentation/sound/MidiPlayer.h"
 #include "runtime/presentation/sound/SoundLists.h"
-
 #include "runtime/presentation/sound/SoundManager.h"
+
 #include <algorithm>
 #include <utility>
 

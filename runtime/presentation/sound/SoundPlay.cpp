@@ -4,9 +4,9 @@
 #include "runtime/dictionary/MessageText.h"
 #include "runtime/presentation/sound/MidiPlayer.h"
 #include "runtime/presentation/sound/SoundLists.h"
+#include "runtime/presentation/sound/SoundManager.h"
 #include "runtime/presentation/state/SystemState.h"
 
-#include "runtime/presentation/sound/SoundManager.h"
 #include <algorithm>
 #include <utility>
 

@@ -4,9 +4,9 @@
 // belong here.
 #pragma once
 
+#include "runtime/base/InterfaceSettings.h"
 #include "runtime/presentation/state/EasedValues.h"
 
-#include "runtime/base/InterfaceSettings.h"
 #include <string>
 #include <vector>
 

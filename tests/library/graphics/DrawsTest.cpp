@@ -2,12 +2,12 @@
 #include "tests/library/graphics/Scene.h"
 
 #include "authoring/TemporaryFolder.h"
+#include "library/files/LibraryFiles.h"
+#include "library/graphics/LoadGraphParams.h"
 #include "library/graphics/Masks.h"
 #include "library/graphics/filter/GraphFilter.h"
 #include "tests/support/Pictures.h"
 
-#include "library/files/LibraryFiles.h"
-#include "library/graphics/LoadGraphParams.h"
 #include <algorithm>
 #include <numbers>
 #include <random>

@@ -14,7 +14,7 @@ namespace {
 using Bytes = std::vector<uint8_t>;
 
 void Put(Bytes& out, std::string_view text) { out.insert(out.end(), text.begin(), text.end()); }
-void Put(Bytes& out, uint32_t value, int size) {
+void Put(Bytes& out, uint64_t value, int size) {
     for (int i = 0; i < size; ++i) out.push_back(uint8_t(value >> 8 * i));
 }
 

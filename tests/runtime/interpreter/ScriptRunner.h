@@ -6,19 +6,19 @@
 #include "authoring/TemporaryFolder.h"
 #include "runtime/base/RuntimeError.h"
 #include "runtime/base/ScriptPath.h"
+#include "runtime/base/Session.h"
+#include "runtime/base/StandIn.h"
 #include "runtime/data/BasicData.h"
 #include "runtime/data/CommonEvents.h"
 #include "runtime/data/VariableStore.h"
 #include "runtime/interpreter/CommonEventRunner.h"
 #include "runtime/interpreter/Interpreter.h"
+#include "runtime/interpreter/ScriptState.h"
 #include "runtime/map/GameMap.h"
 #include "runtime/presentation/message/WindowHandover.h"
 #include "runtime/presentation/state/SystemState.h"
-
-#include "runtime/base/Session.h"
-#include "runtime/base/StandIn.h"
-#include "runtime/interpreter/ScriptState.h"
 #include "runtime/shell/LiveGame.h"
+
 #include <gtest/gtest.h>
 
 namespace TestSupport {

@@ -6,6 +6,8 @@
 #include "authoring/TemporaryFolder.h"
 #include "runtime/base/RuntimeError.h"
 #include "runtime/base/ScriptPath.h"
+#include "runtime/base/Session.h"
+#include "runtime/base/StandIn.h"
 #include "runtime/data/Database.h"
 #include "runtime/data/DatabaseFiles.h"
 #include "runtime/data/VariableStore.h"
@@ -15,10 +17,8 @@
 #include "runtime/map/MapDefinitions.h"
 #include "runtime/presentation/message/WindowHandover.h"
 #include "runtime/presentation/state/SystemState.h"
-
-#include "runtime/base/Session.h"
-#include "runtime/base/StandIn.h"
 #include "runtime/shell/LiveGame.h"
+
 #include <gtest/gtest.h>
 
 namespace TestSupport {

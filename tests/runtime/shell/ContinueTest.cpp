@@ -34,6 +34,10 @@ EventCommand ShowImage(int number, const std::string& file, int columns = 1) {
 EventCommand ShowText(int number, const std::string& text) {
     return {.args = {150, 2 << 4, number, 0, 1, 1, 1, 255, 40 * number, 200, 100, 0}, .texts = {text}};
 }
+EventCommand EndTextAtTheEdge(int number, const std::string& text) {
+    constexpr int UpperRight = 3 << 12;
+    return {.args = {150, 2 << 4 | UpperRight, number, 0, 1, 1, 1, 255, 640, 240, 100, 0}, .texts = {text}};
+}
 EventCommand SetFont(const std::string& family) { return {.args = {122, 9900062, 0}, .texts = {family}}; }
 EventCommand Join(int member) { return {.args = {270, 1, member}, .texts = {"hero.png"}}; }
 EventCommand Transfer(int map, int x, int y) { return {.args = {130, -1, x, y, map, 0}}; }
@@ -92,8 +96,8 @@ TEST(Continue, GivesBackTheGameThatWasSaved) {
     } cases[] = {
         {"everything at once",
          {SetFont("DejaVu Serif"), Join(2), Join(3), ShowImage(1, "tiles.png", 4),
-          ShowImage(2, "hero.png", 3), ShowText(3, "Saved"), PlayFile(Music, "town.wav"),
-          PlayFile(Background, "wind.wav"), Save},
+          ShowImage(2, "hero.png", 3), ShowText(3, "Saved"), EndTextAtTheEdge(4, "Measured in its font"),
+          PlayFile(Music, "town.wav"), PlayFile(Background, "wind.wav"), Save},
          {SetFont("DejaVu Sans Mono"), ShowImage(1, "hero.png", 2), ShowImage(7, "tiles.png", 8),
           ShowText(8, "Title"), PlayFile(Music, "title.wav"), Wait(5), LoadFile(Background, "title.wav"),
           FadeOut(Music), Wait(30), Load}},

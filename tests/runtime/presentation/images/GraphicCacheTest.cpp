@@ -2,12 +2,12 @@
 
 #include "library/graphics/Graphs.h"
 #include "runtime/presentation/images/ImageCut.h"
+#include "runtime/presentation/pictures/PictureImageCache.h"
 #include "runtime/presentation/pictures/PictureList.h"
 #include "tests/support/Pictures.h"
 #include "tests/support/RecordingBackend.h"
 #include "tests/support/TestGame.h"
 
-#include "runtime/presentation/pictures/PictureImageCache.h"
 #include <gtest/gtest.h>
 
 using namespace Tarnel;

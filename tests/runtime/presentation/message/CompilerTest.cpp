@@ -1,10 +1,10 @@
+#include "runtime/base/ControlCodes.h"
 #include "runtime/data/Database.h"
 #include "runtime/data/VariableStore.h"
 #include "runtime/presentation/message/MessageCompiler.h"
 #include "runtime/presentation/state/SystemState.h"
 #include "tests/support/TestGame.h"
 
-#include "runtime/base/ControlCodes.h"
 #include <gtest/gtest.h>
 
 using namespace Tarnel;

@@ -1,23 +1,23 @@
 // How texts are laid out and drawn. There are no fonts here, so every letter is half as wide as it is high.
+#include "library/font/TextCalls.h"
 #include "library/graphics/Draws.h"
 #include "library/graphics/Screen.h"
 #include "library/graphics/ScreenColor.h"
 #include "runtime/base/ControlCodes.h"
+#include "runtime/data/BasicData.h"
 #include "runtime/data/Database.h"
 #include "runtime/data/VariableStore.h"
 #include "runtime/presentation/message/ChoiceLayout.h"
 #include "runtime/presentation/message/MessageCompiler.h"
 #include "runtime/presentation/message/MessageFonts.h"
 #include "runtime/presentation/message/TextPass.h"
+#include "runtime/presentation/pictures/PictureList.h"
 #include "runtime/presentation/state/SystemState.h"
 #include "tests/support/DrawnScreen.h"
 #include "tests/support/NoFonts.h"
 #include "tests/support/Pictures.h"
 #include "tests/support/TestGame.h"
 
-#include "library/font/TextCalls.h"
-#include "runtime/data/BasicData.h"
-#include "runtime/presentation/pictures/PictureList.h"
 #include <algorithm>
 #include <filesystem>
 #include <gtest/gtest.h>

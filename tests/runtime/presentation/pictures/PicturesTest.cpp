@@ -5,13 +5,13 @@
 #include "runtime/data/BasicData.h"
 #include "runtime/data/SaveStream.h"
 #include "runtime/input/InputState.h"
+#include "runtime/presentation/pictures/PictureImageCache.h"
 #include "runtime/presentation/pictures/PicturePlace.h"
 #include "runtime/presentation/state/SystemState.h"
 #include "tests/support/Pictures.h"
 #include "tests/support/RecordingBackend.h"
 #include "tests/support/TestGame.h"
 
-#include "runtime/presentation/pictures/PictureImageCache.h"
 #include <cmath>
 #include <gtest/gtest.h>
 #include <map>

@@ -3,15 +3,15 @@
 #include "authoring/GameWriter.h"
 #include "library/graphics/Graphs.h"
 #include "runtime/base/GameGlobals.h"
+#include "runtime/base/Session.h"
 #include "runtime/presentation/message/MessageFonts.h"
 #include "runtime/presentation/pictures/PictureList.h"
+#include "runtime/presentation/screen/GraphicsReload.h"
 #include "runtime/presentation/state/SystemState.h"
 #include "runtime/saves/SaveFiles.h"
+#include "runtime/shell/GameReload.h"
 #include "tests/support/NoFonts.h"
 
-#include "runtime/base/Session.h"
-#include "runtime/presentation/screen/GraphicsReload.h"
-#include "runtime/shell/GameReload.h"
 #include <gtest/gtest.h>
 
 #include <filesystem>

@@ -6,7 +6,9 @@
 #include "runtime/data/BasicData.h"
 #include "runtime/presentation/images/GraphicCache.h"
 #include "runtime/presentation/message/MessageFonts.h"
+#include "runtime/presentation/pictures/PictureImageCache.h"
 #include "runtime/presentation/pictures/PictureList.h"
+#include "runtime/presentation/screen/ScreenImages.h"
 #include "runtime/presentation/screen/ScreenMask.h"
 #include "runtime/presentation/state/SystemState.h"
 #include "tests/support/DrawnScreen.h"
@@ -14,8 +16,6 @@
 #include "tests/support/Pictures.h"
 #include "tests/support/TestGame.h"
 
-#include "runtime/presentation/pictures/PictureImageCache.h"
-#include "runtime/presentation/screen/ScreenImages.h"
 #include <gtest/gtest.h>
 
 using namespace Tarnel;

@@ -3,15 +3,15 @@
 #include "library/graphics/Screen.h"
 #include "runtime/data/SaveStream.h"
 #include "runtime/presentation/message/WindowHandover.h"
+#include "runtime/presentation/screen/ScreenImages.h"
 #include "runtime/presentation/screen/ScreenMask.h"
+#include "runtime/presentation/screen/ScreenTransition.h"
+#include "runtime/presentation/sound/SoundManager.h"
 #include "runtime/presentation/state/SystemState.h"
 #include "tests/support/DrawnScreen.h"
 #include "tests/support/Pictures.h"
 #include "tests/support/TestGame.h"
 
-#include "runtime/presentation/screen/ScreenImages.h"
-#include "runtime/presentation/screen/ScreenTransition.h"
-#include "runtime/presentation/sound/SoundManager.h"
 #include <gtest/gtest.h>
 
 using namespace Tarnel;

@@ -4,8 +4,6 @@
 #include "library/core/Time.h"
 #include "library/font/TextCalls.h"
 #include "library/graphics/DrawSettings.h"
-#include "library/graphics/GraphPixels.h"
-#include "library/graphics/Graphs.h"
 #include "library/graphics/Screen.h"
 #include "library/graphics/ScreenColor.h"
 #include "library/window/MainWindow.h"
@@ -14,6 +12,7 @@
 #include "runtime/base/Session.h"
 #include "runtime/dictionary/MessageText.h"
 #include "runtime/input/ModalScreen.h"
+#include "runtime/presentation/screen/ScreenImages.h"
 
 namespace Tarnel {
 namespace {
@@ -22,15 +21,6 @@ std::string FileNameOfNow() {
     const ReRuv::DateTimeRecord now = ReRuv::GetLocalDateTime();
     return ReRuv::FormatText("ScreenShot_%d_%02d%02d_%02d_%02d_%02d.png", now.year, now.month, now.day,
                              now.hour, now.minute, now.second);
-}
-
-bool SaveScreen(const WritablePath& path) {
-    const int width = Game().values.screenWidth, height = Game().values.screenHeight;
-    const int graph = ReRuv::MakeRenderTargetGraph(width, height, false);
-    ReRuv::CaptureScreenToGraph(0, 0, width, height, graph);
-    const std::vector<uint8_t> file = ReRuv::EncodeGraphAsPng(graph, {0, 0, width, height}, 6);
-    ReRuv::DeleteGraphHandle(graph);
-    return !file.empty() && WriteGameFile(path, file);
 }
 
 void DrawNotice(std::string_view text, std::string_view fileName) {
@@ -57,7 +47,8 @@ void SaveScreenshot() {
     ReRuv::SetMainWindowCaption(GetMessageText("スクリーンショット撮影中です、しばらくお待ち下さい"));
     const std::string fileName = FileNameOfNow();
     const std::optional<WritablePath> path = PathGate().ToWrite(fileName);
-    const bool saved = path && SaveScreen(*path);
+    const std::vector<uint8_t> file = ScreenAsPng();
+    const bool saved = path && !file.empty() && WriteGameFile(*path, file);
     DrawNotice(saved ? GetMessageText("スクリーンショットを撮影しました")
                      : GetMessageText("スクリーンショットの保存に失敗しました."),
                fileName);

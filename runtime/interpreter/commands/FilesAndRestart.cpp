@@ -1,5 +1,4 @@
 #include "library/graphics/GraphPixels.h"
-#include "library/graphics/Graphs.h"
 #include "library/text/ParseNumber.h"
 #include "runtime/base/GameFiles.h"
 #include "runtime/base/GameGlobals.h"
@@ -13,6 +12,7 @@
 #include "runtime/interpreter/Operands.h"
 #include "runtime/map/GameMap.h"
 #include "runtime/presentation/pictures/PictureImageCache.h"
+#include "runtime/presentation/screen/ScreenImages.h"
 #include "runtime/saves/SaveFiles.h"
 
 #include <algorithm>
@@ -25,7 +25,6 @@ enum FileOperation { SaveJpeg, MakeFolder, CopyFile, DeleteFile, SavePng, ExtraW
 enum SystemOperation { Restart = 14, MakeFolderToo = 16, SaveJpegToo, CopyFileToo, Nothing, SetTileImage };
 
 constexpr int ScriptJpegQuality = 85, SystemJpegQuality = 95;
-constexpr int PngCompression = 6;
 constexpr int32_t LargestTileIndex = 65535; // the last tile that a tile set can hold
 
 std::string Name(const Game_Interpreter& self, const EventCommand& command, int text) {
@@ -41,15 +40,6 @@ void ForgetImage(const std::string& name) {
 }
 
 ReRuv::IntRect WholeScreen() { return {0, 0, Game().values.screenWidth, Game().values.screenHeight}; }
-
-std::vector<uint8_t> ScreenAsPng() {
-    const ReRuv::IntRect screen = WholeScreen();
-    const int graph = ReRuv::MakeRenderTargetGraph(screen.right, screen.bottom, false);
-    ReRuv::CaptureScreenToGraph(0, 0, screen.right, screen.bottom, graph);
-    const std::vector<uint8_t> file = ReRuv::EncodeGraphAsPng(graph, screen, PngCompression);
-    ReRuv::DeleteGraphHandle(graph);
-    return file;
-}
 
 bool SavePicture(const WritablePath& path, const std::vector<uint8_t>& file) {
     return !file.empty() && Platform::WriteWholeFile(path.Content(), file);

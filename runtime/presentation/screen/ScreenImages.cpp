@@ -52,4 +52,14 @@ void ScreenImages::ReleaseCaptures() {
     }
 }
 
+std::vector<uint8_t> ScreenAsPng() {
+    constexpr int Compression = 6;
+    const int width = Game().values.screenWidth, height = Game().values.screenHeight;
+    const int graph = ReRuv::MakeRenderTargetGraph(width, height, false);
+    ReRuv::CaptureScreenToGraph(0, 0, width, height, graph);
+    const std::vector<uint8_t> file = ReRuv::EncodeGraphAsPng(graph, {0, 0, width, height}, Compression);
+    ReRuv::DeleteGraphHandle(graph);
+    return file;
+}
+
 } // namespace Tarnel

@@ -3,6 +3,8 @@
 #pragma once
 
 #include <array>
+#include <cstdint>
+#include <vector>
 
 namespace Tarnel {
 
@@ -38,5 +40,7 @@ private:
     int filterScreen = -1;
     std::array<Capture, 2> captures;
 };
+
+std::vector<uint8_t> ScreenAsPng(); // a file of what the draw target shows; empty when that fails
 
 } // namespace Tarnel

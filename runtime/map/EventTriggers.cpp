@@ -98,7 +98,7 @@ bool TestArrival() {
     player.testedCell = PlayerCell();
     player.steppedTo = Game_Player::NoCell;
     const bool started = byInput && StartNearest([](const Game_Event& event) {
-                             return !event.meetsPlayer && StartsByTouch(event) && Meets(event, PlayerCell());
+                             return !event.meetsPlayer && Meets(event, PlayerCell()) && StartsByTouch(event);
                          });
     for (Game_Event& event : Game().map.events) event.meetsPlayer = Meets(event, PlayerCell());
     return started;
@@ -106,7 +106,7 @@ bool TestArrival() {
 
 bool TestPlayerBump(MapCell refusedAt) {
     return !IsMainEventRunning() && StartNearest([&](const Game_Event& event) {
-        return StartsByTouch(event) && Meets(event, refusedAt) && !Meets(event, PlayerCell());
+        return Meets(event, refusedAt) && !Meets(event, PlayerCell()) && StartsByTouch(event);
     });
 }
 

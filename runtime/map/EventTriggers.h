@@ -15,7 +15,7 @@ bool TestConfirm();                     // who stands before the player, or unde
 bool TestArrival();                     // what the player has come onto since the last test
 bool TestPlayerBump(MapCell refusedAt); // what stands where the player couldn't go
 
-// For an event that couldn't go where the player stands, and for one that ends a step where it blocks nobody.
+// For an event that couldn't go where the player stands, and for one that has ended a step.
 void TestEventBump(Game_Character& character, MapCell refusedAt);
 void TestEventArrival(Game_Event& event);
 

@@ -36,7 +36,7 @@ int WalkDirection() {
 }
 
 bool MayWalk(const Game_Player& player) {
-    if (IsBetweenCells(player) || player.forcedRunning || Game().session.plans.transfer.pending) return false;
+    if (IsBetweenCells(player) || player.forcedRunning) return false;
     if (Game().transition.active && Game().transition.waitFlag) return false;
     return !IsMainEventRunning() || Game().state.moveDuringEvent;
 }
@@ -74,6 +74,7 @@ bool TakeConfirm(Game_Player& player) {
 }
 
 void TakeInput(Game_Player& player) {
+    if (Game().session.plans.transfer.pending) return; // what he stands on is about to change
     const bool confirms = TakeConfirm(player);
     if (!IsBetweenCells(player) && (TestArrival() || (confirms && TestConfirm()))) return;
     if (MayWalk(player)) Walk(player);

@@ -77,7 +77,8 @@ struct Played {
     }
 
     // 1 to 9 tap a direction for one step, c confirms. [ and ] begin and end a script in which the player
-    // may walk. r is a step to the right that a script has him take.
+    // may walk. r is a step to the right that a script has him take, m the same in the middle of a step of
+    // his own.
     void Play(std::string_view keys) {
         for (const char key : keys) switch (key) {
             case 'c': Frame(0, true); break;
@@ -86,6 +87,7 @@ struct Played {
                 run.game.windows.windowsBusy = key == '[';
                 run.game.state.moveDuringEvent = key == '[';
                 break;
+            case 'm': Frame(6); [[fallthrough]];
             case 'r':
                 run.game.player.ForceMoveRoute({.commands = {{RouteStep + 2}}});
                 Rest();
@@ -130,7 +132,7 @@ TEST(Meetings, StopThePlayerAndStartEvents) {
         {"an exit entered during a script", {"..x.."}, 0, 0, "6[666]", {4, 0}, "0"},
         {"an exit crossed during a script", {"..x.."}, 0, 0, "6[6666666]", {8, 0}, ""},
         {"an exit that a script leads him off", {"..x..."}, 0, 0, "66[6rrr]", {6, 0}, ""},
-        {"an exit that a script leads him onto", {"..x.."}, 0, 0, "66r4", {2, 0}, ""},
+        {"an exit that a script leads him onto", {"..x.."}, 0, 0, "6m4", {2, 0}, ""},
         {"a door in a wall, half a tile aside", {"#d#", "..."}, 1, 1, "4888", {1, 1}, "00"},
         {"along doors and signs on a wall", {"pdpd#", "....."}, 0, 1, "866666666", {8, 1}, ""},
 

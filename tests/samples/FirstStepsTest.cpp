@@ -3,7 +3,6 @@
 #include "library/graphics/Screen.h"
 #include "runtime/base/GameGlobals.h"
 #include "runtime/base/GameRandom.h"
-#include "runtime/dictionary/MessageText.h"
 #include "runtime/input/InputState.h"
 #include "runtime/input/KeyCodes.h"
 #include "runtime/interpreter/Interpreter.h"
@@ -257,18 +256,21 @@ TEST(FirstSteps, LooksTheSameOnAScreenOf16Bits) {
 }
 
 TEST(FirstSteps, SpeaksJapaneseOnceItWasChosen) {
+    const auto expectJapanese = [](const GameRecord& played) {
+        EXPECT_TRUE(WasSaid(played, "おはよう、ニコ！"));
+        EXPECT_NE(played.captions.back().find("画面変更"), std::string::npos) << played.captions.back();
+    };
     GameRun run(WrittenGame());
     Newcomer player(run);
     player.Wait(30);
     player.Choose(OtherLanguage);
     BeginGame(player);
-    EXPECT_TRUE(WasSaid(player.Play(), "おはよう、ニコ！"));
+    expectJapanese(player.Play());
 
     GameRun nextRun(run.Folder());
     Newcomer nextDay(nextRun);
     BeginGame(nextDay);
-    nextDay.Do([] { EXPECT_EQ(Game().language.index, 0) << "nor must the player program forget it"; });
-    EXPECT_TRUE(WasSaid(nextDay.Play(), "おはよう、ニコ！"));
+    expectJapanese(nextDay.Play());
 }
 
 TEST(FirstSteps, ShowsAllPagesInOneWindow) {

@@ -221,68 +221,87 @@ Script OpenMenu() {
     };
 }
 
-// Argument 0: 0 saves, 1 loads.
-Script ChooseSlot() {
-    constexpr Value Loads = Argument(0), Slot = Argument(10), Used = Argument(11), Over = Argument(12),
-                    Left = Argument(13);
+// Saved games.
+
+constexpr Value Loads = Argument(0); // 0 saves, 1 loads
+constexpr Value Slot = Argument(10); // 1 to 3; 0 none
+constexpr Value Used = Argument(11);
+constexpr int SlotWidth = 196, SlotStep = 206, SlotTop = 130, SlotFade = 8;
+
+Script ShowSlots() {
     constexpr Value Name = Argument(6), Colon = Argument(7), Minutes = Argument(14), Seconds = Argument(15);
-    constexpr Value Held = Argument(16), HeldBefore = Argument(17), Press = Argument(18);
-    constexpr Value Mouse = Argument(19), MouseBefore = Argument(20), Pointed = Argument(21),
-                    SlotBefore = Argument(22);
-    constexpr int Width = 196, Step = 206, Top = 130;
-    const auto showCursor = [=](int frames) -> Script {
-        return {Set(Left, Slot), Multiply(Left, Step), Add(Left, 14 - Step),
-                ShowStretched(SlotCursor, "Pictures/SlotCursor.png", Width, 210,
-                              {.x = Left.address, .y = Top, .frames = frames})};
-    };
-    const Script readHeld = {ReadKeys(Held, false), If(Held == 0, {ReadMouseButtons(Held)})};
-    const Script readMouse = {Set(Mouse, System(71)), Multiply(Mouse, 10000), Add(Mouse, System(72))};
-    Script point = Set(Pointed, 0), views;
+    Script views;
     for (int slot = 1; slot <= 3; ++slot) {
-        point = {point, IsMouseOver(Over, SlotFrames + slot), If(Over == 1, {Set(Pointed, slot)})};
-        const int x = 14 + Step * (slot - 1);
+        const int x = 14 + SlotStep * (slot - 1);
         const std::string number = std::to_string(slot);
-        views = {views, ShowWindow(SlotFrames + slot, Width, 210, {.x = x, .y = Top, .frames = 8}),
-                 ReadSave(Used, slot, Playing),
-                 If(Used == 1,
-                    {Show(SlotViews + slot, "../Save/Slot" + number + ".png",
-                          {.x = x + 10, .y = Top + 10, .frames = 8, .zoom = 27}),
-                     ReadSave(Name, slot, HeroName), ReadSave(Minutes, slot, System(29)),
-                     Set(Seconds, Minutes), Divide(Minutes, 60), Remainder(Seconds, 60),
-                     If(Seconds < 10, {SetText(Colon, ":0")}, {SetText(Colon, ":")}),
-                     ShowText(SlotTexts + slot,
-                              "\\c[2]" + number +
-                                  "\\c[0]  \\cself[6]\n"
-                                  "\\f[16]\\cself[14]\\cself[7]\\cself[15]",
-                              {.x = x + 14, .y = Top + 148, .frames = 8})},
-                    {ShowText(SlotTexts + slot, "\\c[2]" + number + "\\c[0]  " + Both("から", "empty"),
-                              {.x = x + 14, .y = Top + 148, .frames = 8})})};
+        const Look words{.x = x + 14, .y = SlotTop + 148, .frames = SlotFade};
+        views = {
+            views, ShowWindow(SlotFrames + slot, SlotWidth, 210, {.x = x, .y = SlotTop, .frames = SlotFade}),
+            ReadSave(Used, slot, Playing),
+            If(Used == 1,
+               {Show(SlotViews + slot, "../Save/Slot" + number + ".png",
+                     {.x = x + 10, .y = SlotTop + 10, .frames = SlotFade, .zoom = 27}),
+                ReadSave(Name, slot, HeroName), ReadSave(Minutes, slot, System(29)), Set(Seconds, Minutes),
+                Divide(Minutes, 60), Remainder(Seconds, 60),
+                If(Seconds < 10, {SetText(Colon, ":0")}, {SetText(Colon, ":")}),
+                ShowText(SlotTexts + slot,
+                         "\\c[2]" + number +
+                             "\\c[0]  \\cself[6]\n"
+                             "\\f[16]\\cself[14]\\cself[7]\\cself[15]",
+                         words)},
+               {ShowText(SlotTexts + slot, "\\c[2]" + number + "\\c[0]  " + Both("から", "empty"), words)})};
     }
+    const Look heading{.x = 320, .y = 70, .frames = SlotFade, .anchor = 1};
     return {
-        Show(SlotBackground, "Pictures/Night.png", {.frames = 8}),
+        Show(SlotBackground, "Pictures/Night.png", {.frames = SlotFade}),
         views,
         If(Loads == 1,
-           {ShowText(SlotHeading, "\\f[28]" + Both("どれをひらく？", "Which one do you open?"),
-                     {.x = 320, .y = 70, .frames = 8, .anchor = 1})},
-           {ShowText(SlotHeading, "\\f[28]" + Both("どこにしまう？", "Where do you keep it?"),
-                     {.x = 320, .y = 70, .frames = 8, .anchor = 1})}),
+           {ShowText(SlotHeading, "\\f[28]" + Both("どれをひらく？", "Which one do you open?"), heading)},
+           {ShowText(SlotHeading, "\\f[28]" + Both("どこにしまう？", "Where do you keep it?"), heading)}),
+    };
+}
+
+// Lets the player take a slot with the keys or the mouse.
+Script PickSlot() {
+    constexpr Value Left = Argument(16), SlotBefore = Argument(17), Press = Argument(18);
+    constexpr Value Held = Argument(19), HeldBefore = Argument(20), HeldFor = Argument(21);
+    constexpr Value Over = Argument(22), Pointed = Argument(23), PointedBefore = Argument(24);
+    constexpr int RepeatAfter = 16, RepeatEvery = 5; // frames, as in choices
+    const auto showCursor = [=](int frames) -> Script {
+        return {Set(Left, Slot), Multiply(Left, SlotStep), Add(Left, 14 - SlotStep),
+                ShowStretched(SlotCursor, "Pictures/SlotCursor.png", SlotWidth, 210,
+                              {.x = Left.address, .y = SlotTop, .frames = frames})};
+    };
+    const Script readHeld = {ReadKeys(Held, false), If(Held == 0, {ReadMouseButtons(Held)})};
+    Script readPointed = Set(Pointed, 0);
+    for (int slot = 1; slot <= 3; ++slot)
+        readPointed = {readPointed, IsMouseOver(Over, SlotFrames + slot),
+                       If(Over == 1, {Set(Pointed, slot)})};
+    return {
         Set(Slot, 1),
-        showCursor(8),
+        showCursor(SlotFade),
+        Set(HeldFor, 0),
         readHeld,
-        readMouse,
+        readPointed,
         Loop({
             Wait(1),
             Set(SlotBefore, Slot),
 
-            // Keys and buttons count when they go down; the mouse chooses when it moves or clicks.
+            // Keys and buttons count when they go down, directions also while they are held.
             Set(HeldBefore, Held),
             readHeld,
-            If(Held == HeldBefore, {Set(Press, 0)}, {Set(Press, Held)}),
-            Set(MouseBefore, Mouse),
-            readMouse,
-            point,
-            If(Press == LeftClicked, {If(Pointed > 0, {Set(MouseBefore, 0), Set(Press, Confirmed)})}),
-            If(Mouse != MouseBefore, {If(Pointed > 0, {Set(Slot, Pointed)})}),
+            Add(HeldFor, 1),
+            If(Held != HeldBefore, {Set(HeldFor, 0)}),
+            Set(Press, 0),
+            If(HeldFor == 0, {Set(Press, Held)}),
+            If(HeldFor == RepeatAfter,
+               {Set(HeldFor, RepeatAfter - RepeatEvery), If(Held < Confirmed, {Set(Press, Held)})}),
+
+            // The mouse chooses a slot when it comes to it or clicks. While it rests there, the keys choose.
+            Set(PointedBefore, Pointed),
+            readPointed,
+            If(Press == LeftClicked, {Set(PointedBefore, 0), If(Pointed > 0, {Set(Press, Confirmed)})}),
+            If(Pointed != PointedBefore, {If(Pointed > 0, {Set(Slot, Pointed)})}),
             If(Press == RightClicked, {Set(Press, Cancelled)}),
 
             If(Press == West, {Sound(CursorEffect), If(Slot > 1, {Add(Slot, -1)}, {Set(Slot, 3)})}),
@@ -296,6 +315,13 @@ Script ChooseSlot() {
                }),
             If(Slot != SlotBefore, {showCursor(0)}),
         }),
+    };
+}
+
+Script OpenSlots() {
+    return {
+        ShowSlots(),
+        PickSlot(),
         // The game that is loaded takes the place of this screen.
         If(Loads == 1, {If(Slot > 0, {Sound(DecideEffect), LoadGame(Slot), Set(Slot, 0)})}),
         EraseAll(SlotBackground, SlotHeading),
@@ -426,7 +452,7 @@ std::vector<CommonEvent> CommonEvents() {
     events[MenuKey] = Named("Menu key", Ever, Always, WatchMenuKey());
     events[Menu] = Named("Menu", Ever, WhenCalled, OpenMenu());
     events[Shop] = Named("Shop", Ever, WhenCalled, SellGoods());
-    events[Slots] = Named("Saved games", Ever, WhenCalled, ChooseSlot());
+    events[Slots] = Named("Saved games", Ever, WhenCalled, OpenSlots());
     events[ApplyDaylight] = Named("Daylight", Ever, WhenCalled, ColourTheScreen());
     events[Arrive] = Named("Arrive", Ever, WhenCalled, ArriveAt());
     events[Ending] = Named("Ending", Ever, WhenCalled, LightTheLamp());

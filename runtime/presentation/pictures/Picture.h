@@ -109,7 +109,7 @@ struct Picture {
     int32_t angle = 0, startAngle = 0;
     int32_t pattern = 1; // cell, from 1
     int32_t opacity = 0, startOpacity = 0;
-    int32_t eraseOpacity = 0; // where a running erase started, whatever the two above say; not saved
+    int32_t eraseOpacity = 0; // from here a running erase fades it out; not saved
     int32_t blendMode = 0;    // 0 normal, 1 add, 2 subtract, 3 multiply, 4 inverse, 5 to 12 no blending
     int32_t toneR = 0, toneG = 0, toneB = 0, startToneR = 0, startToneG = 0, startToneB = 0; // -254 to 254
     int16_t anchor = AnchorUpperLeft, previousAnchor = AnchorUpperLeft;

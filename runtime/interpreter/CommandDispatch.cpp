@@ -117,7 +117,7 @@ private:
         const bool done = now.command->run(*self, (*list->source)[now.line]);
         if (now.command->kind == KnownCommand::Returns) return done;
         if (!self->IsRunning() || self->list != list) return false;
-        if (Game().values.sceneResetPending || !Interpreters().lists.IsCurrent(*list)) return true;
+        if (Game().values.sceneResetPending || !Scripts().lists.IsCurrent(*list)) return true;
         if (!ScriptsRunFreely()) openCalls = 0, deepest = -1;
         stepsLeft = CommandStepLimit - Game().scripts.commandStepCounter;
         Jump(self->line + 1);
@@ -186,7 +186,7 @@ CommandsRun ExecuteCommand(Game_Interpreter& self) {
         --self.line;
         return {&self, true};
     }
-    PreparedLists& lists = Interpreters().lists;
+    PreparedLists& lists = Scripts().lists;
     if (!lists.IsCurrent(*self.list)) self.list = lists.Find(self.list->source, self.list->owner);
     if (size_t(self.line) > self.Commands().size()) return {&self, FinishCommandList(self)};
     return Dispatcher(self).Run();

@@ -41,6 +41,6 @@ public:
     std::vector<std::unique_ptr<Game_Interpreter>> parallelScripts; // by event index; null: not parallel
 };
 
-inline ScriptState& Interpreters() { return static_cast<ScriptState&>(Game().scripts); }
+inline ScriptState& Scripts() { return static_cast<ScriptState&>(Game().scripts); }
 
 } // namespace Tarnel

@@ -30,8 +30,8 @@ void CloseEntry(Game_Interpreter& interpreter, int32_t state) {
     ReRuv::DeleteKeyInputHandle(interpreter.textEntryHandle);
     interpreter.textEntryHandle = 0;
     interpreter.textEntryNoCancel = 0;
-    Interpreters().textEntryOpen = 0;
-    Interpreters().textEntryState = state;
+    Scripts().textEntryOpen = 0;
+    Scripts().textEntryState = state;
 }
 
 uint32_t TextColour(int32_t data) {
@@ -45,8 +45,8 @@ uint32_t TextColour(int32_t data) {
 } // namespace
 
 void OpenTextEntry(Game_Interpreter& interpreter, const TextEntryRequest& request) {
-    Interpreters().textEntryOpen = 1;
-    Interpreters().textEntryState = 1;
+    Scripts().textEntryOpen = 1;
+    Scripts().textEntryState = 1;
 
     ReRuv::SetDefaultFontSize(Game().state.defaultFontSize * Game().values.screenScale);
     ReRuv::SetDefaultFontName(Game().messageFonts.defaultFamily);

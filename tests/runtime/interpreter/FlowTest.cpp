@@ -186,7 +186,7 @@ TEST(Interpreter, SurvivesEndlessCallsAndLoops) {
     Game().commonEvents.events[1].condition = Game().commonEvents.events[2].condition = 3;
     CommonEventRunner endless(1), other(2);
     for (int frame = 0; frame < 5; ++frame) {
-        Interpreters().commandStepCounter = 0;
+        Scripts().commandStepCounter = 0;
         endless.RunFrame();
         other.RunFrame();
     }
@@ -272,7 +272,7 @@ TEST(Interpreter, AbortEndsTheMainEventWithItsWindow) {
     ASSERT_TRUE(Game().interpreter.IsRunning());
     ASSERT_FALSE(Game().windows.pendingMessageText.empty());
     Game().transition.prepared = true;
-    Interpreters().abortMainEventRequest = 1;
+    Scripts().abortMainEventRequest = 1;
     game.Frames();
     EXPECT_FALSE(Game().transition.prepared) << "a transition that stays prepared would freeze the picture";
     EXPECT_FALSE(Game().interpreter.IsRunning());

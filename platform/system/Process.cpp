@@ -16,6 +16,7 @@ namespace {
 
 std::vector<std::string> arguments;
 std::string startFolder;
+std::function<void()> restartInstead;
 
 std::string WorkingFolder() {
     char buffer[PATH_MAX];
@@ -58,7 +59,10 @@ std::string ProgramFolder() {
 
 std::string StartFolder() { return startFolder.empty() ? WorkingFolder() : startFolder; }
 
+void SetRestartHandler(std::function<void()> handler) { restartInstead = std::move(handler); }
+
 void Restart() {
+    if (restartInstead) return restartInstead();
     close_range(3, ~0u, CLOSE_RANGE_CLOEXEC);
     RestartWithOpenFiles();
 }

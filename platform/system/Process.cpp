@@ -1,6 +1,7 @@
 #include "platform/system/Process.h"
 
 #include <climits>
+#include <csignal>
 #include <cstdlib>
 #include <linux/close_range.h>
 #include <malloc.h>
@@ -31,10 +32,17 @@ void KeepFreedMemory() {
     mallopt(M_TRIM_THRESHOLD, MostKept);
 }
 
+// Writing to a pipe that nobody reads any more fails then and does not end the program. Unlike the choice to
+// ignore the signal, a handler is not passed on to the programs that this one starts.
+void OutliveReadersOfOutput() {
+    std::signal(SIGPIPE, [](int) {});
+}
+
 } // namespace
 
 void RememberStart(int argumentCount, char** givenArguments) {
     KeepFreedMemory();
+    OutliveReadersOfOutput();
     arguments.assign(givenArguments + (argumentCount > 0), givenArguments + argumentCount);
     startFolder = WorkingFolder();
     ProgramPath();

@@ -8,7 +8,8 @@
 
 namespace Platform {
 
-// Call first in main. Remembers the arguments, which `Restart` needs, and the folder that is current.
+// Call first in main. Remembers the arguments, which `Restart` needs, and the folder that is current. From
+// here on the program also outlives whoever reads its output.
 void RememberStart(int argumentCount, char** arguments);
 
 const std::vector<std::string>& Arguments(); // without the program's name

@@ -202,6 +202,7 @@ bool StartPlayer() {
     ReRuv::SetLogEnabled(options.testPlay && PathGate().ToWrite("Log.txt"));
     ReRuv::SetCharCodeFormat(ReRuv::Utf8);
     ReRuv::SetEnableXAudio2(1);
+    LogInTestPlay("Tarnel, built from " COMMIT "\n");
     LogInTestPlay(GetMessageText("Main 初期化開始\n"));
     ReRuv::SetMainWindowIconResource(100);
     ReRuv::SetUseDirectInput(1);

@@ -54,7 +54,7 @@ inline constexpr MessageRow MessageTable[] = {
      "ゲームのフォルダにある「Game.ini」を開き、\r\n"
      "「SoftModeFlag」の行を「SoftModeFlag=1」に書き替えてください。",
      "The last start of this game failed.\r\n"
-     "If this one fails too, [close the game],\r\n"
+     "If this one fails too, close the game,\r\n"
      "open \"Game.ini\" in the game's folder\r\n"
      "and change the line \"SoftModeFlag\" to \"SoftModeFlag=1\"."},
     {"以下のゲームデータのフォルダが見つかりませんでした、起動を中止します。\r\n\r\n"

@@ -30,9 +30,11 @@ using CommandFunction = bool(Game_Interpreter&, const EventCommand&);
 
 struct KnownCommand {
     enum Kind : uint8_t {
-        Continues, // the next command runs at once, whatever the function gives
-        Returns // true: done, and the next command follows after waits and called events; false: the script
-                // stops for this frame and runs the same command again in the next one
+        // The next command runs at once, whatever the function gives.
+        Continues,
+        // True: done; waits and called events come before the next command. False: the script stops for this
+        // frame and runs the same command again in the next one.
+        Returns
     };
     int32_t code;
     CommandFunction* run;

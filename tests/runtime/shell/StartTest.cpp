@@ -187,7 +187,7 @@ TEST(Start, LoadsNoLibraryOfTheGame) {
         Has(PlayIn(game.path, "LD_LIBRARY_PATH=:" + other.path).output, other.path + "/libcurl.so.4"));
 }
 
-// The browser starts as if the player had never cared: a program that writes to nobody ends with status 141.
+// Nothing changes for the browser that it starts: a program that writes to nobody ends there with status 141.
 TEST(Start, OutlivesTheReaderOfItsOutput) {
     const Authoring::TemporaryFolder folder;
     const std::string browser = folder.path + "/xdg-open", status = folder.path + "/status";

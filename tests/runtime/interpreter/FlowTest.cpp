@@ -1,3 +1,5 @@
+#include "library/core/LibraryState.h"
+#include "platform/system/Clock.h"
 #include "runtime/presentation/screen/ScreenTransition.h"
 #include "tests/runtime/interpreter/ScriptRunner.h"
 
@@ -192,6 +194,28 @@ TEST(Interpreter, SurvivesEndlessCallsAndLoops) {
     }
     EXPECT_FALSE(game.errors.empty());
     EXPECT_GE(game[V(3)], 4) << "other events must go on";
+}
+
+TEST(Interpreter, LetsThePlayerCloseTheWindowWhileAScriptRunsOn) {
+    struct : Platform::ClockSource {
+        int64_t now = 0;
+        int64_t Nanoseconds() override { return now += 1'000'000; }
+        void Sleep(int64_t) override {}
+        int64_t SecondsSince1970() override { return 0; }
+    } clock;
+    for (const EventCommand& command :
+         {Command(1, {122, S(1), 0}, {"text"}), Command(1, {1000, 5, 0})}) { // handled in two ways
+        ScriptRunner game({{Command(0, {170}), command, Command(0, {498})}});
+        game.Start();
+        Game().values.passTimeHistory[0] = clock.now / 1000;
+        Platform::SetClockSource(&clock);
+        ReRuv::SetLibraryServices({.lockedMessageStep = [] { return -1; }}); // the window has been closed
+        game.Frames();
+        ReRuv::SetLibraryServices({});
+        Platform::SetClockSource(nullptr);
+        EXPECT_EQ(Game().session.runState, RunQuit) << command.code();
+        EXPECT_TRUE(game.errors.empty()) << "the game must end before the limit of commands is reached";
+    }
 }
 
 TEST(Interpreter, SurvivesDamagedLists) {

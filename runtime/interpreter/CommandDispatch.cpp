@@ -34,7 +34,7 @@ int32_t* DatabaseCell(const Instruction& now) {
 void ServeWindow() {
     constexpr int64_t Patience = 1'000'000; // microseconds
     constexpr uint32_t LookEvery = 8;       // commands; many are done sooner than a clock is read
-    ScriptState& scripts = Interpreters();
+    ScriptState& scripts = Scripts();
     if (++scripts.commandsHandled % LookEvery != 0) return;
     const int64_t now = int64_t(ReRuv::GetSystemMicroseconds());
     if (now - std::max(scripts.windowServed, Game().values.passTimeHistory[0]) < Patience) return;

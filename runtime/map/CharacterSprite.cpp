@@ -66,31 +66,29 @@ int ErasedOpacity(const Game_Character& character) { // shown opacity, less what
 }
 
 // What the nearest copy of a character covers, in game pixels from the upper left corner of the view.
+struct CoveredArea {
+    ReRuv::IntRect image, shadow; // the same for a character without a shadow
 
-ReRuv::IntRect ImageArea(const Game_Character& character, const CharacterSheet& sheet) {
+    ReRuv::IntRect Whole() const {
+        return {std::min(image.left, shadow.left), std::min(image.top, shadow.top),
+                std::max(image.right, shadow.right), std::max(image.bottom, shadow.bottom)};
+    }
+};
+
+CoveredArea AreaOf(const Game_Character& character, const CharacterSheet& sheet) {
     const Game_Map& map = Game().map;
     const SystemState& state = Game().state;
     const auto [swingX, swingY] = SwingOffset(character);
     const int width = int(int64_t(sheet.cellWidth) * state.characterPercentX / 100);
     const int height = int(int64_t(sheet.cellHeight) * state.characterPercentY / 100);
-    const int left = character.ScreenX(map.loopX) - width / 2 + swingX;
-    const int top = character.ScreenY(map.loopY) - height + swingY;
-    return {left, top, left + width, top + height};
-}
-
-ReRuv::IntRect ShadowArea(const Game_Character& character) {
-    const int chipSize = Game().values.chipSize;
-    const int middle = character.ScreenX(Game().map.loopX), feet = character.SortY();
-    return {middle - ShadowWidth(chipSize) / 2, feet - ShadowHeight(chipSize) / 2,
-            middle + ShadowWidth(chipSize) / 2, feet + ShadowHeight(chipSize) / 2};
-}
-
-ReRuv::IntRect WholeArea(const Game_Character& character, const CharacterSheet& sheet) {
-    const ReRuv::IntRect image = ImageArea(character, sheet);
-    if (character.Shadow() == 0) return image;
-    const ReRuv::IntRect shadow = ShadowArea(character);
-    return {std::min(image.left, shadow.left), std::min(image.top, shadow.top),
-            std::max(image.right, shadow.right), std::max(image.bottom, shadow.bottom)};
+    const int middle = character.ScreenX(map.loopX);
+    const int left = middle - width / 2 + swingX, top = character.ScreenY(map.loopY) - height + swingY;
+    const ReRuv::IntRect image{left, top, left + width, top + height};
+    if (character.Shadow() == 0) return {image, image};
+    const int chipSize = Game().values.chipSize, feet = character.SortY();
+    return {image,
+            {middle - ShadowWidth(chipSize) / 2, feet - ShadowHeight(chipSize) / 2,
+             middle + ShadowWidth(chipSize) / 2, feet + ShadowHeight(chipSize) / 2}};
 }
 
 void DrawShadow(const MapProjection& projection, const ReRuv::IntRect& area, int64_t across, int down) {
@@ -156,8 +154,9 @@ CharacterSheet ChipOf(const Game_Character& character) {
     return image ? CutSheet(character, *image) : CharacterSheet{};
 }
 
-MapCopies CopiesDown(const Game_Character& character) {
-    return MapProjection::Now().CopiesDown(WholeArea(character, ChipOf(character)));
+MapCopies CopiesDown(const MapProjection& projection, const Game_Character& character,
+                     const CharacterSheet& sheet) {
+    return projection.CopiesDown(AreaOf(character, sheet).Whole());
 }
 
 void DrawCharacterSprite(const Game_Character& character, const std::array<int, 3>& brightness, int down) {
@@ -169,7 +168,8 @@ void DrawCharacterSprite(const Game_Character& character, const std::array<int, 
 
     const CharacterSheet sheet = CutSheet(character, *image);
     const MapProjection projection = MapProjection::Now();
-    const MapCopies copies = projection.CopiesAcross(WholeArea(character, sheet));
+    const CoveredArea area = AreaOf(character, sheet);
+    const MapCopies copies = projection.CopiesAcross(area.Whole());
     if (copies.first > copies.last) return;
     const auto forEachCopy = [&](const auto& draw) {
         for (int64_t across = copies.first; across <= copies.last; across += copies.step) draw(across);
@@ -183,13 +183,12 @@ void DrawCharacterSprite(const Game_Character& character, const std::array<int, 
     if (character.masked) mask.SetScreenMaskActive(true);
     if (character.Shadow() > 0) {
         ReRuv::SetBlendModeAndParam(ReRuv::BlendAlpha, ShadowAlpha * opacity / 255);
-        const ReRuv::IntRect area = ShadowArea(character);
-        forEachCopy([&](int64_t across) { DrawShadow(projection, area, across, down); });
+        forEachCopy([&](int64_t across) { DrawShadow(projection, area.shadow, across, down); });
     }
 
-    const ReRuv::IntRect area = ImageArea(character, sheet);
-    DrawToned({DrawBlendOf(character.displayMode), opacity, EffectTone(character), brightness, brightness},
-              [&] { forEachCopy([&](int64_t across) { images.Draw(projection, area, across, down); }); });
+    DrawToned(
+        {DrawBlendOf(character.displayMode), opacity, EffectTone(character), brightness, brightness},
+        [&] { forEachCopy([&](int64_t across) { images.Draw(projection, area.image, across, down); }); });
 
     if (character.masked) mask.SetScreenMaskActive(false);
     ReRuv::SetBrightColor(brightness[0], brightness[1], brightness[2]);

@@ -26,7 +26,8 @@ int SheetColumn(int layout, int patterns, int pattern, bool inMotion);
 int SheetCell(int layout, int patterns, bool diagonals, int direction, int column);
 
 // The copies that are in sight one above the other. Each has its own place among the other characters.
-MapCopies CopiesDown(const Game_Character& character);
+MapCopies CopiesDown(const MapProjection& projection, const Game_Character& character,
+                     const CharacterSheet& sheet);
 
 // Draws the copy that lies `down` game pixels below the one nearest to the middle of the screen, and all
 // beside it. `brightness` (red, green, blue) is what the screen's tone leaves of the light; 255 changes

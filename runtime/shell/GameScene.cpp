@@ -55,17 +55,19 @@ DrawLayer LayerOf(const Game_Character& character) {
 std::vector<DrawnCharacter> CharactersOnScreen() {
     const Game_Map& map = Game().map;
     const Game_Player& player = Game().player;
+    const MapProjection projection = MapProjection::Now();
     std::vector<DrawnCharacter> characters;
     characters.reserve(map.events.size() + player.followers.size() + 1);
 
     const auto add = [&](const Game_Character& character, DrawItem item, DrawLayer layer, int feet) {
-        const int height = ChipOf(character).cellHeight;
-        characters.push_back({item, layer, feet, height});
-        if (!map.loopY || height == 0) return;
-        const MapCopies copies = CopiesDown(character);
+        const CharacterSheet sheet = ChipOf(character);
+        characters.push_back({item, layer, feet, sheet.cellHeight});
+        if (!map.loopY || sheet.cells == 0) return;
+        const MapCopies copies = CopiesDown(projection, character, sheet);
         for (int64_t down = copies.first; down <= copies.last; down += copies.step) {
             item.down = int(down);
-            if (down != 0) characters.push_back({item, layer, character.SortY() + item.down, height});
+            if (down != 0)
+                characters.push_back({item, layer, character.SortY() + item.down, sheet.cellHeight});
         }
     };
     const auto addEvents = [&](bool aboveAll) {

@@ -29,51 +29,56 @@ MapEvent Person(int x, int y, MoveKind moveKind, std::vector<MoveRouteCommand> s
     return event;
 }
 
+// Holds a key and gives the pixels by which some frames of the walk go further than others. The view and the
+// followers go along, and nobody may seem to stand in between.
+int64_t UnevennessOfWalk(MapGame& run, int frames) {
+    const Game_Player& player = run.game.player;
+    const auto places = [&] {
+        return std::array{player.QuarterX() >> 2, int64_t(run.game.map.viewX) >> 2,
+                          player.followers[0].QuarterX() >> 2, player.followers[4].QuarterX() >> 2};
+    };
+    int64_t unevenness = 0;
+    std::array<int64_t, 4> shortest, longest{}, before = places();
+    shortest.fill(INT32_MAX);
+    for (int frame = 0; frame < frames; ++frame) {
+        run.Run(1, 6);
+        const auto now = places();
+        for (size_t i = 0; i < now.size(); ++i) {
+            shortest[i] = std::min(shortest[i], now[i] - before[i]);
+            longest[i] = std::max(longest[i], now[i] - before[i]);
+            unevenness = std::max(unevenness, longest[i] - shortest[i]);
+        }
+        before = now;
+        EXPECT_TRUE(player.walks && player.followers[0].walks) << "in frame " << frame;
+    }
+    return unevenness;
+}
+
 } // namespace
 
-// No frame of a walk may go more than a pixel further than another one, and none may be added. The view and
-// the followers go along.
 TEST(Movement, IsEvenAtEveryTileSizeSpeedAndFrameRate) {
     MapGame run(OpenMap(), 10, 10, MapLoopBoth);
     GameGlobals& game = run.game;
-    const Game_Player& player = game.player;
-    for (const bool byHalfTiles : {true, false})
+    const auto walk = [&](int cellsPerStep, int chipSize, int speed, int frameFactor) {
+        game.basicData.settingBytes[HalfTileByte] = cellsPerStep == 1;
+        game.values.chipSize = chipSize;
+        game.values.frameFactor = frameFactor;
+        game.player.moveSpeed = uint8_t(speed);
+        game.player.TransferTo(20, 20);
+        game.player.GatherFollowers();
+        const int way = frameFactor << speed, framesPerStep = (2 * chipSize * cellsPerStep + way - 1) / way;
+        run.Run(1 + 12 * framesPerStep, 6); // until all are on their way
+        EXPECT_LE(UnevennessOfWalk(run, 3 * framesPerStep), 1);
+        EXPECT_EQ(game.player.x, 20 + 16 * cellsPerStep) << "no step may take longer than its speed demands";
+    };
+    for (const int cellsPerStep : {1, 2})
         for (const int chipSize : {16, 32, 40, 48})
             for (const int speed : {2, 3, 4, 5, 6})
                 for (const int frameFactor : {1, 2}) {
-                    game.basicData.settingBytes[HalfTileByte] = byHalfTiles;
-                    game.values.chipSize = chipSize;
-                    game.values.frameFactor = frameFactor;
-                    game.player.moveSpeed = uint8_t(speed);
-                    game.player.TransferTo(20, 20);
-                    game.player.GatherFollowers();
-                    const int step = 2 * chipSize * (byHalfTiles ? 1 : 2), way = frameFactor << speed;
-                    const int frames = (step + way - 1) / way;
-                    const auto places = [&] {
-                        return std::array{player.QuarterX(), int64_t(game.map.viewX),
-                                          player.followers[0].QuarterX(), player.followers[4].QuarterX()};
-                    };
-                    run.Run(1 + 12 * frames, 6); // until all are on their way
-                    std::array<std::array<int64_t, 2>, 4> pixels;
-                    pixels.fill({INT32_MAX, 0});
-                    auto before = places();
-                    for (int frame = 0; frame < 3 * frames; ++frame) {
-                        run.Run(1, 6);
-                        const auto now = places();
-                        for (size_t i = 0; i < now.size(); ++i) {
-                            const int64_t round = 4 * 30 * chipSize; // the way over the map's edge
-                            const int64_t moved =
-                                ((now[i] >> 2 << 2) - (before[i] >> 2 << 2) + round) % round / 4;
-                            pixels[i] = {std::min(pixels[i][0], moved), std::max(pixels[i][1], moved)};
-                        }
-                        before = now;
-                    }
-                    const std::string name =
-                        std::to_string(chipSize) + " pixels, speed " + std::to_string(speed) + ", factor " +
-                        std::to_string(frameFactor) + (byHalfTiles ? "" : ", whole tiles");
-                    for (size_t i = 0; i < pixels.size(); ++i)
-                        EXPECT_LE(pixels[i][1] - pixels[i][0], 1) << name << ", number " << i;
-                    EXPECT_EQ(player.x, (20 + 16 * (byHalfTiles ? 1 : 2)) % 60) << name;
+                    SCOPED_TRACE(testing::Message()
+                                 << cellsPerStep << " cells of " << chipSize / 2 << " pixels, speed " << speed
+                                 << ", factor " << frameFactor);
+                    walk(cellsPerStep, chipSize, speed, frameFactor);
                 }
 }
 

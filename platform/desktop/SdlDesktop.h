@@ -1,5 +1,5 @@
 // The connection to the desktop that the window, its events, input, the clipboard and the presenter share.
-// Only their .cpp files include this.
+// Only their .cpp files and that of the OpenGL context include this.
 #pragma once
 
 #include <optional>

@@ -1,6 +1,6 @@
 // Game text in its code page to UTF-8, and engine text: text with the control sequences of the message
 // compiler in it (byte 1, a length byte L, L - 1 further bytes). Everything inside the runtime is UTF-8;
-// plain conversions between code pages stand in platform/CodePages.h.
+// plain conversions between code pages stand in platform/system/CodePages.h.
 #pragma once
 
 #include <cstdint>

@@ -30,12 +30,13 @@ bool IsAtSeam(const MapState& map, MapCell cell) {
     return (map.loopX && isAtEnd(cell.x, 2 * map.width)) || (map.loopY && isAtEnd(cell.y, 2 * map.height));
 }
 
-// How many cells of the path `other` leaves free. It isn't in the way while the mover overlaps it already.
+// How many cells of the path `other` leaves free. It isn't in the way while the mover shares its tile
+// already.
 int LengthBefore(const MapState& map, const StepPath& path, const Game_Character& other) {
     const MapCell cell{other.x, other.y};
     int length = 0;
     while (length < path.length &&
-           (!BodiesMeet(map, path.cells[length + 1], cell) || BodiesMeet(map, path.cells[length], cell)))
+           (!ShareTile(map, path.cells[length + 1], cell) || ShareTile(map, path.cells[length], cell)))
         ++length;
     return length;
 }
@@ -68,14 +69,6 @@ StepPath FindPath(const Game_Character& character, int direction, int cells) {
     }
     if (path.length > 0 && !character.passThrough) ShortenByOthers(character, path);
     return path;
-}
-
-// The distance between two cells across and down, by the shorter way round on looping maps.
-std::array<int64_t, 2> WayBetween(const MapState& map, MapCell from, MapCell to) {
-    int64_t dx = int64_t(to.x) - from.x, dy = int64_t(to.y) - from.y;
-    if (map.loopX && map.width > 0) dx = Wrapped(dx + map.width, 2 * map.width) - map.width;
-    if (map.loopY && map.height > 0) dy = Wrapped(dy + map.height, 2 * map.height) - map.height;
-    return {dx, dy};
 }
 
 // Leaves a part of the running step, on a straight line.

@@ -2,6 +2,7 @@
 
 #include "runtime/base/GameGlobals.h"
 #include "runtime/base/ScriptHost.h"
+#include "runtime/data/BasicData.h"
 #include "runtime/map/GameMap.h"
 #include "runtime/map/GamePlayer.h"
 #include "runtime/map/MapDefinitions.h"
@@ -12,24 +13,67 @@ namespace Tarnel {
 
 namespace {
 
-// An event with `fullHeight` may be touched anywhere on its square, others only at their feet.
-bool Touches(const Game_Event& event, MapCell player) {
+MapCell PlayerCell() { return {Game().player.x, Game().player.y}; }
+
+// Whether a player on a cell meets the event: at its feet, or anywhere on its square with `fullHeight`.
+bool Meets(const Game_Event& event, MapCell player) {
     const MapState& map = Game().map;
-    return BodiesMeet(map, player, {event.x, event.y}) ||
-           (event.fullHeight && BodiesMeet(map, player, {event.x, event.y - 1}));
+    return ShareTile(map, player, {event.x, event.y}) ||
+           (event.fullHeight && ShareTile(map, player, {event.x, event.y - 1}));
 }
 
 template <class Fits>
-bool StartFirst(MapCell player, const Fits& fits) {
+bool StartNearest(const Fits& fits) {
+    Game_Event* nearest = nullptr;
+    int64_t shortest = INT64_MAX;
     for (Game_Event& event : Game().map.events) {
-        if (!Touches(event, player) || !fits(event.TriggerKind())) continue;
-        event.RequestStart();
-        if (event.startRequest) return true;
+        if (!fits(event) || !event.CanStart()) continue;
+        const auto [dx, dy] = WayBetween(Game().map, PlayerCell(), {event.x, event.y});
+        const int64_t distance = std::abs(dx) + std::abs(dy);
+        if (distance < shortest) nearest = &event, shortest = distance;
     }
-    return false;
+    if (nearest) nearest->RequestStart();
+    return nearest != nullptr;
 }
 
-bool StartsByTouch(int kind) { return kind == TriggerPlayerTouch || kind == TriggerTouch; }
+bool StartsByTouch(const Game_Event& event) {
+    const int kind = event.TriggerKind();
+    return kind == TriggerPlayerTouch || kind == TriggerTouch;
+}
+
+// The ways in which the player looks for somebody, the likeliest first.
+std::vector<int> LooksOf(const Game_Player& player) {
+    const int direction = player.direction;
+    if (direction % 2 == 0) return {direction};
+    const int vertical = direction < 5 ? 2 : 8, horizontal = direction % 3 == 1 ? 4 : 6;
+    const bool hasDiagonalSheet = Game().basicData.Byte(ImageDirectionsByte) == 8;
+    return {hasDiagonalSheet ? direction : vertical, vertical, horizontal, direction};
+}
+
+MapCell CellAhead(int direction, int tiles) {
+    const MapCell cell = PlayerCell(), way = CellToward({0, 0}, direction);
+    return {cell.x + 2 * tiles * way.x, cell.y + 2 * tiles * way.y};
+}
+
+bool StartAhead(int direction, int tiles) {
+    const MapCell cell = CellAhead(direction, tiles);
+    const bool isAside = direction == 4 || direction == 6;
+    return StartNearest([&](const Game_Event& event) {
+        if (event.TriggerKind() != TriggerConfirm || Meets(event, PlayerCell())) return false;
+        const auto [dx, dy] = WayBetween(Game().map, cell, {event.x, event.y});
+        const bool isHalfATileOff = isAside && std::abs(dx) < 2 && std::abs(dy) < 2;
+        return isHalfATileOff || Meets(event, cell);
+    });
+}
+
+// Whether there is a table under the feet of somebody who would stand on the cell.
+bool IsTable(MapCell cell) {
+    const auto isTable = [](int x, int y) {
+        const int flags = WayFlags(Game().map, x, y);
+        return (flags & TileClosed) == TileClosed && flags & TileTableBits;
+    };
+    return isTable(cell.x, cell.y + 1) || isTable(cell.x + 1, cell.y + 1);
+}
 
 } // namespace
 
@@ -37,36 +81,51 @@ bool IsMainEventRunning() { return Game().scripts.IsMainEventRunning() || Game()
 
 bool TestConfirm() {
     if (IsMainEventRunning()) return false;
-    const Game_Player& player = Game().player;
-    MapCell cell{player.x, player.y};
-    for (int reach = 0; reach <= CheckReach; ++reach) {
-        if (StartFirst(cell, [](int kind) { return kind == TriggerConfirm; })) return true;
-        cell = WrapCell(Game().map, CellToward(cell, player.direction));
+    for (const int direction : LooksOf(Game().player)) {
+        if (StartAhead(direction, 1)) return true;
+        if (IsTable(CellAhead(direction, 1)) && StartAhead(direction, 2)) return true;
     }
-    return false;
+    return StartNearest([](const Game_Event& event) {
+        return event.TriggerKind() == TriggerConfirm && Meets(event, PlayerCell());
+    });
 }
 
 bool TestArrival() {
-    const Game_Player& player = Game().player;
-    return !IsMainEventRunning() && StartFirst({player.x, player.y}, StartsByTouch);
+    Game_Player& player = Game().player;
+    if (player.testedCell == PlayerCell()) return false;
+    const bool byInput = player.steppedTo == PlayerCell(); // not carried there by a script
+    if (byInput && IsMainEventRunning()) return false;     // tested as soon as that ends
+    player.testedCell = PlayerCell();
+    player.steppedTo = Game_Player::NoCell;
+    const bool started = byInput && StartNearest([](const Game_Event& event) {
+                             return !event.meetsPlayer && Meets(event, PlayerCell()) && StartsByTouch(event);
+                         });
+    for (Game_Event& event : Game().map.events) event.meetsPlayer = Meets(event, PlayerCell());
+    return started;
 }
 
 bool TestPlayerBump(MapCell refusedAt) {
-    return !IsMainEventRunning() && StartFirst(refusedAt, StartsByTouch);
+    return !IsMainEventRunning() && StartNearest([&](const Game_Event& event) {
+        return Meets(event, refusedAt) && !Meets(event, PlayerCell()) && StartsByTouch(event);
+    });
 }
 
 void TestEventBump(Game_Character& character, MapCell refusedAt) {
     if (character.id < 0 || IsMainEventRunning()) return;
     auto& event = static_cast<Game_Event&>(character);
-    const Game_Player& player = Game().player;
-    if (event.TriggerKind() == TriggerTouch && BodiesMeet(Game().map, refusedAt, {player.x, player.y}))
+    const MapState& map = Game().map;
+    if (event.TriggerKind() == TriggerTouch && ShareTile(map, refusedAt, PlayerCell()) &&
+        !ShareTile(map, {event.x, event.y}, PlayerCell()))
         event.RequestStart();
 }
 
 void TestEventArrival(Game_Event& event) {
-    const Game_Player& player = Game().player;
-    if (event.TriggerKind() == TriggerTouch && Touches(event, {player.x, player.y}) && !IsMainEventRunning())
-        event.RequestStart();
+    const bool meets = Meets(event, PlayerCell());
+    const bool isNew = meets && !event.meetsPlayer && event.TriggerKind() == TriggerTouch;
+    if (!meets) event.meetsPlayer = false;
+    if (!isNew || (IsMainEventRunning() && !event.forcedRunning)) return; // it is new at its next step, too
+    event.meetsPlayer = true;
+    if (!IsMainEventRunning()) event.RequestStart();
 }
 
 } // namespace Tarnel

@@ -82,8 +82,10 @@ void Game_Event::LeavePage() {
     startRequest = 0;
 }
 
+bool Game_Event::CanStart() const { return eraseLeft < 0 && HasCommands(); }
+
 void Game_Event::RequestStart() {
-    if (HasCommands() && eraseLeft < 0) startRequest = 1;
+    if (CanStart()) startRequest = 1;
 }
 
 void Game_Event::EraseOverTime(int frames) {

@@ -14,15 +14,17 @@ struct Game_Event : Game_Character {
     uint8_t startRequest = 0;         // 1: waits for the main interpreter
     // `eraseLeft` in frames: -1 not erased, above 0 fading out, 0 gone until the map is entered again.
     int32_t eraseLeft = -1, eraseTotal = 0;
+    uint8_t meetsPlayer = 0; // shared a tile with the player when that was last tested; not saved
 
     const EventPage* ActivePage() const; // null without one
     int TriggerKind() const;             // an `EventTrigger`; -1 without an active page
     SharedCommands Commands() const;     // null without an active page
     bool HasCommands() const;            // more than the command that ends every list
 
-    void Refresh();      // chooses the page by the variables; only for events of the live map
-    void LeavePage();    // the event has no page until the next refresh
-    void RequestStart(); // does nothing while it is erased or has no commands
+    void Refresh();        // chooses the page by the variables; only for events of the live map
+    void LeavePage();      // the event has no page until the next refresh
+    bool CanStart() const; // not erased, and with commands
+    void RequestStart();   // if it can start
     void ClearStartRequest() { startRequest = 0; }
     void EraseOverTime(int frames);
 };

@@ -71,7 +71,7 @@ void UpdateEvent(Game_Event& event) {
     UpdateEffects(event);
     if (event.eraseLeft > 0) event.eraseLeft = std::max(0, event.eraseLeft - Game().values.frameFactor);
     const bool moved = UpdateMovement(event);
-    if (moved && event.passThrough && !IsBetweenCells(event)) TestEventArrival(event);
+    if (moved && !IsBetweenCells(event)) TestEventArrival(event);
     UpdateEventRoute(event, moved);
     UpdateAnimation(event, moved);
 }

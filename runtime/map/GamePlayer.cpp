@@ -36,7 +36,7 @@ int WalkDirection() {
 }
 
 bool MayWalk(const Game_Player& player) {
-    if (IsBetweenCells(player) || player.forcedRunning || Game().session.plans.transfer.pending) return false;
+    if (IsBetweenCells(player) || player.forcedRunning) return false;
     if (Game().transition.active && Game().transition.waitFlag) return false;
     return !IsMainEventRunning() || Game().state.moveDuringEvent;
 }
@@ -53,7 +53,7 @@ void Walk(Game_Player& player) {
     for (size_t i = 0; i < ways.size() && ways[i]; ++i) {
         if (!TakeStep(player, ways[i], &refusedAt[i])) continue;
         Turn(player, ways[i]);
-        player.inputStep = 1;
+        player.steppedTo = {player.x, player.y};
         Game_Map& map = Game().map;
         if (!map.IsScrolling())
             map.viewOffsetX = map.viewOffsetY = 0; // a scrolled view returns to the player
@@ -63,14 +63,20 @@ void Walk(Game_Player& player) {
         if (TestPlayerBump(refusedAt[i])) return;
 }
 
+// Whether confirm is pressed, or was during the step by input that ends now.
+bool TakeConfirm(Game_Player& player) {
+    const InputState& input = Game().input;
+    const bool isPressed = input.buttonPressed[Confirm] && input.basicEnabled[ConfirmInput];
+    const bool counts = isPressed || player.confirmPressed, isStepping = IsBetweenCells(player);
+    const bool stepsByInput = isStepping && player.steppedTo == MapCell{player.x, player.y};
+    player.confirmPressed = counts && stepsByInput && !IsMainEventRunning();
+    return counts && !isStepping;
+}
+
 void TakeInput(Game_Player& player) {
-    if (!IsBetweenCells(player)) {
-        const bool arrived = player.inputStep;
-        player.inputStep = 0;
-        if (arrived && TestArrival()) return;
-        const InputState& input = Game().input;
-        if (input.buttonPressed[Confirm] && input.basicEnabled[ConfirmInput] && TestConfirm()) return;
-    }
+    if (Game().session.plans.transfer.pending) return; // what he stands on is about to change
+    const bool confirms = TakeConfirm(player);
+    if (!IsBetweenCells(player) && (TestArrival() || (confirms && TestConfirm()))) return;
     if (MayWalk(player)) Walk(player);
 }
 
@@ -93,7 +99,7 @@ Game_Player::Game_Player() {
 
 void Game_Player::TransferTo(int toX, int toY) {
     ClampToMap(toX, toY, true);
-    inputStep = 0;
+    steppedTo = testedCell = NoCell;
     Game_Map& map = Game().map;
     map.viewOffsetX = map.viewOffsetY = 0;
     map.scrollLeftX = map.scrollLeftY = 0;

@@ -13,7 +13,12 @@ struct Game_Player : Game_Character {
     std::array<Game_Character, 5> followers; // followers[i] has the ID -3 - i
     std::vector<MapCell> stepHistory;        // newest first, at most 100; the first is the player's own cell
     uint8_t followerStepMode = 0;            // 1: the followers stay where they are
-    uint8_t inputStep = 0;                   // a step by input runs; when it ends, arrival starts events
+
+    // None of these is saved.
+    static constexpr MapCell NoCell{-1, -1};
+    MapCell steppedTo = NoCell;  // where the last step by input leads; arriving there starts events
+    MapCell testedCell = NoCell; // where the last test for such events was
+    uint8_t confirmPressed = 0;  // during that step
 
     void TransferTo(int x, int y); // to a cell of half a tile; the view goes along
     void GatherFollowers();        // all onto the player

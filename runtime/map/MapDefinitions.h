@@ -15,7 +15,10 @@ enum TileFlag : int32_t { // a side can't be crossed while its bit is set
     TileClosedRight = 1 << 2,
     TileClosedUp = 1 << 3,
     TileClosed = 15,
-    TileAboveBit = 1 << 4,    // drawn above all characters
+    TileAboveBit = 1 << 4, // drawn above all characters
+    // A guess of ours, since no game told what these two bits are for: a closed tile with either of them is a
+    // table, and one can talk to somebody behind it.
+    TileTableBits = 3 << 6,
     TileRowBit = 1 << 8,      // drawn between the characters, by rows
     TileSeeBelowBit = 1 << 9, // the layer below decides where one can walk
 };
@@ -84,8 +87,6 @@ enum RouteCode : uint8_t {
 };
 
 // Movement.
-
-constexpr int CheckReach = 2; // cells ahead of the player that the confirm key reaches
 
 // Frames between two steps of a character that moves by itself.
 constexpr int StepPause(int moveFrequency) { return moveFrequency >= 6 ? 0 : 1 << (8 - moveFrequency); }

@@ -1,4 +1,4 @@
-// The map and the player in a save file. Damage shows in the reader's overrun flag and a false answer.
+// The map and the player in a save file. Damage gives a false answer, and the reader is no longer `ok()`.
 #pragma once
 
 namespace Tarnel {

@@ -22,17 +22,21 @@ bool CellStepFree(const MapState& map, MapCell from, MapCell to, int way) {
     return !(WayBits(map, from.x, from.y) & way) && !(WayBits(map, to.x, to.y) & OppositeBit(way));
 }
 
+// Both feet go to another row of cells. No closed side may then lie between them.
+bool RowStepFree(const MapState& map, MapCell leftFoot, int rows, int way) {
+    const MapCell rightFoot{leftFoot.x + 1, leftFoot.y};
+    const MapCell left{leftFoot.x, leftFoot.y + rows}, right{rightFoot.x, rightFoot.y + rows};
+    return CellStepFree(map, leftFoot, left, way) && CellStepFree(map, rightFoot, right, way) &&
+           CellStepFree(map, left, right, TileClosedRight);
+}
+
 bool StraightHalfStepFree(const MapState& map, int x, int y, int direction) {
-    int left = x, right = x + 1, body = y + 1;
+    const int left = x, right = x + 1, feet = y + 1;
     switch (direction) {
-    case 2:
-        return CellStepFree(map, {left, body}, {left, body + 1}, TileClosedDown) &&
-               CellStepFree(map, {right, body}, {right, body + 1}, TileClosedDown);
-    case 8:
-        return CellStepFree(map, {left, body}, {left, body - 1}, TileClosedUp) &&
-               CellStepFree(map, {right, body}, {right, body - 1}, TileClosedUp);
-    case 4: return CellStepFree(map, {left, body}, {left - 1, body}, TileClosedLeft);
-    case 6: return CellStepFree(map, {right, body}, {right + 1, body}, TileClosedRight);
+    case 2: return RowStepFree(map, {left, feet}, 1, TileClosedDown);
+    case 8: return RowStepFree(map, {left, feet}, -1, TileClosedUp);
+    case 4: return CellStepFree(map, {left, feet}, {left - 1, feet}, TileClosedLeft);
+    case 6: return CellStepFree(map, {right, feet}, {right + 1, feet}, TileClosedRight);
     }
     return false;
 }
@@ -63,14 +67,16 @@ bool IsCellInside(const MapState& map, int x, int y) {
     return (map.loopX || (x >= 0 && x / 2 < map.width)) && (map.loopY || (y >= 0 && y / 2 < map.height));
 }
 
-int WayBits(const MapState& map, int x, int y) {
+int WayFlags(const MapState& map, int x, int y) {
     for (int layer = 2; layer >= 0; --layer) {
         int index = map.TileIndexAt(x, y, layer);
         int flags = TileFlagsOf(map, index);
-        if (index > 0 && !(flags & TileSeeBelowBit)) return flags & TileClosed;
+        if (index > 0 && !(flags & TileSeeBelowBit)) return flags;
     }
     return 0;
 }
+
+int WayBits(const MapState& map, int x, int y) { return WayFlags(map, x, y) & TileClosed; }
 
 MapCell CellToward(MapCell cell, int direction) {
     static constexpr int StepX[10] = {0, -1, 0, 1, -1, 0, 1, -1, 0, 1};
@@ -91,11 +97,18 @@ bool HalfStepFree(const MapState& map, int x, int y, int direction) {
            StraightHalfStepFree(map, aside.x, aside.y, vertical);
 }
 
-bool BodiesMeet(const MapState& map, MapCell a, MapCell b) {
-    int64_t dx = int64_t(a.x) - b.x, dy = int64_t(a.y) - b.y;
-    if (map.loopX && map.width > 0) dx = Wrapped(dx + 1, 2 * map.width) - 1;
-    if (map.loopY && map.height > 0) dy = Wrapped(dy, 2 * map.height);
-    return dx > -2 && dx < 2 && dy == 0;
+std::array<int64_t, 2> WayBetween(const MapState& map, MapCell from, MapCell to) {
+    int64_t dx = int64_t(to.x) - from.x, dy = int64_t(to.y) - from.y;
+    if (map.loopX && map.width > 0) dx = Wrapped(dx + map.width, 2 * map.width) - map.width;
+    if (map.loopY && map.height > 0) dy = Wrapped(dy + map.height, 2 * map.height) - map.height;
+    return {dx, dy};
+}
+
+bool ShareTile(const MapState& map, MapCell a, MapCell b) {
+    const auto row = [](MapCell cell) { return (int64_t(cell.y) + 1) >> 1; };
+    int64_t rows = row(a) - row(b);
+    if (map.loopY && map.height > 0) rows %= map.height;
+    return rows == 0 && std::abs(WayBetween(map, a, b)[0]) < 2;
 }
 
 } // namespace Tarnel

@@ -1,5 +1,5 @@
-// Where one can walk, by the tiles alone. Places are cells of half a tile. A character's square covers 2 x 2
-// of them; its body, the part that has to fit, is the lower two.
+// Where one can walk, by the tiles alone, and who meets whom. Places are cells of half a tile. A character's
+// square covers 2 x 2 of them; its feet, the part that has to fit, stand on the lower two.
 #pragma once
 
 #include "runtime/map/GameMap.h"
@@ -24,7 +24,9 @@ inline MapCell WrapCell(const MapState& map, MapCell cell) {
     if (map.loopY && map.height > 0) cell.y = Wrapped(cell.y, 2 * map.height);
     return cell;
 }
-int WayBits(const MapState& map, int x, int y); // closed sides of the tile there, see TileFlag
+// The `TileFlag`s of the uppermost tile there that decides where one can walk, and its closed sides.
+int WayFlags(const MapState& map, int x, int y);
+int WayBits(const MapState& map, int x, int y);
 
 // The neighbour cell in a direction of the numeric keypad.
 MapCell CellToward(MapCell cell, int direction);
@@ -33,7 +35,10 @@ MapCell CellToward(MapCell cell, int direction);
 // the corner to be free.
 bool HalfStepFree(const MapState& map, int x, int y, int direction);
 
-// Whether bodies overlap, also over the edge of a looping map.
-bool BodiesMeet(const MapState& map, MapCell a, MapCell b);
+// How far it is from one cell to another, across and down, by the shorter way round on looping maps.
+std::array<int64_t, 2> WayBetween(const MapState& map, MapCell from, MapCell to);
+
+// Whether two characters share a tile: their feet are on the same row of tiles and overlap across.
+bool ShareTile(const MapState& map, MapCell a, MapCell b);
 
 } // namespace Tarnel

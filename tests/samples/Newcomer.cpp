@@ -41,7 +41,7 @@ std::string Situation() {
 
 bool IsTaken(MapCell cell) {
     for (const Game_Event& event : Game().map.events)
-        if (Blocks(event) && BodiesMeet(Game().map, {event.x, event.y}, cell)) return true;
+        if (Blocks(event) && ShareTile(Game().map, {event.x, event.y}, cell)) return true;
     return false;
 }
 

@@ -137,6 +137,7 @@ struct Picture {
     void Load(SaveReader& reader); // all but the image: see `RestoreImage`
     void RestoreImage();           // after a load; a picture that can't have its image back is removed
 
+    // At one place, an image; with `sized`, a window image or a drawn shape of a given size.
     void ShowShape(const PictureShow& show, bool sized);
     void ShowImage(const PictureShow& show); // by its corners
     void ShowText(const PictureShow& show);

@@ -116,10 +116,10 @@ TEST(Events, StartByConfirmAndByTouch) {
     run.game.player.TransferTo(8, 10);
     run.Run(8, 2);
     run.Run(1);
-    EXPECT_EQ(takeStarted(), Ids{}) << "half a step must not start the event";
+    EXPECT_EQ(takeStarted(), Ids{3}) << "half a step down brings the feet onto the event's row";
     run.Run(8, 2);
     run.Run(1);
-    EXPECT_EQ(takeStarted(), Ids{3});
+    EXPECT_EQ(takeStarted(), Ids{}) << "the event must start only once";
 
     run.game.windows.windowsBusy = true;
     run.game.player.TransferTo(8, 10);

@@ -73,8 +73,8 @@ TEST(Ways, GoOnOverTheEdgeOfALoopingMap) {
     EXPECT_TRUE(HalfStepFree(map, 4, 0, 6));
     EXPECT_TRUE(HalfStepFree(map, 5, 0, 6));
     EXPECT_FALSE(HalfStepFree(map, 4, 2, 6)) << "a wall beyond the edge of the map must block the way";
-    EXPECT_TRUE(BodiesMeet(map, {5, 0}, {0, 0}));
-    EXPECT_FALSE(BodiesMeet(map, {4, 0}, {0, 0}));
+    EXPECT_TRUE(ShareTile(map, {5, 0}, {0, 0}));
+    EXPECT_FALSE(ShareTile(map, {4, 0}, {0, 0}));
     map.loopX = 0;
     EXPECT_FALSE(HalfStepFree(map, 4, 0, 6));
 }

@@ -2,6 +2,7 @@
 
 #include "authoring/FakeAudio.h"
 #include "authoring/GameWriter.h"
+#include "library/core/LibraryState.h"
 #include "library/graphics/GraphPixels.h"
 #include "library/graphics/Screen.h"
 #include "library/image/BaseImage.h"
@@ -30,6 +31,25 @@
 namespace Authoring {
 namespace {
 
+namespace fs = std::filesystem;
+
+// Links stay links: it is for the player to judge what a game may reach through them. Each leads where it led
+// before; one to a part of the game leads to the copy of that part.
+void CopyGame(const fs::path& game, const fs::path& copy) {
+    fs::copy(game, copy, fs::copy_options::recursive | fs::copy_options::copy_symlinks);
+    for (const fs::directory_entry& entry : fs::recursive_directory_iterator(game)) {
+        if (!entry.is_symlink()) continue;
+        std::error_code nowhere; // as for a link to itself
+        const fs::path target =
+            fs::weakly_canonical(entry.path().parent_path() / fs::read_symlink(entry), nowhere);
+        if (nowhere) continue;
+        const fs::path part = target.lexically_relative(game);
+        const fs::path link = copy / entry.path().lexically_relative(game);
+        fs::remove(link);
+        fs::create_symlink(*part.begin() == ".." ? target : copy / part, link);
+    }
+}
+
 // Time moves only when the game's thread sleeps, and by a microsecond whenever it reads the clock.
 class ScriptedClock : public Platform::ClockSource {
 public:
@@ -54,6 +74,7 @@ private:
 // When "Game.ini" holds a key twice, the first line counts. So the lines for a hardware renderer go in front
 // of the game's own, and the line for software goes behind them, where the game's setting still wins.
 void ChooseRenderer(const std::string& iniPath, int renderer) {
+    if (fs::is_symlink(iniPath)) fs::remove(iniPath); // what it leads to may not belong to the game
     if (renderer == ReRuv::SoftwareApi) {
         std::ofstream(iniPath, std::ios::app) << "\nSoftModeFlag=1\n";
         return;
@@ -77,20 +98,14 @@ public:
                 return kind == Platform::DialogKind::YesNo ? Platform::DialogAnswer::Yes
                                                            : Platform::DialogAnswer::Ok;
             });
+        Platform::SetRestartHandler([this] { restarts = true; });
         pads = {{"Test pad", true, 12}};
     }
     ~Player() override {
+        ReRuv::SetLibraryServices({}); // scripts that run later would find the window closed
+        Platform::SetRestartHandler({});
         Platform::SetDialogHandler({});
         Platform::SetDevices(nullptr);
-    }
-
-    Tarnel::StandIn AsStandIn() {
-        Tarnel::StandIn standIn{.beforePoll = [this] { Watch(); }, .answersScreens = true};
-        if (run.answerReports)
-            standIn.takeReport = [this](const std::string& a, const std::string& b, const std::string& c) {
-                record.errors.push_back(a + "\n" + b + "\n" + c);
-            };
-        return standIn;
     }
 
     Platform::HeldKeys Keys() override {
@@ -122,9 +137,25 @@ public:
     void StopRumble(int) override {}
     void Close() override {}
 
+    void Play() {
+        do {
+            restarts = false;
+            record.exitStatus = Tarnel::RunPlayer(AsStandIn());
+        } while (restarts && record.frames < lastFrame);
+    }
+
     GameRecord record;
 
 private:
+    Tarnel::StandIn AsStandIn() {
+        Tarnel::StandIn standIn{.beforePoll = [this] { Watch(); }, .answersScreens = true};
+        if (run.answerReports)
+            standIn.takeReport = [this](const std::string& a, const std::string& b, const std::string& c) {
+                record.errors.push_back(a + "\n" + b + "\n" + c);
+            };
+        return standIn;
+    }
+
     bool IsNow(const Held& held) const { return record.frames >= held.first && record.frames < held.end; }
 
     // Runs before the input of each frame is read, while the screen still shows the previous frame.
@@ -161,14 +192,13 @@ private:
 
     GameRun& run;
     int lastFrame;
+    bool restarts = false;
     FakeAudio audio;
     std::vector<Platform::PadInfo> pads;
     std::string lastMessage, lastChoices;
 };
 
-GameRun::GameRun(const std::string& gameFolder) {
-    std::filesystem::copy(gameFolder, folder.path, std::filesystem::copy_options::recursive);
-}
+GameRun::GameRun(const std::string& gameFolder) { CopyGame(fs::canonical(gameFolder), folder.path); }
 
 GameRun::GameRun(const GameWriter& game) { game.Write(folder.path + "/Data"); }
 
@@ -188,18 +218,18 @@ GameRecord GameRun::Play(int frames) {
     setenv("SDL_VIDEODRIVER", "offscreen", 0);
     if (renderer) ChooseRenderer(folder.path + "/Game.ini", *renderer);
 
-    const auto before = std::filesystem::current_path();
-    std::filesystem::current_path(folder.path);
+    const fs::path before = fs::current_path();
+    fs::current_path(folder.path);
     std::vector<std::string> words = arguments;
     words.insert(words.begin(), "tarnel");
     std::vector<char*> pointers;
     for (std::string& word : words) pointers.push_back(word.data());
     Platform::RememberStart(int(pointers.size()), pointers.data());
-    std::filesystem::current_path(before);
+    fs::current_path(before);
 
     const ScriptedClock clock;
     Player player(*this, frames);
-    player.record.exitStatus = Tarnel::RunPlayer(player.AsStandIn());
+    player.Play();
     return std::move(player.record);
 }
 

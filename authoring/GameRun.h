@@ -54,7 +54,8 @@ public:
     void MarkPicture(int frame);
     void At(int frame, std::function<void()> action); // `Tarnel::Game()` is the live game there
 
-    // Plays that many frames, then closes the window. Saves and settings stay for the next call.
+    // Plays that many frames, then closes the window; a game that restarts itself meanwhile begins anew.
+    // Saves and settings stay for the next call.
     GameRecord Play(int frames);
 
     std::string Folder() const { return folder.path; } // the copy that is played

@@ -41,9 +41,10 @@ int Try() {
     return 0;
 }
 
-template <auto End>
-void Finish() {
-    End();
+// For a function whose answer nobody needs.
+template <auto Function>
+void Run() {
+    Function();
 }
 
 constexpr WindowListener SoundListener{.pause = [](bool paused) { PauseSoundSystem(paused); }};
@@ -70,62 +71,59 @@ void EndGraphics() {
 }
 
 constexpr std::array Areas = {
-    LibraryArea{.name = "log", .start = Try<OpenLogFile>, .end = Finish<CloseLogFile>},
+    LibraryArea{.name = "log", .start = Try<OpenLogFile>, .end = Run<CloseLogFile>},
     LibraryArea{.name = "memory",
                 .start = InitTrackedMemory,
                 .end = EndMemory,
-                .step = Finish<UpdateTrackedMemory>,
+                .step = Run<UpdateTrackedMemory>,
                 .stepsWhileWaiting = true},
-    LibraryArea{.name = "archives", .start = Try<InitArchiveLayer>, .end = Finish<EndArchiveLayer>},
+    LibraryArea{.name = "archives", .start = Try<InitArchiveLayer>, .end = Run<EndArchiveLayer>},
     LibraryArea{.name = "current folder",
                 .start = [] { return folderAtStart = Platform::CurrentFolder(), 0; },
                 .end = [] { Platform::SetCurrentFolder(folderAtStart); }},
-    LibraryArea{.name = "loader", .start = Try<InitAsyncLoad>, .end = Finish<EndAsyncLoad>},
+    LibraryArea{.name = "loader", .start = Try<InitAsyncLoad>, .end = Run<EndAsyncLoad>},
     LibraryArea{.name = "system information", .start = Try<Window_LogSystemInfo>},
-    LibraryArea{.name = "COM", .start = Try<InitializeCom>, .end = Finish<TerminateCom>},
-    LibraryArea{.name = "files", .start = Try<InitFileAccess>, .end = Finish<EndFileAccess>},
-    LibraryArea{.name = "window", .start = Window_Initialize, .end = Finish<Window_Terminate>},
-    LibraryArea{.name = "input",
-                .start = InitializeInputSystem,
-                .end = Finish<TerminateInputSystem>,
-                .step = StepInput},
+    LibraryArea{.name = "COM", .start = Try<InitializeCom>, .end = Run<TerminateCom>},
+    LibraryArea{.name = "files", .start = Try<InitFileAccess>, .end = Run<EndFileAccess>},
+    LibraryArea{.name = "window", .start = Window_Initialize, .end = Run<Window_Terminate>},
+    LibraryArea{
+        .name = "input", .start = InitializeInputSystem, .end = Run<TerminateInputSystem>, .step = StepInput},
     LibraryArea{.name = "sound",
                 .start = Try<StartSound>,
-                .end = Finish<TerminateSoundSystem>,
+                .end = Run<TerminateSoundSystem>,
                 .step = ProcessSoundSystem,
                 .stepsWhileWaiting = true},
     LibraryArea{.name = "media graph", .start = MediaGraph_Initialize, .end = MediaGraph_Terminate},
     LibraryArea{.name = "sound in the background",
                 .start = [] { return AddWindowListener(SoundListener), 0; },
                 .end = [] { RemoveWindowListener(SoundListener); }},
-    LibraryArea{.name = "images", .start = Try<StartBaseImageManager>, .end = Finish<EndBaseImageManager>},
-    LibraryArea{
-        .name = "soft images", .start = Try<InitializeSoftImages>, .end = Finish<TerminateSoftImages>},
-    LibraryArea{.name = "movies", .start = Try<Movie_Initialize>, .end = Finish<Movie_Terminate>},
+    LibraryArea{.name = "images", .start = Try<StartBaseImageManager>, .end = Run<EndBaseImageManager>},
+    LibraryArea{.name = "soft images", .start = Try<InitializeSoftImages>, .end = Run<TerminateSoftImages>},
+    LibraryArea{.name = "movies", .start = Try<Movie_Initialize>, .end = Run<Movie_Terminate>},
     LibraryArea{.name = "graphics",
                 .start = Graphics_Initialize,
                 .end = EndGraphics,
                 .step = Graphics_ReleaseIdleCaches,
                 .stepsWhileWaiting = true},
-    LibraryArea{.name = "music", .end = Finish<StopPlayingMusic>},
+    LibraryArea{.name = "music", .end = Run<StopPlayingMusic>},
     LibraryArea{.name = "text input",
                 .start = Try<TextInput_Initialize>,
-                .end = Finish<TextInput_Terminate>,
-                .step = Finish<TextInput_ProcessKeys>},
-    LibraryArea{.name = "models", .start = Model_Start, .end = Finish<Model_End>},
-    LibraryArea{.name = "Live2D", .start = Try<Live2D_Start>, .end = Finish<Live2D_End>},
+                .end = Run<TextInput_Terminate>,
+                .step = Run<TextInput_ProcessKeys>},
+    LibraryArea{.name = "models", .start = Model_Start, .end = Run<Model_End>},
+    LibraryArea{.name = "Live2D", .start = Try<Live2D_Start>, .end = Run<Live2D_End>},
     LibraryArea{.name = "network",
-                .end = Finish<EndNetworkSystem>,
+                .end = Run<EndNetworkSystem>,
                 .step = [] { ProcessNetworkMessages(1); },
                 .stepsWhileWaiting = true},
     LibraryArea{.name = "screen log",
                 .start = [] { return InitScreenLog(Front().backend != nullptr), 0; },
-                .end = Finish<EndScreenLog>},
+                .end = Run<EndScreenLog>},
     // Last, so that no load runs while the areas above end.
     LibraryArea{.name = "loading threads",
                 .start = [] { return StartAsyncLoadThreads(Platform::ProcessorCount()); },
-                .end = Finish<StopAsyncLoadThreads>,
-                .step = Finish<RunMainThreadRequests>,
+                .end = Run<StopAsyncLoadThreads>,
+                .step = Run<RunMainThreadRequests>,
                 .stepsWhileWaiting = true},
 };
 

@@ -1,6 +1,7 @@
 #include "platform/system/Process.h"
 
 #include <climits>
+#include <csignal>
 #include <cstdlib>
 #include <linux/close_range.h>
 #include <malloc.h>
@@ -16,6 +17,7 @@ namespace {
 
 std::vector<std::string> arguments;
 std::string startFolder;
+std::function<void()> restartInstead;
 
 std::string WorkingFolder() {
     char buffer[PATH_MAX];
@@ -30,10 +32,17 @@ void KeepFreedMemory() {
     mallopt(M_TRIM_THRESHOLD, MostKept);
 }
 
+// Writing to a pipe that nobody reads any more fails then and does not end the program. Unlike the choice to
+// ignore the signal, a handler is not passed on to the programs that this one starts.
+void OutliveReadersOfOutput() {
+    std::signal(SIGPIPE, [](int) {});
+}
+
 } // namespace
 
 void RememberStart(int argumentCount, char** givenArguments) {
     KeepFreedMemory();
+    OutliveReadersOfOutput();
     arguments.assign(givenArguments + (argumentCount > 0), givenArguments + argumentCount);
     startFolder = WorkingFolder();
     ProgramPath();
@@ -58,7 +67,10 @@ std::string ProgramFolder() {
 
 std::string StartFolder() { return startFolder.empty() ? WorkingFolder() : startFolder; }
 
+void SetRestartHandler(std::function<void()> handler) { restartInstead = std::move(handler); }
+
 void Restart() {
+    if (restartInstead) return restartInstead();
     close_range(3, ~0u, CLOSE_RANGE_CLOEXEC);
     RestartWithOpenFiles();
 }

@@ -110,10 +110,10 @@ void WarnOfNewerEditor(int version) {
     if (version <= KnownEditorVersion) return;
     const auto text = [](int number) { return ReRuv::FormatText("%d.%02d", number / 100, number % 100); };
     const std::string_view format =
-        GetMessageText("編集されたゲームデータのバージョンよりTarnel.exeのバージョンの方が\r\n"
+        GetMessageText("編集されたゲームデータのバージョンよりTarnelのバージョンの方が\r\n"
                        "古いため、クラッシュする可能性があります。\r\n"
-                       "その場合は新しいTarnel.exeを使用してください。\r\n\r\n"
-                       "ゲームデータのバージョン:%s\r\nTarnel.exeのバージョン:%s");
+                       "その場合は新しいTarnelを使用してください。\r\n\r\n"
+                       "ゲームデータのバージョン:%s\r\nTarnelのバージョン:%s");
     Platform::ShowMessage(Platform::DialogKind::Ok, GetMessageText("エラー"),
                           ReRuv::FormatText(format, text(version), text(KnownEditorVersion)));
 }
@@ -139,7 +139,7 @@ bool LoadBasicData(std::string_view path, bool report) {
     if (!file) {
         const std::string_view text = GetMessageText(
             "基本情報データ %s が見つかりません。\r\n\r\n以下のどちらかの理由が考えられます。\r\n\r\n"
-            "・ファイルが存在しない。\r\n・暗号化ファイルとTarnel.exeのバージョンが異なる。");
+            "・ファイルが存在しない。\r\n・暗号化ファイルとTarnelのバージョンが異なる。");
         if (report)
             Platform::ShowMessage(OkCancel, GetMessageText("読み込みエラー"), ReRuv::FormatText(text, path));
         return false;

@@ -15,8 +15,8 @@ VariableAddress DecodeVariableAddress(int32_t a) {
     if (a < 9'000'000) return {Random, 0, 0, a - 8'000'000};
     if (a < 9'100'000) return {SystemVariable, 0, 0, a - 9'000'000};
     if (a < 9'180'000) return {EventValue, 0, (a - 9'100'000) / 10, a % 10};
-    if (a < 9'190'000) return {PartyValue, 0, (a - 9'180'000) / 10, a % 10};
-    if (a < 9'200'000) return {RunningEventValue, 0, 0, a % 10};
+    if (a < FirstRunningEventValue) return {PartyValue, 0, (a - 9'180'000) / 10, a % 10};
+    if (IsRunningEventValue(a)) return {RunningEventValue, 0, 0, a % 10};
     if (a < 9'900'000) return {};
     if (a < 10'000'000) return {SystemString, 0, 0, a - 9'900'000};
     if (a < 15'000'000) return {};

@@ -45,9 +45,13 @@ constexpr int32_t MapSelfAddress(int32_t event, int32_t slot) {
 }
 constexpr int32_t CommonSelfAddress(int32_t event, int32_t slot) { return 15'000'000 + event * 100 + slot; }
 constexpr int32_t EventValueAddress(int32_t event, int32_t slot) { return 9'100'000 + event * 10 + slot; }
+constexpr int32_t PartyValueAddress(int32_t member, int32_t slot) { return 9'180'000 + member * 10 + slot; }
 
-// Scripts may name the self variables of whatever event runs them.
-constexpr int32_t FirstRunningMapSelf = 1'100'000;
+// Scripts may name the values and self variables of whatever event runs them.
+constexpr int32_t FirstRunningEventValue = 9'190'000, FirstRunningMapSelf = 1'100'000;
+constexpr bool IsRunningEventValue(int32_t address) {
+    return address >= FirstRunningEventValue && address < 9'200'000;
+}
 constexpr bool IsRunningMapSelf(int32_t address) {
     return address >= FirstRunningMapSelf && address < 1'200'000;
 }

@@ -28,35 +28,35 @@ inline constexpr MessageRow MessageTable[] = {
      "%s needs a line that begins with \"%d=\"."},
     {"画面モード調整", "Adjusting Display Mode"},
     {"起動に失敗しました。\r\n"
-     "すでにTarnel.exeが実行されている可能性があります。\r\n\r\n"
-     "※タスクバー上にもGameを確認できない場合は、\r\n"
-     "　Ctrl+Alt+Delの「タスクマネージャ」からGameプロセスを切ってください。",
+     "このゲームはすでに起動している可能性があります。\r\n\r\n"
+     "※ウィンドウが見つからない場合は、システムモニターか\r\n"
+     "　コマンド「pkill -KILL tarnel」でプロセスを終了してください。",
      "Failed to start-up.\r\n"
-     "Tarnel.exe may already be running\r\n"
-     "If you cannot find it on your Taskbar\r\n"
-     "Hit Ctrl+Alt+Del to end process from Task Manager."},
+     "This game may already be running.\r\n\r\n"
+     "If you cannot find its window, end the process \"tarnel\"\r\n"
+     "in the system monitor or with the command: pkill -KILL tarnel"},
     {"起動に失敗しました。\r\n"
      "ウィンドウを開くことができません。\r\n\r\n %s",
      "Failed to start-up.\r\n"
      "The window cannot be opened.\r\n\r\n %s"},
     {"エラー", "Error"},
     {"起動中です、初期化処理を行っています", "Starting up, initializing system"},
-    {"実行ファイルの場所に「 GuruGuruSMF4.dll 」が見つかりませんでした。\r\n"
+    {"サウンドフォントが見つかりませんでした。\r\n"
      "MIDI再生なしで起動します。",
-     "\"GuruGuruSMF4.dll\" was not found in the folder of the executable.\r\n"
+     "No sound font was found.\r\n"
      "The game starts without MIDI playback."},
     {"初期化失敗", "Initialization failed"},
     {"タイトル処理開始\n", "Title processing started\n"},
     {"□ ", "|"},
     {"■ ", "/"},
     {"前回の起動失敗を検知しました。\r\n"
-     "このあと起動に失敗した場合は、【ゲームを閉じた後】、以下のどちらかをお試しください。\r\n\r\n"
-     "-「Config」を起動し「グラフィック表示モード」を「ソフトウェアモード」にする。\r\n\r\n"
-     "- または「Game.ini」を開き「SoftModeFlag」の行を「SoftModeFlag=1」に書き替える。",
-     "A previous boot failure detected. \r\n"
-     "If startup fails after this, [after closing the game], please try either of the following.\r\n\r\n"
-     "-Start Config and set Graphic Display Mode to Software Mode.\r\n\r\n"
-     "- Or, open Game.ini and change the SoftModeFlagline to SoftModeFlag=1."},
+     "このあと起動に失敗した場合は、【ゲームを閉じた後】、\r\n"
+     "ゲームのフォルダにある「Game.ini」を開き、\r\n"
+     "「SoftModeFlag」の行を「SoftModeFlag=1」に書き替えてください。",
+     "The last start of this game failed.\r\n"
+     "If this one fails too, close the game,\r\n"
+     "open \"Game.ini\" in the game's folder\r\n"
+     "and change the line \"SoftModeFlag\" to \"SoftModeFlag=1\"."},
     {"以下のゲームデータのフォルダが見つかりませんでした、起動を中止します。\r\n\r\n"
      " %s",
      "The following game data folder could not be found, abort startup.\r\n\r\n"
@@ -79,12 +79,12 @@ inline constexpr MessageRow MessageTable[] = {
      "Startup has been aborted.\r\n\r\n"
      " %s\r\n\r\n"
      " %s"},
-    {"以下の暗号化データは、現在の Tarnel.exe では\r\n"
+    {"以下の暗号化データは、現在の Tarnel では\r\n"
      "動作させられない未知のバージョンのため読み込めません。\r\n"
      "起動を中断します。\r\n\r\n"
      " %s",
      "The following encrypted data has an unknown version\r\n"
-     "that this Tarnel.exe cannot run.\r\n"
+     "that this Tarnel cannot run.\r\n"
      "Startup has been aborted.\r\n\r\n"
      " %s"},
     {"以下の暗号化データは、古すぎるフォーマットのため\r\n"
@@ -361,23 +361,23 @@ inline constexpr MessageRow MessageTable[] = {
     {"基本情報データ %s が見つかりません。\r\n\r\n"
      "以下のどちらかの理由が考えられます。\r\n\r\n"
      "・ファイルが存在しない。\r\n"
-     "・暗号化ファイルとTarnel.exeのバージョンが異なる。",
+     "・暗号化ファイルとTarnelのバージョンが異なる。",
      "Cannot locate basic info data %s.\r\n"
      "The following are possible reasons.\r\n"
      "* The file is missing.\r\n"
-     "* The version of the encrypted file and Tarnel.exe are different."},
+     "* The version of the encrypted file and Tarnel are different."},
     {"基本情報データ Game.dat が破損しているか、この実行ファイルが古くて読み込めません",
      "Basic info data Game.dat is corrupted."},
-    {"編集されたゲームデータのバージョンよりTarnel.exeのバージョンの方が\r\n"
+    {"編集されたゲームデータのバージョンよりTarnelのバージョンの方が\r\n"
      "古いため、クラッシュする可能性があります。\r\n"
-     "その場合は新しいTarnel.exeを使用してください。\r\n\r\n"
+     "その場合は新しいTarnelを使用してください。\r\n\r\n"
      "ゲームデータのバージョン:%s\r\n"
-     "Tarnel.exeのバージョン:%s",
-     "The game data was edited with a newer version than this Tarnel.exe,\r\n"
+     "Tarnelのバージョン:%s",
+     "The game data was edited with a newer version than this Tarnel,\r\n"
      "so the game may crash.\r\n"
-     "If it does, please use a newer Tarnel.exe.\r\n\r\n"
+     "If it does, please use a newer Tarnel.\r\n\r\n"
      "Game data version: %s\r\n"
-     "Tarnel.exe version: %s"},
+     "Tarnel version: %s"},
     {"ゲーム側がクリップボード情報を要求しています。\r\n\r\n"
      "クリップボード情報を送信しても問題ありませんか？\r\n"
      "「いいえ」にするとこのプレイ中はクリップボード情報を渡しません。",
@@ -656,8 +656,8 @@ inline constexpr MessageRow MessageTable[] = {
     {"ファイル読み込みエラー　※このままプレイを続行すると強制終了の恐れがあります",
      "File read error * The game may shut down if you go on playing"},
     {"【アクセスエラー】ファイルにアクセスできませんでした。 ", "[Access Error] Could not access the file."},
-    {"WindowsVistaの場合「管理者として実行」でゲームを起動することで問題が解消されます。",
-     "On Windows Vista, starting the game with \"Run as administrator\" solves the problem."},
+    {"ファイルが破損しているか、未対応の画像形式の可能性があります。",
+     "The file may be damaged, or an image of an unknown format."},
     {"■ReLoadGraphic error:ファイル %s が見つかりません\n"
      "%s",
      "ReLoadGraphic ERROR: Cannot locate file %s \n"

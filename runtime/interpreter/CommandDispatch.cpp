@@ -1,6 +1,9 @@
 // The one loop that runs all lists. It follows calls of common events into the event and back.
+#include "library/core/LibraryState.h"
+#include "library/core/Time.h"
 #include "runtime/base/RuntimeError.h"
 #include "runtime/base/Session.h"
+#include "runtime/base/Shutdown.h"
 #include "runtime/data/Comparison.h"
 #include "runtime/data/Database.h"
 #include "runtime/interpreter/Arithmetic.h"
@@ -9,6 +12,7 @@
 #include "runtime/interpreter/ScriptState.h"
 #include "runtime/map/GameMap.h"
 
+#include <algorithm>
 #include <utility>
 
 namespace Tarnel {
@@ -23,6 +27,19 @@ void Compute(const Instruction& now) {
 // The cell of a database access; null when its entry doesn't exist.
 int32_t* DatabaseCell(const Instruction& now) {
     return *now.left <= LargestDataNumber ? now.database->IntSlot(now.type, *now.left, now.slot) : nullptr;
+}
+
+// Commands that save or work with files take long, so a script without a wait could run for hours. Once a
+// frame has lasted a second, the player can close the window between two commands.
+void ServeWindow() {
+    constexpr int64_t Patience = 1'000'000; // microseconds
+    constexpr uint32_t LookEvery = 8;       // commands; many are done sooner than a clock is read
+    ScriptState& scripts = Interpreters();
+    if (++scripts.commandsHandled % LookEvery != 0) return;
+    const int64_t now = int64_t(ReRuv::GetSystemMicroseconds());
+    if (now - std::max(scripts.windowServed, Game().values.passTimeHistory[0]) < Patience) return;
+    scripts.windowServed = now;
+    if (ReRuv::ProcessWindowMessages() != 0) QuitProgram();
 }
 
 // Keeps the current line and the step counter itself and writes them back only before it calls a command's
@@ -115,9 +132,10 @@ private:
         if (now.op == Op::End) return FinishCommandList(*self);
         const SharedList list = self->list; // keeps the list alive: a report may end every script
         const bool done = now.command->run(*self, (*list->source)[now.line]);
+        ServeWindow();
         if (now.command->kind == KnownCommand::Returns) return done;
         if (!self->IsRunning() || self->list != list) return false;
-        if (Game().values.sceneResetPending || !Interpreters().lists.IsCurrent(*list)) return true;
+        if (Game().values.sceneResetPending || !Scripts().lists.IsCurrent(*list)) return true;
         if (!ScriptsRunFreely()) openCalls = 0, deepest = -1;
         stepsLeft = CommandStepLimit - Game().scripts.commandStepCounter;
         Jump(self->line + 1);
@@ -186,7 +204,7 @@ CommandsRun ExecuteCommand(Game_Interpreter& self) {
         --self.line;
         return {&self, true};
     }
-    PreparedLists& lists = Interpreters().lists;
+    PreparedLists& lists = Scripts().lists;
     if (!lists.IsCurrent(*self.list)) self.list = lists.Find(self.list->source, self.list->owner);
     if (size_t(self.line) > self.Commands().size()) return {&self, FinishCommandList(self)};
     return Dispatcher(self).Run();

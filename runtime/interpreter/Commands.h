@@ -1,5 +1,4 @@
-// The commands of event scripts, one function each. True: done, the script goes on with the next command.
-// False: the script stops for this frame and runs the command at its line again in the next one.
+// The commands of event scripts, one function each. `KnownCommand::Kind` says what a function's result means.
 #pragma once
 
 #include "runtime/data/EventCommand.h"
@@ -31,8 +30,11 @@ using CommandFunction = bool(Game_Interpreter&, const EventCommand&);
 
 struct KnownCommand {
     enum Kind : uint8_t {
-        Continues, // the next command runs at once
-        Returns    // waits and called events are handled first
+        // The next command runs at once, whatever the function gives.
+        Continues,
+        // True: done; waits and called events come before the next command. False: the script stops for this
+        // frame and runs the same command again in the next one.
+        Returns
     };
     int32_t code;
     CommandFunction* run;

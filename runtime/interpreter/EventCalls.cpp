@@ -39,7 +39,7 @@ void CallCommonEvent(Game_Interpreter& self, const EventCommand& command, int32_
     PassArguments(self, command, number);
     const CommonEvent* event = Game().commonEvents.Find(number);
     if (!event) return; // a report may have loaded other events
-    self.CallCommonEvent(Interpreters().lists.Find(event->commands, {number}), Game().map.mapId);
+    self.CallCommonEvent(Scripts().lists.Find(event->commands, {number}), Game().map.mapId);
 
     self.returnTarget = 0;
     const CallArguments arguments(command);
@@ -75,7 +75,7 @@ void CallMapEvent(Game_Interpreter& self, int32_t id, int32_t page) {
     if (!commands) commands = EmptyCommandList();
     if (IsTooDeep(self)) return ReportRefusedCall(ReRuv::FormatText("MapEv%d", eventId));
     const int32_t mapId = Game().map.mapId;
-    self.Call(Interpreters().lists.Find(commands, {-1, eventId, mapId}), eventId, mapId);
+    self.Call(Scripts().lists.Find(commands, {-1, eventId, mapId}), eventId, mapId);
     self.returnTarget = 0;
 }
 

@@ -72,7 +72,7 @@ bool RetireChildren(Game_Interpreter& interpreter) {
 }
 
 void AbortMainEvent(Game_Interpreter& self) {
-    Interpreters().abortMainEventRequest = 0;
+    Scripts().abortMainEventRequest = 0;
     bool windowOpen = RetireChildren(self);
     CancelTextEntry(self);
     self.waitingForDownload = nullptr;
@@ -172,7 +172,7 @@ CommandsRun RunCommands(Game_Interpreter& first) {
 Game_Interpreter* RunStep(Game_Interpreter& self) {
     if (Game().session.runState == RunQuit) return nullptr; // another script ended the game in this frame
     Game().executionPoint = {&self, self.mapEventId, self.commonEventId, self.line};
-    ScriptState& scripts = Interpreters();
+    ScriptState& scripts = Scripts();
     if (++scripts.commandStepCounter > CommandStepLimit) {
         ReportOverrun();
         self.waitFrames = FramesAfterOverrun;
@@ -197,7 +197,7 @@ Game_Interpreter* RunStep(Game_Interpreter& self) {
 } // namespace
 
 bool ScriptsRunFreely() {
-    return !Game().values.databaseAccessErrorFlag && !Interpreters().abortMainEventRequest && !GameStops() &&
+    return !Game().values.databaseAccessErrorFlag && !Scripts().abortMainEventRequest && !GameStops() &&
            !WaitsForTransition() && !WaitsForTransfer();
 }
 
@@ -214,7 +214,7 @@ void Game_Interpreter::Setup(bool isMain) {
     mainFlag = isMain;
     autoRunEvents.clear();
     if (isMain) {
-        Interpreters().abortMainEventRequest = 0;
+        Scripts().abortMainEventRequest = 0;
         for (const CommonEvent& event : Game().commonEvents.events)
             if (event.TriggerKind() == 1)
                 autoRunEvents.push_back(int32_t(&event - Game().commonEvents.events.data()));
@@ -253,8 +253,7 @@ void StartInterpreter(Game_Interpreter& interpreter, const SharedCommands& comma
                       int commonEventId) {
     const int32_t mapId = Game().map.mapId;
     interpreter.ResetRunState();
-    interpreter.Begin(Interpreters().lists.Find(commands, {commonEventId, mapEventId, mapId}), mapEventId,
-                      mapId);
+    interpreter.Begin(Scripts().lists.Find(commands, {commonEventId, mapEventId, mapId}), mapEventId, mapId);
 }
 
 bool FinishCommandList(Game_Interpreter& interpreter) {
@@ -276,12 +275,12 @@ void RetireInterpreter(std::unique_ptr<Game_Interpreter> interpreter) {
     interpreter->running = false;
     interpreter->mainFlag = 0; // it must not look for another event
     interpreter->caller = nullptr;
-    if (Interpreters().runsOnStack > 0) Interpreters().retired.push_back(std::move(interpreter));
+    if (Scripts().runsOnStack > 0) Scripts().retired.push_back(std::move(interpreter));
 }
 
 void RunInterpreter(Game_Interpreter& interpreter) {
     if (Game().values.gameLoadedThisFrame) return;
-    ScriptState& scripts = Interpreters();
+    ScriptState& scripts = Scripts();
     ++scripts.runsOnStack;
     for (Game_Interpreter* next = &interpreter; next;) next = RunStep(*next);
     if (--scripts.runsOnStack == 0) scripts.retired.clear();

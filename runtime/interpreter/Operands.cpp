@@ -14,12 +14,8 @@
 namespace Tarnel {
 namespace {
 
-constexpr bool InRange(int32_t address, int32_t first, int32_t size) {
-    return address >= first && address - first < size;
-}
-
 int32_t RebaseRunningEvent(const Game_Interpreter& interpreter, int32_t address) {
-    if (InRange(address, 9'190'000, 10'000)) return EventValueAddress(interpreter.mapEventId, address % 10);
+    if (IsRunningEventValue(address)) return EventValueAddress(interpreter.mapEventId, address % 10);
     return RebaseCommonSelf(interpreter.commonEventId, address);
 }
 

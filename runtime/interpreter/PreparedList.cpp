@@ -61,7 +61,7 @@ const SharedList& PreparedLists::Find(const SharedCommands& commands, ListOwner 
 }
 
 void CompileCommonEvents() {
-    PreparedLists& lists = Interpreters().lists;
+    PreparedLists& lists = Scripts().lists;
     lists.Forget();
     lists.fastFormAllowed = !Game().values.testPlayFlag || !WatchesVariables();
     if (lists.fastFormAllowed) return;

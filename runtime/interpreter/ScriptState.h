@@ -29,6 +29,8 @@ public:
     int32_t abortMainEventRequest = 0; // 1: the main event ends as soon as it runs next
     int32_t textEntryOpen = 0;         // 1 while any text entry is open
     int64_t nextBrowserTime = 0;       // nanoseconds; the browser opens no address before
+    uint32_t commandsHandled = 0;      // since the start of the program
+    int64_t windowServed = 0;          // microseconds; when a script last looked after the window
     bool warnedOfPlaceOutside = false; // the warning is shown only once
 
     PreparedLists lists;
@@ -41,6 +43,6 @@ public:
     std::vector<std::unique_ptr<Game_Interpreter>> parallelScripts; // by event index; null: not parallel
 };
 
-inline ScriptState& Interpreters() { return static_cast<ScriptState&>(Game().scripts); }
+inline ScriptState& Scripts() { return static_cast<ScriptState&>(Game().scripts); }
 
 } // namespace Tarnel

@@ -1,5 +1,6 @@
 #include "runtime/interpreter/TextEntry.h"
 
+#include "library/font/FontSettings.h"
 #include "library/font/TextCalls.h"
 #include "library/graphics/ScreenColor.h"
 #include "library/textinput/KeyInput.h"
@@ -16,13 +17,16 @@
 #include "runtime/presentation/state/SystemState.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace Tarnel {
 namespace {
 
 constexpr std::string_view CompiledBackslash = "\x01\x02\x01";
 constexpr int32_t ShortestEntry = 4, LongestEntry = 5000; // bytes
-constexpr int32_t TextColourType = 12;                    // in the system database
+
+constexpr int32_t TextColourType = 12; // in the system database
+enum TextColourRow { EntryText = 10, EntryBackground, EntryUnderline };
 
 enum EntryStatus { Editing = 0, Ended = 1, Cancelled = 2 };
 
@@ -30,8 +34,8 @@ void CloseEntry(Game_Interpreter& interpreter, int32_t state) {
     ReRuv::DeleteKeyInputHandle(interpreter.textEntryHandle);
     interpreter.textEntryHandle = 0;
     interpreter.textEntryNoCancel = 0;
-    Interpreters().textEntryOpen = 0;
-    Interpreters().textEntryState = state;
+    Scripts().textEntryOpen = 0;
+    Scripts().textEntryState = state;
 }
 
 uint32_t TextColour(int32_t data) {
@@ -45,13 +49,14 @@ uint32_t TextColour(int32_t data) {
 } // namespace
 
 void OpenTextEntry(Game_Interpreter& interpreter, const TextEntryRequest& request) {
-    Interpreters().textEntryOpen = 1;
-    Interpreters().textEntryState = 1;
+    Scripts().textEntryOpen = 1;
+    Scripts().textEntryState = 1;
 
     ReRuv::SetDefaultFontSize(Game().state.defaultFontSize * Game().values.screenScale);
     ReRuv::SetDefaultFontName(Game().messageFonts.defaultFamily);
     ReRuv::SetDefaultFontThickness(Game().state.textThickness);
-    ReRuv::SetDefaultFontType(Game().messageFonts.antiAliasDefault == 0 ? 0 : 2);
+    ReRuv::SetDefaultFontType(Game().messageFonts.antiAliasDefault == 0 ? ReRuv::PlainFont
+                                                                        : ReRuv::SmoothFont);
     ReRuv::SetUseIME(1);
 
     // Older games count lengths in characters of one and a half bytes.
@@ -98,14 +103,23 @@ void ApplyKeyInputColors(const Game_Interpreter& interpreter) {
     while (innermost->Child()) innermost = innermost->Child();
     if (innermost->textEntryHandle == 0) return;
 
+    using enum ReRuv::KeyInputColor;
     ReRuv::KeyInputColors colours;
-    const std::array<int32_t, 7> entries = {10, 10, 11, 10, 12, 10, 12};
-    for (size_t i = 0; i < entries.size(); ++i) colours[i] = TextColour(entries[i]);
-    for (size_t i = entries.size(); i < 10; ++i) colours[i] = ReRuv::GetScreenColorValue(0, 0, 0);
+    for (const auto& [part, row] : {std::pair{Text, EntryText},
+                                    {Cursor, EntryText},
+                                    {CompositionBackground, EntryBackground},
+                                    {CompositionCursor, EntryText},
+                                    {ClauseUnderline, EntryUnderline},
+                                    {TargetBackground, EntryText},
+                                    {Spare1, EntryUnderline}})
+        colours[size_t(part)] = TextColour(row);
+    for (const auto part : {TextEdge, SelectedCandidateEdge, Spare2})
+        colours[size_t(part)] = ReRuv::GetScreenColorValue(0, 0, 0);
     ReRuv::SetKeyInputColors(colours);
 
     const SystemState& state = Game().state;
-    constexpr std::array<int, 4> FontTypes = {0, 34, 1, 35};
+    constexpr std::array<int, 4> FontTypes = {ReRuv::PlainFont, ReRuv::SmoothFont8x8, ReRuv::FontEdge,
+                                              ReRuv::SmoothFont8x8 | ReRuv::FontEdge};
     if (state.textEntryFontType >= 0 && state.textEntryFontType < int(FontTypes.size()))
         ReRuv::SetDefaultFontType(FontTypes[state.textEntryFontType]);
     const int scale = Game().values.screenScale;

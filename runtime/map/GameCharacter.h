@@ -1,6 +1,7 @@
 // One character of the map, the base of player, followers and events: plain data that saves copy, and what
 // scripts do with it. Places count cells of half a tile, movement and the view quarter pixels; directions are
-// those of a numeric keypad.
+// those of a numeric keypad. Saves keep each member as wide as its type, so another type makes older saves
+// unreadable.
 #pragma once
 
 #include "runtime/data/EventCommand.h"

@@ -75,27 +75,23 @@ void SetOption(Game_Character& character, int bit, bool on) {
 
 // Values that a step reads.
 
-constexpr bool IsOwnSelfVariable(int32_t value) { return value >= 1'100'000 && value <= 1'199'999; }
-constexpr bool IsCommonSelfVariable(int32_t value) { return value >= 1'600'000 && value <= 1'699'999; }
-constexpr bool IsOwnValue(int32_t value) { return value >= 9'190'000 && value <= 9'199'999; }
-
 // The variable that a route means by an address in one of the "own" ranges. 0, after a report, when a route
 // can't use it.
 int32_t AddressFor(const Game_Character& character, int32_t address) {
-    if (IsOwnSelfVariable(address)) {
-        if (character.id >= 0) return 1'000'000 + 10 * character.id + address % 10;
+    if (IsRunningMapSelf(address)) {
+        if (character.id >= 0) return MapSelfAddress(character.id, address % 10);
         ShowRuntimeError(GetMessageText("[動作指定]主人公あるいは仲間に対してはセルフ変数を利用できません。"),
                          ExecutionPointText());
         return 0;
     }
-    if (IsCommonSelfVariable(address)) {
+    if (IsRunningCommonSelf(address)) {
         ShowRuntimeError(GetMessageText("[動作指定]ではコモンセルフ変数を利用できません。"),
                          ExecutionPointText());
         return 0;
     }
-    if (IsOwnValue(address))
-        return address % 10 +
-               (character.id >= 0 ? 9'100'000 + 10 * character.id : 9'180'000 + 10 * (-2 - character.id));
+    if (IsRunningEventValue(address))
+        return character.id >= 0 ? EventValueAddress(character.id, address % 10)
+                                 : PartyValueAddress(-2 - character.id, address % 10);
     return address;
 }
 

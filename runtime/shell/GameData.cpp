@@ -53,7 +53,7 @@ std::optional<int> ExamineArchivesInFolder(std::string& lastArchive) {
         form = DetectDataForm(values.dataFolderPath + file.name);
         lastArchive = values.dataFolderName + file.name;
         if (form == DataUnknownKey) {
-            Refuse("以下の暗号化データは、現在の Tarnel.exe "
+            Refuse("以下の暗号化データは、現在の Tarnel "
                    "では\r\n動作させられない未知のバージョンのため読み込めません。\r\n"
                    "起動を中断します。\r\n\r\n %s",
                    file.name);

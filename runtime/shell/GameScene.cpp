@@ -44,7 +44,7 @@ int64_t NowUs() { return int64_t(ReRuv::GetSystemMicroseconds()); }
 
 void RunScripts() {
     RunInterpreter(Game().interpreter);
-    for (CommonEventRunner& runner : Interpreters().runners) runner.RunFrame(); // scripts may add runners
+    for (CommonEventRunner& runner : Scripts().runners) runner.RunFrame(); // scripts may add runners
 }
 
 DrawLayer LayerOf(const Game_Character& character) {
@@ -270,7 +270,7 @@ void Game_Scene::DrawOverlays() {
     game.state.DrawFlash();
     game.transition.DrawTransition();
 
-    Interpreters().DrawTextEntries();
+    Scripts().DrawTextEntries();
 }
 
 void Game_Scene::DrawCharactersInRowOrder() {

@@ -44,7 +44,7 @@ int RunPlayer(const StandIn& standIn) {
         restart = game.values.restartAfterQuit;
         // Scripts may open one web address a second. The new process can't know when this one opened its
         // last, so the rest of that second is waited for here.
-        if (restart) Platform::SleepNanoseconds(Interpreters().nextBrowserTime - Platform::Nanoseconds());
+        if (restart) Platform::SleepNanoseconds(Scripts().nextBrowserTime - Platform::Nanoseconds());
         failed = game.values.failed;
         // "-f" may name a link, which the game can have redirected since.
         hasSameData = !game.values.dataFolderIsNamed || PathGate().ToRead(game.values.dataFolderPath);

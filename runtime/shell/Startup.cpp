@@ -112,11 +112,10 @@ void ApplySettings() {
         settings.windowModeFlag = 1;
         Platform::ShowMessage(
             Platform::DialogKind::Ok, GetMessageText("起動中です、初期化処理を行っています"),
-            GetMessageText(
-                "前回の起動失敗を検知しました。\r\n"
-                "このあと起動に失敗した場合は、【ゲームを閉じた後】、以下のどちらかをお試しください。\r\n\r\n"
-                "-「Config」を起動し「グラフィック表示モード」を「ソフトウェアモード」にする。\r\n\r\n"
-                "- または「Game.ini」を開き「SoftModeFlag」の行を「SoftModeFlag=1」に書き替える。"));
+            GetMessageText("前回の起動失敗を検知しました。\r\n"
+                           "このあと起動に失敗した場合は、【ゲームを閉じた後】、\r\n"
+                           "ゲームのフォルダにある「Game.ini」を開き、\r\n"
+                           "「SoftModeFlag」の行を「SoftModeFlag=1」に書き替えてください。"));
     }
     ReRuv::ChangeWindowMode(!IsFullScreen());
     ReRuv::SelectDirect3DVersion(settings.oldDirectXUse == 1);
@@ -134,11 +133,10 @@ std::string WhyNotStarted() {
         return ReRuv::FormatText(GetMessageText("起動に失敗しました。\r\n"
                                                 "ウィンドウを開くことができません。\r\n\r\n %s"),
                                  reason);
-    return std::string(
-        GetMessageText("起動に失敗しました。\r\n"
-                       "すでにTarnel.exeが実行されている可能性があります。\r\n\r\n"
-                       "※タスクバー上にもGameを確認できない場合は、\r\n"
-                       "　Ctrl+Alt+Delの「タスクマネージャ」からGameプロセスを切ってください。"));
+    return std::string(GetMessageText("起動に失敗しました。\r\n"
+                                      "このゲームはすでに起動している可能性があります。\r\n\r\n"
+                                      "※ウィンドウが見つからない場合は、システムモニターか\r\n"
+                                      "　コマンド「pkill -KILL tarnel」でプロセスを終了してください。"));
 }
 
 bool StartLibrary() {
@@ -190,13 +188,9 @@ void StartMidi() {
     if (!game.basicData.UsesMidi()) return;
     game.values.midiAvailable = game.midi.LoadMidiPlayer() == 0;
     if (game.values.midiAvailable) return game.midi.OpenDevice(game.basicData.MidiDevice());
-    // Shows only the last line of the text. The first names a file that this player doesn't need; here a
-    // sound font is missing.
-    const std::string_view text =
-        GetMessageText("実行ファイルの場所に「 GuruGuruSMF4.dll 」が見つかりませんでした。\r\n"
-                       "MIDI再生なしで起動します。");
     Platform::ShowMessage(Platform::DialogKind::Ok, GetMessageText("初期化失敗"),
-                          text.substr(text.rfind('\n') + 1));
+                          GetMessageText("サウンドフォントが見つかりませんでした。\r\n"
+                                         "MIDI再生なしで起動します。"));
 }
 
 } // namespace
@@ -208,6 +202,7 @@ bool StartPlayer() {
     ReRuv::SetLogEnabled(options.testPlay && PathGate().ToWrite("Log.txt"));
     ReRuv::SetCharCodeFormat(ReRuv::Utf8);
     ReRuv::SetEnableXAudio2(1);
+    LogInTestPlay("Tarnel, built from " COMMIT "\n");
     LogInTestPlay(GetMessageText("Main 初期化開始\n"));
     ReRuv::SetMainWindowIconResource(100);
     ReRuv::SetUseDirectInput(1);

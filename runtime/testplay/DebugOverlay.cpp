@@ -32,7 +32,7 @@ void AddHeading(Texts& texts, int x, int y, std::string_view text) {
 int ListParallelEvents(Texts& texts, int y) {
     AddHeading(texts, 0, y, GetMessageText("[実行中並列コモン]"));
     int x = FirstEntryX;
-    for (const CommonEventRunner& runner : Interpreters().runners) {
+    for (const CommonEventRunner& runner : Scripts().runners) {
         if (!runner.interpreter || !runner.interpreter->IsRunning()) continue;
         if (x > Game().values.screenWidth - 50) x = 0, y += LineHeight;
         texts.push_back(

@@ -208,7 +208,9 @@ void WriteFollowerShadow(SystemState& state, size_t follower, int32_t shadow) {
 
 void SetLanguage(int32_t value) {
     Game().state.languageSetting = value == -1 ? -1 : std::clamp(value, 0, 1);
-    Game().language.index = std::clamp(value == -1 ? Game().basicData.Language() : value, 0, 1);
+    const int language = std::clamp(value == -1 ? Game().basicData.Language() : value, 0, 1);
+    int& title = Game().session.titleInfoMode; // names keys in the player's language
+    if (Game().language.index.exchange(language) != language && title == ShowTitle) title = ComposeTitle;
 }
 
 } // namespace

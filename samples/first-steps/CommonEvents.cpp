@@ -47,13 +47,16 @@ const std::string Outlined = "\\E\\cE[6]\\-[4]"; // without "\\-[4]" the outline
 
 Script Title() {
     constexpr Value Cursor = System(7), SettingsFile = Text(1), MessagePrefix = 9900026;
-    const std::string newGame = Both("はじめから", "New game"),
-                      subtitle = Both("はじめの一歩", "a small adventure");
+    constexpr Value PlayerLanguage = System(141); // of the player program's own words
+    const Script showSubtitle =
+        ShowText(SubtitlePicture, Outlined + "\\f[24]" + Both("はじめの一歩", "a small adventure"),
+                 {.x = 40, .y = 128, .frames = 20});
     return {
         // The language that was chosen last time is kept in a file of its own.
         SetText(SettingsFile, "Save/Settings.sav"),
         ReadSave(Answer, SettingsFile, Language),
-        If(Answer == 0, {Set(Language, System(141))}, {Set(Language, Answer), Add(Language, -1)}),
+        If(Answer == 0, {Set(Language, PlayerLanguage)},
+           {Set(Language, Answer), Add(Language, -1), Set(PlayerLanguage, Language)}),
 
         SetText(MessagePrefix, "\\space[13]"), // room for the small readings above kanji
         Set(System(17), DecideEffect),
@@ -62,8 +65,8 @@ Script Title() {
         Set(System(73), 1), // the mouse can be used in menus, too
         Play(Song, TitleSong),
         Show(TitlePicture, "Pictures/Title.png", {}),
+        showSubtitle,
         Loop({
-            ShowText(SubtitlePicture, Outlined + "\\f[24]" + subtitle, {.x = 40, .y = 128, .frames = 20}),
             Set(ChoicesX, 530),
             Set(ChoicesY, 330),
             Choose({{"はじめから", "New game", {Set(Answer, 0)}},
@@ -71,14 +74,15 @@ Script Title() {
                     {"English", "日本語", {Set(Answer, 2)}},
                     {"おわる", "Quit", {Set(Answer, 3)}}}),
             If(Answer == 0, {Break()}),
-            If(Answer == 1, {Call(Slots, {1})}),
+            If(Answer == 1, {Call(Slots, {1}), Set(Cursor, 1)}),
             If(Answer == 2,
                {
                    If(Language == 0, {Set(Language, 1)}, {Set(Language, 0)}),
-                   Set(System(141), Language), // the language of the player program's own messages
+                   Set(PlayerLanguage, Language),
                    Set(Answer, Language),
                    Add(Answer, 1),
                    WriteSave(SettingsFile, Language, Answer),
+                   showSubtitle,
                    Set(Cursor, 2),
                }),
             If(Answer == 3, {QuitGame()}),
@@ -108,7 +112,9 @@ Script Title() {
 // The player program draws no frame around messages. This script shows one whenever a message is open, with
 // the face that the number in the message asks for.
 Script FollowMessages() {
-    constexpr Value MessageNumber = System(0), MessageOpen = System(12), Shown = Argument(10);
+    constexpr Value MessageNumber = System(0), MessageOpen = System(12), Shown = Argument(10),
+                    FramesClosed = Argument(11);
+    constexpr int LongestPause = 4; // frames between two messages that stay in one window
     constexpr Value TextX = System(1), TextY = System(2), SignX = System(5), SignBelow = System(6);
     Script faces;
     for (int who = 0; who < WhoCount; ++who)
@@ -120,13 +126,16 @@ Script FollowMessages() {
         Set(SignX, 598),
         Set(SignBelow, 104),
         If(MessageNumber > 0, {Set(TextX, 166)}, {Set(TextX, 40)}),
+        Add(FramesClosed, 1),
         If(MessageOpen == 1,
-           {If(Shown != MessageNumber,
+           {Set(FramesClosed, 0),
+            If(Shown != MessageNumber,
                {
                    ShowWindow(FramePicture, 616, 152, {.x = 12, .y = 318, .frames = 6, .opacity = 238}),
                    If(MessageNumber > 0, {faces}, {Erase(FacePicture)}),
                    Set(Shown, MessageNumber),
-               })},
+               })}),
+        If(FramesClosed > LongestPause,
            {If(Shown != -1, {EraseAll(FramePicture, FacePicture, 6), Set(Shown, -1)})}),
     };
 }
@@ -202,71 +211,125 @@ Script OpenMenu() {
         Set(ChoicesY, 20),
         Choose({{"セーブ", "Save", {EraseAll(MenuFrame, MenuText), Call(Slots, {0})}},
                 {"ロード", "Load", {EraseAll(MenuFrame, MenuText), Call(Slots, {1})}},
-                {"タイトルへ", "Title", {ReturnToTitle()}},
+                {"タイトルへ",
+                 "Title",
+                 {Stop(Song, 20), Show(CurtainPicture, "Pictures/Black.png", {.frames = 20}), Wait(20),
+                  ReturnToTitle()}},
                 {"とじる", "Close", {}}},
                3),
-        EraseAll(MenuFrame, MenuText, 8),
+        EraseAll(MenuFrame, MenuText), // at once, as the choices do
     };
 }
 
-// Argument 0: 0 saves, 1 loads.
-Script ChooseSlot() {
-    constexpr Value Loads = Argument(0), Slot = Argument(10), Used = Argument(11), Key = Argument(12),
-                    Left = Argument(13);
+// Saved games.
+
+constexpr Value Loads = Argument(0); // 0 saves, 1 loads
+constexpr Value Slot = Argument(10); // 1 to 3; 0 none
+constexpr Value Used = Argument(11);
+constexpr int SlotWidth = 196, SlotStep = 206, SlotTop = 130, SlotFade = 8;
+
+Script ShowSlots() {
     constexpr Value Name = Argument(6), Colon = Argument(7), Minutes = Argument(14), Seconds = Argument(15);
-    constexpr int Width = 196, Step = 206, Top = 130;
     Script views;
     for (int slot = 1; slot <= 3; ++slot) {
-        const int x = 14 + Step * (slot - 1);
+        const int x = 14 + SlotStep * (slot - 1);
         const std::string number = std::to_string(slot);
-        views = {views, ShowWindow(SlotFrames + slot, Width, 210, {.x = x, .y = Top, .frames = 8}),
-                 ReadSave(Used, slot, Playing),
-                 If(Used == 1,
-                    {Show(SlotViews + slot, "../Save/Slot" + number + ".png",
-                          {.x = x + 10, .y = Top + 10, .frames = 8, .zoom = 27}),
-                     ReadSave(Name, slot, HeroName), ReadSave(Minutes, slot, System(29)),
-                     Set(Seconds, Minutes), Divide(Minutes, 60), Remainder(Seconds, 60),
-                     If(Seconds < 10, {SetText(Colon, ":0")}, {SetText(Colon, ":")}),
-                     ShowText(SlotTexts + slot,
-                              "\\c[2]" + number +
-                                  "\\c[0]  \\cself[6]\n"
-                                  "\\f[16]\\cself[14]\\cself[7]\\cself[15]",
-                              {.x = x + 14, .y = Top + 148, .frames = 8})},
-                    {ShowText(SlotTexts + slot, "\\c[2]" + number + "\\c[0]  " + Both("から", "empty"),
-                              {.x = x + 14, .y = Top + 148, .frames = 8})})};
+        const Look words{.x = x + 14, .y = SlotTop + 148, .frames = SlotFade};
+        views = {
+            views, ShowWindow(SlotFrames + slot, SlotWidth, 210, {.x = x, .y = SlotTop, .frames = SlotFade}),
+            ReadSave(Used, slot, Playing),
+            If(Used == 1,
+               {Show(SlotViews + slot, "../Save/Slot" + number + ".png",
+                     {.x = x + 10, .y = SlotTop + 10, .frames = SlotFade, .zoom = 27}),
+                ReadSave(Name, slot, HeroName), ReadSave(Minutes, slot, System(29)), Set(Seconds, Minutes),
+                Divide(Minutes, 60), Remainder(Seconds, 60),
+                If(Seconds < 10, {SetText(Colon, ":0")}, {SetText(Colon, ":")}),
+                ShowText(SlotTexts + slot,
+                         "\\c[2]" + number +
+                             "\\c[0]  \\cself[6]\n"
+                             "\\f[16]\\cself[14]\\cself[7]\\cself[15]",
+                         words)},
+               {ShowText(SlotTexts + slot, "\\c[2]" + number + "\\c[0]  " + Both("から", "empty"), words)})};
     }
+    const Look heading{.x = 320, .y = 70, .frames = SlotFade, .anchor = 1};
     return {
-        Show(SlotBackground, "Pictures/Night.png", {.frames = 8}),
+        Show(SlotBackground, "Pictures/Night.png", {.frames = SlotFade}),
         views,
         If(Loads == 1,
-           {ShowText(SlotHeading, "\\f[28]" + Both("どれをひらく？", "Which one do you open?"),
-                     {.x = 320, .y = 70, .frames = 8, .anchor = 1})},
-           {ShowText(SlotHeading, "\\f[28]" + Both("どこにしまう？", "Where do you keep it?"),
-                     {.x = 320, .y = 70, .frames = 8, .anchor = 1})}),
+           {ShowText(SlotHeading, "\\f[28]" + Both("どれをひらく？", "Which one do you open?"), heading)},
+           {ShowText(SlotHeading, "\\f[28]" + Both("どこにしまう？", "Where do you keep it?"), heading)}),
+    };
+}
+
+// Lets the player take a slot with the keys or the mouse.
+Script PickSlot() {
+    constexpr Value Left = Argument(16), SlotBefore = Argument(17), Press = Argument(18);
+    constexpr Value Held = Argument(19), HeldBefore = Argument(20), HeldFor = Argument(21);
+    constexpr Value Over = Argument(22), Pointed = Argument(23), PointedBefore = Argument(24);
+    constexpr int RepeatAfter = 16, RepeatEvery = 5; // frames, as in choices
+    const auto showCursor = [=](int frames) -> Script {
+        return {Set(Left, Slot), Multiply(Left, SlotStep), Add(Left, 14 - SlotStep),
+                ShowStretched(SlotCursor, "Pictures/SlotCursor.png", SlotWidth, 210,
+                              {.x = Left.address, .y = SlotTop, .frames = frames})};
+    };
+    const Script readHeld = {ReadKeys(Held, false), If(Held == 0, {ReadMouseButtons(Held)})};
+    Script readPointed = Set(Pointed, 0);
+    for (int slot = 1; slot <= 3; ++slot)
+        readPointed = {readPointed, IsMouseOver(Over, SlotFrames + slot),
+                       If(Over == 1, {Set(Pointed, slot)})};
+    return {
         Set(Slot, 1),
+        showCursor(SlotFade),
+        Set(HeldFor, 0),
+        readHeld,
+        readPointed,
         Loop({
-            Set(Left, Slot),
-            Multiply(Left, Step),
-            Add(Left, 14 - Step),
-            ShowStretched(SlotCursor, "Pictures/SlotCursor.png", Width, 210, {.x = Left.address, .y = Top}),
-            ReadKeys(Key, true),
-            If(Key == 4, {Sound(CursorEffect), If(Slot > 1, {Add(Slot, -1)}, {Set(Slot, 3)})}),
-            If(Key == 6, {Sound(CursorEffect), If(Slot < 3, {Add(Slot, 1)}, {Set(Slot, 1)})}),
-            If(Key == Cancelled, {Sound(CancelEffect), Set(Slot, 0), Break()}),
-            If(Key == Confirmed,
+            Wait(1),
+            Set(SlotBefore, Slot),
+
+            // Keys and buttons count when they go down, directions also while they are held.
+            Set(HeldBefore, Held),
+            readHeld,
+            Add(HeldFor, 1),
+            If(Held != HeldBefore, {Set(HeldFor, 0)}),
+            Set(Press, 0),
+            If(HeldFor == 0, {Set(Press, Held)}),
+            If(HeldFor == RepeatAfter,
+               {Set(HeldFor, RepeatAfter - RepeatEvery), If(Held < Confirmed, {Set(Press, Held)})}),
+
+            // The mouse chooses a slot when it comes to it or clicks. While it rests there, the keys choose.
+            Set(PointedBefore, Pointed),
+            readPointed,
+            If(Press == LeftClicked, {Set(PointedBefore, 0), If(Pointed > 0, {Set(Press, Confirmed)})}),
+            If(Pointed != PointedBefore, {If(Pointed > 0, {Set(Slot, Pointed)})}),
+            If(Press == RightClicked, {Set(Press, Cancelled)}),
+
+            If(Press == West, {Sound(CursorEffect), If(Slot > 1, {Add(Slot, -1)}, {Set(Slot, 3)})}),
+            If(Press == East, {Sound(CursorEffect), If(Slot < 3, {Add(Slot, 1)}, {Set(Slot, 1)})}),
+            If(Press == Cancelled, {Sound(CancelEffect), Set(Slot, 0), Break()}),
+            If(Press == Confirmed,
                {
                    ReadSave(Used, Slot, Playing),
                    If(Loads == 0, {Break()}),
                    If(Used == 1, {Break()}, {Sound(WrongEffect)}),
                }),
+            If(Slot != SlotBefore, {showCursor(0)}),
         }),
+    };
+}
+
+Script OpenSlots() {
+    return {
+        ShowSlots(),
+        PickSlot(),
+        // The game that is loaded takes the place of this screen.
+        If(Loads == 1, {If(Slot > 0, {Sound(DecideEffect), LoadGame(Slot), Set(Slot, 0)})}),
         EraseAll(SlotBackground, SlotHeading),
         // A frame passes, so that no picture of this screen is saved and its last key doesn't open the menu.
         Wait(1),
         If(Slot > 0,
            {
                Sound(DecideEffect),
-               If(Loads == 1, {LoadGame(Slot)}),
                SaveGame(Slot),
                If(Slot == 1, {CopyFile("Save/Now.png", "Save/Slot1.png")}),
                If(Slot == 2, {CopyFile("Save/Now.png", "Save/Slot2.png")}),
@@ -389,7 +452,7 @@ std::vector<CommonEvent> CommonEvents() {
     events[MenuKey] = Named("Menu key", Ever, Always, WatchMenuKey());
     events[Menu] = Named("Menu", Ever, WhenCalled, OpenMenu());
     events[Shop] = Named("Shop", Ever, WhenCalled, SellGoods());
-    events[Slots] = Named("Saved games", Ever, WhenCalled, ChooseSlot());
+    events[Slots] = Named("Saved games", Ever, WhenCalled, OpenSlots());
     events[ApplyDaylight] = Named("Daylight", Ever, WhenCalled, ColourTheScreen());
     events[Arrive] = Named("Arrive", Ever, WhenCalled, ArriveAt());
     events[Ending] = Named("Ending", Ever, WhenCalled, LightTheLamp());

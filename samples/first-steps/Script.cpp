@@ -87,6 +87,10 @@ Script ReadKeys(Value target, bool wait) {
     constexpr int FourDirections = 1, ConfirmAndCancel = 3 << 4, Waits = 1 << 7;
     return Command({123, target.address, FourDirections | ConfirmAndCancel | (wait ? Waits : 0)});
 }
+Script ReadMouseButtons(Value target) {
+    constexpr int LeftAndRight = 3 << 4, OfMouse = 3 << 8;
+    return Command({123, target.address, LeftAndRight | OfMouse});
+}
 Script ReadSave(Value target, Value save, Value source) {
     return Command({221, target.address, save.address, source.address});
 }
@@ -211,6 +215,10 @@ Script MakeFolder(const std::string& name) { return Command({1000, 1}, {name}); 
 Script CopyFile(const std::string& from, const std::string& to) { return Command({1000, 2}, {from, to}); }
 Script EraseAll(Value first, Value last, int frames) {
     return Command({150, ErasePicture | 1 << 24, first.address, frames, 0, 0, last.address});
+}
+Script IsMouseOver(Value target, Value number) {
+    constexpr int OfPicture = 4 << 12, MouseOver = 8;
+    return Command({124, target.address, OfPicture, number.address, MouseOver});
 }
 Script FlashOf(Value number, int red, int green, int blue, int frames) {
     return Command({290, 0, frames, number.address, number.address, red, green, blue});

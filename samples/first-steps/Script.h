@@ -74,6 +74,8 @@ Script ReadSave(Value target, Value save, Value source);
 Script WriteSave(Value save, Value target, Value value);
 Script Type(Value target, int letters); // the player writes a text
 constexpr int Confirmed = 10, Cancelled = 11;
+Script ReadMouseButtons(Value target); // gives a button that is held: `LeftClicked` or `RightClicked`
+constexpr int LeftClicked = 20, RightClicked = 21;
 
 // Order.
 
@@ -123,6 +125,7 @@ Script SavePicture(const std::string& file); // saves a picture of the screen
 Script MakeFolder(const std::string& name);
 Script CopyFile(const std::string& from, const std::string& to);
 Script EraseAll(Value first, Value last, int frames = 0);
+Script IsMouseOver(Value target, Value number);                         // gives 1 or 0
 Script FlashOf(Value number, int red, int green, int blue, int frames); // flashes one picture
 
 // The world.

@@ -3,11 +3,13 @@
 #include "library/graphics/Screen.h"
 #include "runtime/base/GameGlobals.h"
 #include "runtime/base/GameRandom.h"
+#include "runtime/input/InputState.h"
 #include "runtime/input/KeyCodes.h"
 #include "runtime/interpreter/Interpreter.h"
 #include "runtime/map/GameMap.h"
 #include "runtime/map/GamePlayer.h"
 #include "runtime/presentation/pictures/PictureList.h"
+#include "runtime/presentation/pictures/PicturePlace.h"
 #include "runtime/presentation/state/SystemState.h"
 #include "samples/first-steps/Game.h"
 #include "tests/samples/SampleGame.h"
@@ -126,10 +128,22 @@ TEST(FirstSteps, IsPlayedSavedLoadedAndWon) {
     later.Wait(30);
     later.Choose(Continue);
     later.Wait(20);
-    later.Press(Tarnel::KeyRight);
+    const auto point = [](int x, int y, bool clicks) {
+        return [=] {
+            Tarnel::InputState& input = Game().input;
+            input.forcedMouseX = x, input.forcedMouseY = y;
+            input.forcedMouse[Tarnel::LeftButton] = clicks;
+        };
+    };
+    later.Do(point(320, 200, false)); // the second slot
     later.Look("slots");
     later.Do([] { EXPECT_NE(Tarnel::PictureFileName(62).find("3:0"), std::string::npos); });
-    later.Press(Tarnel::KeyEnter);
+    later.Do(point(320, 200, true));
+    later.Until([] { // the slots stay on the screen until the game appears
+        const bool isLoaded = Game().map.mapId == VillageMap;
+        EXPECT_TRUE(isLoaded || Game().pictures.Find(SlotBackground));
+        return isLoaded;
+    });
     later.Wait(60);
     later.Do([] {
         EXPECT_EQ(Game().map.mapId, VillageMap);
@@ -242,17 +256,38 @@ TEST(FirstSteps, LooksTheSameOnAScreenOf16Bits) {
 }
 
 TEST(FirstSteps, SpeaksJapaneseOnceItWasChosen) {
+    const auto expectJapanese = [](const GameRecord& played) {
+        EXPECT_TRUE(WasSaid(played, "おはよう、ニコ！"));
+        EXPECT_NE(played.captions.back().find("画面変更"), std::string::npos) << played.captions.back();
+    };
     GameRun run(WrittenGame());
     Newcomer player(run);
     player.Wait(30);
     player.Choose(OtherLanguage);
     BeginGame(player);
-    EXPECT_TRUE(WasSaid(player.Play(), "おはよう、ニコ！"));
+    expectJapanese(player.Play());
 
     GameRun nextRun(run.Folder());
     Newcomer nextDay(nextRun);
     BeginGame(nextDay);
-    EXPECT_TRUE(WasSaid(nextDay.Play(), "おはよう、ニコ！"));
+    expectJapanese(nextDay.Play());
+}
+
+TEST(FirstSteps, ShowsAllPagesInOneWindow) {
+    GameRun run(WrittenGame());
+    Newcomer player(run);
+    int opacity = 0, openings = 0;
+    bool opens = false;
+    player.watch = [&] {
+        const Tarnel::Picture* window = Game().pictures.Find(MessageWindow);
+        const int now = window ? PlacePicture(*window, {}).opacity : 0;
+        if (now > opacity && !std::exchange(opens, true)) ++openings;
+        if (now < opacity) opens = false;
+        opacity = now;
+    };
+    BeginGame(player);
+    EXPECT_GT(player.Play().texts.size(), 3u);
+    EXPECT_EQ(openings, 1);
 }
 
 // A player leaves the house, or climbs into the sky, and then presses random keys.

@@ -186,6 +186,7 @@ GameRecord Newcomer::Play(int patience) {
     int since = 0;
     const auto look = [&] {
         ++frame;
+        watch();
         if (next < intentions.size() && frame - since == patience) {
             run.MarkPicture(frame + 1);
             lookFrames["stuck"] = frame + 1;

@@ -39,6 +39,7 @@ public:
     // Ends when everything is done, or after `patience` frames without getting further.
     GameRecord Play(int patience = 1500);
 
+    std::function<void()> watch = [] {};  // called in every frame
     bool succeeded = false;               // everything was done
     std::string stuckAt;                  // otherwise: what it tried to do
     std::map<std::string, Picture> looks; // the pictures of `Look`

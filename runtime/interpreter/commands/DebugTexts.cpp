@@ -60,7 +60,7 @@ bool CmdDebugText(Game_Interpreter& self, const EventCommand& command) {
         WatchRequest request = ReadWatchRequest(self, text);
         if (RebaseStoreAddress(self, request.number))
             Watch(Game().debugText.valWatchList, request, "# 開始 変数監視=> %d", "# 停止 変数監視=> %d");
-        Interpreters().lists.Forget(); // stores into what is watched are prepared differently
+        Scripts().lists.Forget(); // stores into what is watched are prepared differently
     } else if (Game().debugText.open) {
         const std::string shown = ReplaceAll(CompileText(self, std::string(text)), "\n", "\r\n");
         Game().debugText.Append(StripEngineText(shown) + ExecutionTrail());

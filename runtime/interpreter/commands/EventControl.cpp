@@ -87,7 +87,7 @@ bool CmdForbidMoveDuringEvent(Game_Interpreter&, const EventCommand&) {
 }
 
 bool CmdAbortMainEvent(Game_Interpreter&, const EventCommand&) {
-    if (Game().interpreter.IsRunning()) Interpreters().abortMainEventRequest = 1;
+    if (Game().interpreter.IsRunning()) Scripts().abortMainEventRequest = 1;
     return true;
 }
 

@@ -200,7 +200,7 @@ constexpr std::array<int, 4> DirectionBits = {7, 4, 5, 6};      // by DirectionI
 constexpr std::array<int, 7> InputBits = {0, 1, 2, 7, 4, 5, 6}; // by InputIndex
 
 // Scripts get no input while the player types into a text entry.
-bool IsInputTaken() { return Game().values.gameLoadedThisFrame || Interpreters().textEntryState == 1; }
+bool IsInputTaken() { return Game().values.gameLoadedThisFrame || Scripts().textEntryState == 1; }
 
 int KeyOperand(const Game_Interpreter& self, int32_t operand) {
     return int(std::clamp<int64_t>(int64_t(ReadIntOperand(self, operand)) - 100, 0, 255));

@@ -99,7 +99,7 @@ int FlagsInLayer(const Place& place, int layer) {
 }
 
 void WarnOutside(int32_t x, int32_t y, int width, int height) {
-    bool& warned = Interpreters().warnedOfPlaceOutside;
+    bool& warned = Scripts().warnedOfPlaceOutside;
     const GameValues& values = Game().values;
     if (warned || !values.testPlayFlag || values.positionErrorStop || Game().basicData.DataVersion() < 230)
         return;

@@ -34,7 +34,7 @@ std::string InGameCodePage(const std::string& text, bool keep) {
 void ShowInBrowser(const std::string& url) {
     if (url.starts_with("http://") || url.starts_with("https://")) {
         const int64_t now = Platform::Nanoseconds();
-        int64_t& next = Interpreters().nextBrowserTime;
+        int64_t& next = Scripts().nextBrowserTime;
         if (now < next) return;
         next = now + TimeBetweenAddresses;
         Platform::OpenWithDesktop(url);

@@ -193,7 +193,7 @@ struct StringCommand {
 
 bool CmdStringOperation(Game_Interpreter& self, const EventCommand& command) {
     StringCommand run{self, command};
-    if (run.source == Typed && Interpreters().textEntryOpen) return false;
+    if (run.source == Typed && Scripts().textEntryOpen) return false;
     if (StartsFromTarget(run.operation)) run.result = ReadStringOperand(self, run.Target());
     if (run.source == Typed)
         run.OpenEntry();

@@ -103,7 +103,7 @@ int32_t TargetCell(const Game_Interpreter& self, const EventCommand& command) {
 bool CmdVariableOperation(Game_Interpreter& self, const EventCommand& command) {
     const VariableOptions options(command.arg(4));
     const int32_t further = options.range ? std::clamp(command.arg(5), 0, LongestRange) : 0;
-    Interpreters().commandStepCounter += further / RangeTargetsInAStep;
+    Scripts().commandStepCounter += further / RangeTargetsInAStep;
     for (int32_t k = 0; k <= further; ++k) {
         const int32_t address = command.arg(1) == CellByNumbers ? TargetCell(self, command)
                                                                 : int32_t(int64_t(command.arg(1)) + k);

@@ -51,11 +51,9 @@ const CutGraphic* GraphicCache::LoadGraphic(const std::string& name, CellGrid gr
     if (IsMovieFile(name))
         ShowRuntimeError(GetMessageText("■LoadGraphic error:動画ファイルは読み込めません"), name);
     else
-        ShowRuntimeError(
-            GetMessageText("【アクセスエラー】ファイルにアクセスできませんでした。 "),
-            GetMessageText(
-                "WindowsVistaの場合「管理者として実行」でゲームを起動することで問題が解消されます。"),
-            *path);
+        ShowRuntimeError(GetMessageText("【アクセスエラー】ファイルにアクセスできませんでした。 "),
+                         GetMessageText("ファイルが破損しているか、未対応の画像形式の可能性があります。"),
+                         *path);
     return nullptr;
 }
 

@@ -168,20 +168,25 @@ void ChoiceWindow::PressKeys() {
         Choose(RightKeyChoice, state.cancelSoundEffect);
 }
 
-void ChoiceWindow::PointMouse() {
+int ChoiceWindow::ChoiceUnderMouse() const {
     const InputState& input = Game().input;
-    const SystemState& state = Game().state;
     for (int choice = 0; choice < Game().windows.choiceCount; ++choice) {
         if (!IsSelectable(choice)) continue;
         const ReRuv::IntRect line =
             layout.Line(text.lineTops[size_t(choice)], text.lineHeights[size_t(choice)]);
-        if (input.mouseX <= line.left || input.mouseX >= line.right || input.mouseY <= line.top ||
-            input.mouseY >= line.bottom)
-            continue;
-        cursor = choice;
-        break;
+        if (input.mouseX > line.left && input.mouseX < line.right && input.mouseY > line.top &&
+            input.mouseY < line.bottom)
+            return choice;
     }
-    if (input.mousePressed[LeftButton]) Choose(cursor, state.decideSoundEffect);
+    return cursor;
+}
+
+void ChoiceWindow::PointMouse() {
+    const InputState& input = Game().input;
+    const SystemState& state = Game().state;
+    const bool moves = input.mouseDX != 0 || input.mouseDY != 0, clicks = input.mousePressed[LeftButton];
+    if (moves || clicks) cursor = ChoiceUnderMouse(); // a mouse that rests leaves the cursor to the keys
+    if (clicks) Choose(cursor, state.decideSoundEffect);
     if (input.mousePressed[RightButton] && Game().windows.choiceCancelCase != -1)
         Choose(Game().windows.choiceCancelCase, state.cancelSoundEffect);
 }

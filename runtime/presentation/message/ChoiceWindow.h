@@ -26,6 +26,7 @@ private:
     void MoveCursor(int step); // skips choices without a line
     void PressKeys();
     void PointMouse();
+    int ChoiceUnderMouse() const; // the one that the cursor is on when there is none
     void Choose(int choice, int soundEffect);
     bool IsSelectable(int choice) const;
     void DrawFrame(const WindowImage& image, int frame, const ReRuv::IntRect& place) const;

@@ -1,7 +1,8 @@
 // One numbered picture of the game: an image or a cell of it, a capture of the screen, a drawn shape, a
 // window image stretched to a size, or a text. Values with a start move from it to their target while
 // `framesLeft` is above 0. Plain data that saves copy; the graphs belong to the image cache, except for a
-// filtered copy of the image.
+// filtered copy of the image. Saves keep each member as wide as its type, so another type makes older saves
+// unreadable.
 #pragma once
 
 #include "runtime/presentation/images/CutGraphic.h"
@@ -108,7 +109,8 @@ struct Picture {
     int32_t angle = 0, startAngle = 0;
     int32_t pattern = 1; // cell, from 1
     int32_t opacity = 0, startOpacity = 0;
-    int32_t blendMode = 0; // 0 normal, 1 add, 2 subtract, 3 multiply, 4 inverse, 5 to 12 no blending
+    int32_t eraseOpacity = 0; // from here a running erase fades it out; not saved
+    int32_t blendMode = 0;    // 0 normal, 1 add, 2 subtract, 3 multiply, 4 inverse, 5 to 12 no blending
     int32_t toneR = 0, toneG = 0, toneB = 0, startToneR = 0, startToneG = 0, startToneB = 0; // -254 to 254
     int16_t anchor = AnchorUpperLeft, previousAnchor = AnchorUpperLeft;
     int32_t framesLeft = 0, framesTotal = 0; // frames of the transition; `framesLeft` ends at -1

@@ -84,6 +84,7 @@ void StartFromShown(Picture& p, bool alsoOpacity) {
     p.startZoomY = p.Shown(p.zoomY, p.startZoomY);
     p.startAngle = p.Shown(p.angle, p.startAngle);
     if (alsoOpacity || p.framesLeft <= 0) p.startOpacity = p.Shown(p.opacity, p.startOpacity);
+    p.eraseOpacity = p.Shown(0, p.eraseOpacity);
     p.startToneR = p.Shown(p.toneR, p.startToneR);
     p.startToneG = p.Shown(p.toneG, p.startToneG);
     p.startToneB = p.Shown(p.toneB, p.startToneB);

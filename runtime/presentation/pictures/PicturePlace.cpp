@@ -259,7 +259,8 @@ PicturePlace PlacePicture(const Picture& picture, const PictureView& view) {
     const bool moving = picture.framesLeft > 0;
     place.turned = angle % 3600 != 0 || (moving && ends.target.angle != ends.start.angle);
     place.angle = angle * Radians;
-    place.opacity = picture.erasing ? picture.Shown(0, ends.target.opacity) : ends.Now(&End::opacity);
+    place.opacity = picture.erasing ? picture.Shown(0, picture.eraseOpacity + picture.effects.opacity.Now(0))
+                                    : ends.Now(&End::opacity);
     place.rectangle = Rectangle(ends, 0);
     if (picture.fourCorner) place.corners = Corners(ends, place.angle);
 

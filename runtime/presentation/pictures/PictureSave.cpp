@@ -93,7 +93,7 @@ void Picture::Load(SaveReader& reader) {
         }
     });
     StandStill();
-    startOpacity = opacity;
+    startOpacity = eraseOpacity = opacity;
 }
 
 void Picture::RestoreImage() {

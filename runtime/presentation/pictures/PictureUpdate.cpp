@@ -133,6 +133,7 @@ void Picture::UpdateFrame() {
 void Picture::Erase(const PictureErase& erase) {
     if (WaitsForDelay(*this, WaitingPictureCommand::Kind::Erase, erase) || erasing) return;
     erasing = 1;
+    eraseOpacity = Shown(opacity, startOpacity);
     framesLeft = framesTotal = erase.frames;
     StandStill();
     startToneR = toneR, startToneG = toneG, startToneB = toneB;

@@ -1,7 +1,7 @@
 // What a save keeps of the running game besides map, characters, variables and pictures: screen effects,
 // layout of messages and choices, sounds that play, settings that scripts read and write as system variables.
-// Plain data: the live record and every save slot hold one. Handles and other things of the moment do not
-// belong here.
+// Plain data: the live record and every save slot hold one. Saves keep each member as wide as its type, so
+// another type makes older saves unreadable. Handles and other things of the moment do not belong here.
 #pragma once
 
 #include "runtime/base/InterfaceSettings.h"

@@ -33,6 +33,13 @@ TEST(MessageTable, EnglishTextsTakeTheArgumentsOfTheirKeys) {
     }
 }
 
+TEST(MessageTable, GivesNoAdviceForAnotherSystem) {
+    for (const MessageRow& row : MessageTable)
+        for (const std::string_view text : {row.japanese, row.english})
+            for (const char* foreign : {".exe", ".dll", "Windows", "Ctrl+Alt+Del", "Config"})
+                EXPECT_EQ(text.find(foreign), text.npos) << text;
+}
+
 TEST(GetMessageText, FollowsTheLanguage) {
     const struct {
         int language;

@@ -1,3 +1,5 @@
+#include "library/core/LibraryState.h"
+#include "platform/system/Clock.h"
 #include "runtime/presentation/screen/ScreenTransition.h"
 #include "tests/runtime/interpreter/ScriptRunner.h"
 
@@ -186,12 +188,34 @@ TEST(Interpreter, SurvivesEndlessCallsAndLoops) {
     Game().commonEvents.events[1].condition = Game().commonEvents.events[2].condition = 3;
     CommonEventRunner endless(1), other(2);
     for (int frame = 0; frame < 5; ++frame) {
-        Interpreters().commandStepCounter = 0;
+        Scripts().commandStepCounter = 0;
         endless.RunFrame();
         other.RunFrame();
     }
     EXPECT_FALSE(game.errors.empty());
     EXPECT_GE(game[V(3)], 4) << "other events must go on";
+}
+
+TEST(Interpreter, LetsThePlayerCloseTheWindowWhileAScriptRunsOn) {
+    struct : Platform::ClockSource {
+        int64_t now = 0;
+        int64_t Nanoseconds() override { return now += 1'000'000; }
+        void Sleep(int64_t) override {}
+        int64_t SecondsSince1970() override { return 0; }
+    } clock;
+    for (const EventCommand& command :
+         {Command(1, {122, S(1), 0}, {"text"}), Command(1, {1000, 5, 0})}) { // handled in two ways
+        ScriptRunner game({{Command(0, {170}), command, Command(0, {498})}});
+        game.Start();
+        Game().values.passTimeHistory[0] = clock.now / 1000;
+        Platform::SetClockSource(&clock);
+        ReRuv::SetLibraryServices({.lockedMessageStep = [] { return -1; }}); // the window has been closed
+        game.Frames();
+        ReRuv::SetLibraryServices({});
+        Platform::SetClockSource(nullptr);
+        EXPECT_EQ(Game().session.runState, RunQuit) << command.code();
+        EXPECT_TRUE(game.errors.empty()) << "the game must end before the limit of commands is reached";
+    }
 }
 
 TEST(Interpreter, SurvivesDamagedLists) {
@@ -272,7 +296,7 @@ TEST(Interpreter, AbortEndsTheMainEventWithItsWindow) {
     ASSERT_TRUE(Game().interpreter.IsRunning());
     ASSERT_FALSE(Game().windows.pendingMessageText.empty());
     Game().transition.prepared = true;
-    Interpreters().abortMainEventRequest = 1;
+    Scripts().abortMainEventRequest = 1;
     game.Frames();
     EXPECT_FALSE(Game().transition.prepared) << "a transition that stays prepared would freeze the picture";
     EXPECT_FALSE(Game().interpreter.IsRunning());

@@ -65,7 +65,7 @@ TEST(Forms, RandomListsGiveTheSameElsewhere) {
         ScriptRunner game(lists);
         FillDatabases();
         SetGameRandomSeed(seed + 1);
-        Interpreters().lists.fastFormAllowed = form == Fast;
+        Scripts().lists.fastFormAllowed = form == Fast;
         for (int i = 0; form == Watched && i < RandomLists::VariableCount; ++i)
             Game().debugText.valWatchList[V(i)] = 1;
         for (CommonEvent& event : Game().commonEvents.events) event.returnSelfIndex = 1;

@@ -54,7 +54,7 @@ TEST_F(WholeGame, AnAbortEndsTheRoutesThatTheEventWaitedFor) {
     game.player.ForceMoveRoute({.commands = {{RouteWait, {100}}}});
     Run({Command(0, {202}), Set(0, V(1), 1)});
     RunInterpreter(game.interpreter);
-    Interpreters().abortMainEventRequest = 1;
+    Scripts().abortMainEventRequest = 1;
     RunInterpreter(game.interpreter);
     EXPECT_FALSE(game.player.forcedRunning);
     EXPECT_EQ((*this)[V(1)], 0);

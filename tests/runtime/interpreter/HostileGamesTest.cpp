@@ -410,6 +410,19 @@ TEST_F(HostileGames, ThePlayersOwnFilesFollowNoLinkOut) {
     EXPECT_FALSE(outside.WasTouched());
 }
 
+// Without a display a copy of the game is played.
+TEST_F(HostileGames, ArePlayedFromACopyThatHoldsNothingFromOutside) {
+    fs::create_directory_symlink(outside.path, game + "/Out");
+    fs::create_directory_symlink("../" + outside.name, game + "/Near");
+    fs::create_symlink(outside.path + "/secret", game + "/Game.ini");
+    fs::create_directory_symlink(game + "/Data", game + "/Part");
+    GameRun copy(game);
+    EXPECT_EQ(copy.Play(2).frames, 2);
+    EXPECT_FALSE(outside.WasTouched());
+    EXPECT_EQ(fs::canonical(copy.Folder() + "/Near"), outside.path) << "the command line may name it";
+    EXPECT_EQ(fs::canonical(copy.Folder() + "/Part"), copy.Folder() + "/Data");
+}
+
 TEST_F(HostileGames, CannotReachTheGamesDataByAnotherSpelling) {
     Write(game + "/Data/Auto.png", "picture");
     fs::create_directory_symlink("Data", game + "/Other");

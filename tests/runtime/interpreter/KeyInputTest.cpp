@@ -109,7 +109,7 @@ TEST_F(KeyCommands, CountButtonsThatRepeatAlsoWhenPressed) {
         EXPECT_EQ((*this)[V(1)], 10) << pressed;
     }
 
-    Interpreters().textEntryState = 1; // a text entry takes the keys now
+    Scripts().textEntryState = 1; // a text entry takes the keys now
     input.buttonHeld[Confirm] = true;
     Run({Set(0, V(1), 5), Command(0, Read(FirstButton))});
     EXPECT_EQ((*this)[V(1)], 5);

@@ -73,7 +73,7 @@ struct ScriptRunner {
 
     void Frames(int count = 1) {
         for (int i = 0; i < count; ++i) {
-            Tarnel::Interpreters().commandStepCounter = 0;
+            Tarnel::Scripts().commandStepCounter = 0;
             Game().values.gameLoadedThisFrame = false;
             RunInterpreter(Game().interpreter);
         }

@@ -40,7 +40,7 @@ TEST_F(TextEntry, GivesWhatThePlayerTyped) {
     Types("a\\b");
     game.Frames();
     EXPECT_EQ(game.Text(S(1)), "") << "the text must not arrive before the entry ends";
-    EXPECT_EQ(Interpreters().textEntryState, 1);
+    EXPECT_EQ(Scripts().textEntryState, 1);
     Happens({.kind = Platform::WindowEvent::Kind::KeyDown, .key = KeyEnter, .character = 13});
     game.Frames();
     EXPECT_EQ(game.Text(S(1)), "olda\x01\x02\x01"
@@ -72,7 +72,7 @@ TEST_F(TextEntry, KeepsTheOldTextWhenCancelled) {
     Game().input.escPressed = true;
     game.Frames();
     EXPECT_EQ(game.Text(S(1)), "old");
-    EXPECT_EQ(Interpreters().textEntryState, -1);
+    EXPECT_EQ(Scripts().textEntryState, -1);
     EXPECT_EQ(game[V(1)], 1);
 }
 

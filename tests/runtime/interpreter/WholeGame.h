@@ -23,7 +23,7 @@ struct WholeGame : testing::Test, TestGame {
 
     // Runs commands for one frame.
     void Run(CommandList commands, int mapEvent = -1) {
-        Tarnel::Interpreters().commandStepCounter = 0;
+        Tarnel::Scripts().commandStepCounter = 0;
         StartInterpreter(game.interpreter, Script(std::move(commands)), mapEvent, 0);
         RunInterpreter(game.interpreter);
     }

@@ -3,6 +3,7 @@
 #include "runtime/data/CommonEvents.h"
 #include "runtime/data/SaveStream.h"
 #include "runtime/data/Scramble.h"
+#include "runtime/map/MapSave.h"
 #include "runtime/presentation/message/WindowHandover.h"
 #include "runtime/saves/GameState.h"
 #include "runtime/saves/SaveFiles.h"
@@ -81,6 +82,25 @@ TEST_F(Saves, ALoadedGameIsTheSavedOne) {
     game.state.lastSaveSlot = -1;
     EXPECT_EQ(Sections(CopyLiveGame()), before);
     EXPECT_TRUE(reports.empty() && messages.empty());
+}
+
+// A member of another type would be read from the wrong bytes of every save that players have. These lengths
+// change only with `SaveVersion`.
+TEST_F(Saves, EveryMemberKeepsItsWidth) {
+    MapState map;
+    map.mapId = 0;
+    map.events.resize(1);
+    PictureList pictures;
+    pictures.pictures.resize(1);
+    const auto length = [](auto&& write) {
+        SaveWriter writer;
+        write(writer);
+        return writer.Data().size();
+    };
+    EXPECT_EQ(length([&](SaveWriter& writer) { WriteMapState(writer, map); }), 184u);
+    EXPECT_EQ(length([&](SaveWriter& writer) { WritePlayer(writer, {}); }), 575u);
+    EXPECT_EQ(length([&](SaveWriter& writer) { SystemState().Save(writer); }), 542u);
+    EXPECT_EQ(length([&](SaveWriter& writer) { pictures.Save(writer); }), 426u);
 }
 
 TEST_F(Saves, ARefusedFileLeavesTheGameAlone) {

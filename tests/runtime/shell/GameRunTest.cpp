@@ -335,6 +335,17 @@ TEST(Player, ReturnsToTheTitleByKeyAndShowsTheTitle) {
                             [](const std::string& caption) { return caption.starts_with("Small game"); }));
 }
 
+TEST(Player, PlaysOnAfterTheGameHasRestartedItself) {
+    GameRun run(SmallGame({{.args = {121, FirstVariable, 1, 0, 1 << 8}},
+                           {.args = {111, 1, FirstVariable, 20, 2}},
+                           {.args = {401, 1}},
+                           {.args = {1001}, .indent = 1},
+                           {.args = {499}}}));
+    const GameRecord played = run.Play(50);
+    EXPECT_EQ(played.frames, 50);
+    EXPECT_LT(played.variables.variableBlocks[0][0], 20) << "each start begins a new game";
+}
+
 TEST(Player, LeavesATextThatIsBeingTypedToTheGameThatEnds) {
     constexpr int Text = 3000000, TypedBehindTheOld = 0x103;
     constexpr uint8_t StartsByItself = 0x21, RunsBesideTheGame = 0x22; // both while the first variable is 1

@@ -187,6 +187,22 @@ TEST(Start, LoadsNoLibraryOfTheGame) {
         Has(PlayIn(game.path, "LD_LIBRARY_PATH=:" + other.path).output, other.path + "/libcurl.so.4"));
 }
 
+// Nothing changes for the browser that it starts: a program that writes to nobody ends there with status 141.
+TEST(Start, OutlivesTheReaderOfItsOutput) {
+    const Authoring::TemporaryFolder folder;
+    const std::string browser = folder.path + "/xdg-open", status = folder.path + "/status";
+    SmallGame({{.args = {260, 0, -4}, .texts = {"http://127.0.0.1/"}},
+               {.args = {180, 10}},
+               {.args = {220, 0, 1}},
+               {.args = {175}}})
+        .Write(folder.path + "/Data");
+    Platform::WriteWholeFile(browser, "#!/bin/sh\nsh -c 'kill -PIPE $$'\necho $? >" + status + "\n");
+    std::filesystem::permissions(browser, std::filesystem::perms::owner_all);
+    PlayIn(folder.path, "PATH=" + folder.path + ":$PATH", "Test_Of_Main 2>&1 | true");
+    EXPECT_TRUE(Platform::FileExists(folder.path + "/Save/SaveData01.sav"));
+    EXPECT_TRUE(TestSupport::Eventually([&] { return ReadText(status) == "141\n"; }));
+}
+
 // The game counts its starts in a save, and restarts until there were three. Each start opens a web address.
 TEST(Start, ComesAgainWithTheSameArgumentsAfterARestart) {
     const Authoring::TemporaryFolder folder;

@@ -126,5 +126,14 @@ TEST(Message, LetsThePlayerChoose) {
     EXPECT_EQ(Choose(force, NoCancel, AllOptions), ForcedBranch);
     EXPECT_EQ(Choose(click(320, 220, LeftButton)), 4);
     EXPECT_EQ(Choose(click(320, 190, LeftButton)), 2);
+    const auto point = [&](int x, int y, int frame, std::initializer_list<int> keys) {
+        return [=, pressKeys = press(keys)](GameRun& run) {
+            run.MoveMouse(x, y, 0, frame, 60);
+            pressKeys(run);
+        };
+    };
+    EXPECT_EQ(Choose(point(320, 190, 1, {KeyDown, KeyEnter})), 4)
+        << "a resting mouse must not hold the cursor";
+    EXPECT_EQ(Choose(point(320, 220, 32, {KeyLeft, KeyEnter})), 4) << "the mouse chooses when it moves";
     EXPECT_EQ(Choose(click(10, 10, RightButton)), 4);
 }

@@ -144,6 +144,26 @@ TEST_F(Pictures, ShowMoveAndEraseGoOnFromWhatIsShown) {
     EXPECT_TRUE(test.reports.empty()) << test.reports[0];
 }
 
+TEST_F(Pictures, FadeOutFromTheOpacityShown) {
+    const auto fade = [this](int frames) {
+        std::vector<int> opacities;
+        while (frames-- > 0) Update(), opacities.push_back(PlacePicture(*list.Find(1), {}).opacity);
+        return opacities;
+    };
+    list.ShowShapePictures(1, 1, {.source = "box.png", .opacity = 200, .frames = 4}, false);
+    EXPECT_EQ(fade(2), (std::vector{50, 100}));
+    list.ErasePictures(1, 1, {.frames = 4});
+    EXPECT_EQ(fade(2), (std::vector{75, 50}));
+    list.MovePictures(1, 1, {.opacity = 200, .frames = 5});
+    EXPECT_EQ(fade(4), (std::vector{20, 15, 10, 5}));
+
+    list.ShowShapePictures(1, 1, {.source = "box.png", .opacity = 200}, false);
+    list.MovePictures(1, 1, {.opacity = 0, .frames = 4});
+    EXPECT_EQ(fade(2), (std::vector{150, 100}));
+    list.ErasePictures(1, 1, {.frames = 4});
+    EXPECT_EQ(fade(3), (std::vector{75, 50, 25}));
+}
+
 TEST_F(Pictures, FreeCornersAreTakenAndLeftWithoutAJump) {
     const auto corners = [this] {
         std::vector<int> places;

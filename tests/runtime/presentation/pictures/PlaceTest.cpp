@@ -145,7 +145,7 @@ TEST(PicturePlace, FadesWithItsEraseWhateverItsOpacity) {
     picture.opacity = 200, picture.startOpacity = 0;
     picture.framesLeft = 5, picture.framesTotal = 20;
     EXPECT_EQ(PlacePicture(picture, {}).opacity, 150);
-    picture.erasing = 1;
+    picture.erasing = 1, picture.eraseOpacity = 200;
     EXPECT_EQ(PlacePicture(picture, {}).opacity, 50);
     picture.effects.opacity.target = {-100};
     EXPECT_EQ(PlacePicture(picture, {}).opacity, 25);

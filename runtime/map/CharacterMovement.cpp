@@ -5,15 +5,12 @@
 #include "runtime/map/FollowerChain.h"
 #include "runtime/map/GamePlayer.h"
 #include "runtime/map/MapDefinitions.h"
+#include "runtime/map/MapView.h"
 #include "runtime/map/TileGrid.h"
 
 namespace Tarnel {
 
 namespace {
-
-// The length of one step in half tiles: 1, or 2 in games with steps of whole tiles.
-int StepCells() { return Game().basicData.Byte(HalfTileByte) ? 1 : 2; }
-int CellWay() { return 2 * Game().values.chipSize; } // half a tile in quarter pixels
 
 bool BodyInside(const MapState& map, MapCell cell) {
     return IsCellInside(map, cell.x, cell.y + 1) && IsCellInside(map, cell.x + 1, cell.y + 1);
@@ -74,23 +71,41 @@ StepPath FindPath(const Game_Character& character, int direction, int cells) {
     return path;
 }
 
-int32_t Reduced(int32_t left, int way) {
-    return left > 0 ? std::max(0, left - way) : std::min(0, left + way);
+// Leaves a part of the running step, on a straight line.
+void LeaveOfStep(Game_Character& character, int64_t part, int64_t whole) {
+    character.stepLeftX = int32_t(character.stepLeftX * part / whole);
+    character.stepLeftY = int32_t(character.stepLeftY * part / whole);
 }
 
-void AdvancePattern(Game_Character& character) {
-    character.animationTime += Game().values.frameFactor;
-    if (character.animationTime < AnimationFrames(character.animationSpeed)) return;
-    character.animationTime = 0;
+void ShowNextPattern(Game_Character& character) {
     const int last = PatternCount() - 1;
-    character.pattern = uint8_t(std::clamp(character.pattern + character.patternStep, 0, last));
     if (character.pattern == 0) character.patternStep = 1;
-    if (character.pattern == last) character.patternStep = -1;
+    if (character.pattern >= last) character.patternStep = -1;
+    character.pattern = uint8_t(std::clamp(character.pattern + character.patternStep, 0, last));
+    character.animationTime = 0;
+}
+
+void AdvanceAnimation(Game_Character& character) {
+    character.animationTime += Game().values.frameFactor;
+    if (character.animationTime >= AnimationFrames(character.animationSpeed)) ShowNextPattern(character);
+}
+
+void Stand(Game_Character& character) {
+    const int standing = StandingPattern(character);
+    // The next walk begins with the other foot.
+    if (character.pattern != standing) character.patternStep = character.pattern > standing ? -1 : 1;
+    character.pattern = uint8_t(standing);
 }
 
 } // namespace
 
+int StepCells() { return Game().basicData.Byte(HalfTileByte) ? 1 : 2; }
+int CellWay() { return 2 * Game().values.chipSize; }
 int PatternCount() { return Game().basicData.Byte(PatternCountByte) == 5 ? 5 : 3; }
+
+int StandingPattern(const Game_Character& character) {
+    return character.id >= 0 ? character.basePattern : PatternCount() / 2;
+}
 
 void Turn(Game_Character& character, int direction) {
     if (!character.fixedDirection && direction >= 1 && direction <= 9 && direction != 5)
@@ -162,35 +177,45 @@ int MovementWay(const Game_Character& character) {
     return std::max<int>(1, Game().basicData.Word(setting)) * Game().values.frameFactor;
 }
 
+int64_t StepLength(const Game_Character& character) {
+    return std::max(std::abs(int64_t(character.stepLeftX)), std::abs(int64_t(character.stepLeftY)));
+}
+
+int FramesOfStep(const Game_Character& character) {
+    return int(CeilDivide(StepLength(character), MovementWay(character)));
+}
+
 int MoveOn(Game_Character& character, int way) {
-    const int longest = std::max(std::abs(character.stepLeftX), std::abs(character.stepLeftY));
-    character.stepLeftX = Reduced(character.stepLeftX, way);
-    character.stepLeftY = Reduced(character.stepLeftY, way);
-    return std::max(0, way - longest);
+    const int64_t length = StepLength(character), gone = std::min<int64_t>(length, way);
+    if (length > 0) LeaveOfStep(character, length - gone, length);
+    return int(way - gone);
 }
 
 bool UpdateMovement(Game_Character& character) {
+    const bool moves = character.UpdateIsMoving();
     if (character.jumpLeft > 0) {
         const int before = character.jumpLeft;
         character.jumpLeft = std::max(0, before - Game().values.frameFactor);
-        character.stepLeftX = int32_t(int64_t(character.stepLeftX) * character.jumpLeft / before);
-        character.stepLeftY = int32_t(int64_t(character.stepLeftY) * character.jumpLeft / before);
+        LeaveOfStep(character, character.jumpLeft, before);
         if (character.jumpLeft == 0) character.jumpTotal = 0;
-        return true;
+    } else if (moves) {
+        MoveOn(character, int(CeilDivide(StepLength(character), FramesOfStep(character))));
     }
-    if (!character.UpdateIsMoving()) return false;
-    MoveOn(character, MovementWay(character));
-    return true;
+    return moves;
 }
 
 void UpdateAnimation(Game_Character& character, bool moved) {
-    if (moved || character.IsInMotion()) {
-        if (character.walkAnimation) AdvancePattern(character);
+    const bool begins = !character.walks;
+    character.walks = moved || character.stepping;
+    if (character.walks) {
+        if (!character.walkAnimation) return;
+        if (!begins) return AdvanceAnimation(character);
+        Stand(character);
+        ShowNextPattern(character); // at once: many a walk is only a few frames long
     } else if (character.layout == 2 && character.standAnimation) {
-        AdvancePattern(character);
+        AdvanceAnimation(character);
     } else if (character.walkAnimation || character.standAnimation) {
-        character.pattern = character.basePattern;
-        character.animationTime = 0;
+        Stand(character);
     }
 }
 

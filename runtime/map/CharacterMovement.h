@@ -5,7 +5,11 @@
 
 namespace Tarnel {
 
+int StepCells();    // half tiles in one step: 1, or 2 in games with steps of whole tiles
+int CellWay();      // quarter pixels of half a tile
 int PatternCount(); // pictures of the walking animation: 3 or 5
+// The picture of a character that stands: its page's own, for the party the middle one.
+int StandingPattern(const Game_Character& character);
 
 // Whether a step or a jump is still running.
 inline bool IsBetweenCells(const Game_Character& character) {
@@ -26,13 +30,16 @@ void GlideTo(Game_Character& character, MapCell cell);     // straight, whatever
 // Whether other characters have to walk round the event.
 inline bool Blocks(const Game_Event& event) { return !event.passThrough && event.eraseLeft < 0; }
 
-// Moves the character by one frame. True when it moved.
+// Moves the character by one frame. A step is shared evenly among the frames that it takes. True when the
+// character moved; a jump on the spot doesn't count.
 bool UpdateMovement(Game_Character& character);
-int MovementWay(const Game_Character& character); // quarter pixels in one frame
+int MovementWay(const Game_Character& character);    // quarter pixels in one frame at most
+int64_t StepLength(const Game_Character& character); // quarter pixels still to go
+int FramesOfStep(const Game_Character& character);   // that a walk of this length takes
 // Goes `way` quarter pixels along the current step. Returns what is left of them when the step ends earlier.
 int MoveOn(Game_Character& character, int way);
 
-// `moved`: the character moved in this frame. The walk then goes on, even if a step has just ended.
+// `moved`: the character moved in this frame.
 void UpdateAnimation(Game_Character& character, bool moved);
 
 } // namespace Tarnel

@@ -44,7 +44,7 @@ int ShownCell(const Game_Character& character, const CharacterSheet& sheet) {
     if (character.fixedCell >= 1 && character.fixedCell < sheet.cells) return character.fixedCell;
     if (sheet.cells <= 1) return 0;
     const int patterns = PatternCount();
-    const int column = SheetColumn(character.layout, patterns, character.pattern, character.IsInMotion());
+    const int column = SheetColumn(character.layout, patterns, character.pattern, character.walks);
     return SheetCell(character.layout, patterns, HasDiagonalSheets(), character.direction, column);
 }
 
@@ -65,29 +65,51 @@ int ErasedOpacity(const Game_Character& character) { // shown opacity, less what
     return event.eraseTotal > 0 ? int(int64_t(opacity) * event.eraseLeft / event.eraseTotal) : 0;
 }
 
-void DrawShadow(const Game_Character& character, const MapProjection& projection, int middle, int opacity) {
+// What the nearest copy of a character covers, in game pixels from the upper left corner of the view.
+struct CoveredArea {
+    ReRuv::IntRect image, shadow; // the same for a character without a shadow
+
+    ReRuv::IntRect Whole() const {
+        return {std::min(image.left, shadow.left), std::min(image.top, shadow.top),
+                std::max(image.right, shadow.right), std::max(image.bottom, shadow.bottom)};
+    }
+};
+
+CoveredArea AreaOf(const Game_Character& character, const CharacterSheet& sheet) {
+    const Game_Map& map = Game().map;
+    const SystemState& state = Game().state;
+    const auto [swingX, swingY] = SwingOffset(character);
+    const int width = int(int64_t(sheet.cellWidth) * state.characterPercentX / 100);
+    const int height = int(int64_t(sheet.cellHeight) * state.characterPercentY / 100);
+    const int middle = character.ScreenX(map.loopX);
+    const int left = middle - width / 2 + swingX, top = character.ScreenY(map.loopY) - height + swingY;
+    const ReRuv::IntRect image{left, top, left + width, top + height};
+    if (character.Shadow() == 0) return {image, image};
     const int chipSize = Game().values.chipSize, feet = character.SortY();
-    const int left = projection.ScreenX(middle - ShadowWidth(chipSize) / 2);
-    const int right = projection.ScreenX(middle + ShadowWidth(chipSize) / 2);
-    const int top = projection.ScreenY(feet - ShadowHeight(chipSize) / 2);
-    const int bottom = projection.ScreenY(feet + ShadowHeight(chipSize) / 2);
-    ReRuv::SetBlendModeAndParam(ReRuv::BlendAlpha, ShadowAlpha * opacity / 255);
+    return {image,
+            {middle - ShadowWidth(chipSize) / 2, feet - ShadowHeight(chipSize) / 2,
+             middle + ShadowWidth(chipSize) / 2, feet + ShadowHeight(chipSize) / 2}};
+}
+
+void DrawShadow(const MapProjection& projection, const ReRuv::IntRect& area, int64_t across, int down) {
+    const int left = projection.ScreenX(area.left + across), right = projection.ScreenX(area.right + across);
+    const int top = projection.ScreenY(area.top + down), bottom = projection.ScreenY(area.bottom + down);
     ReRuv::DrawOvalPrimitive((left + right) / 2, (top + bottom) / 2, (right - left) / 2, (bottom - top) / 2,
                              ReRuv::GetScreenColorValue(0, 0, 0), true);
 }
 
-struct PlacedImages { // a character's image and its overlays, drawn at one place
+struct ImageStack { // a character's image and its overlays, drawn at one place
     std::array<ImagePart, 6> parts;
     size_t count = 0;
-    int64_t left = 0, top = 0;
-    int width = 0, height = 0;
 
-    void Draw(const MapProjection& projection) const {
-        for (size_t i = 0; i < count; ++i) DrawOnMap(projection, parts[i], left, top, width, height);
+    void Draw(const MapProjection& projection, const ReRuv::IntRect& area, int64_t across, int down) const {
+        for (size_t i = 0; i < count; ++i)
+            DrawOnMap(projection, parts[i], area.left + across, area.top + down, area.right - area.left,
+                      area.bottom - area.top);
     }
 };
 
-void AddOverlays(const Game_Character& character, const CutGraphic& base, PlacedImages& images) {
+void AddOverlays(const Game_Character& character, const CutGraphic& base, ImageStack& images) {
     for (const std::string& name : character.overlayFiles) {
         if (images.count == images.parts.size()) return;
         const CutGraphic* overlay = MapImage(name);
@@ -132,34 +154,41 @@ CharacterSheet ChipOf(const Game_Character& character) {
     return image ? CutSheet(character, *image) : CharacterSheet{};
 }
 
-void DrawCharacterSprite(const Game_Character& character, const std::array<int, 3>& brightness) {
+MapCopies CopiesDown(const MapProjection& projection, const Game_Character& character,
+                     const CharacterSheet& sheet) {
+    return projection.CopiesDown(AreaOf(character, sheet).Whole());
+}
+
+void DrawCharacterSprite(const Game_Character& character, const std::array<int, 3>& brightness, int down) {
     if (character.graphicFile.empty()) return;
     const int opacity = ErasedOpacity(character);
     if (opacity < 1) return;
     const CutGraphic* image = ImageOf(character);
     if (!image) return;
 
-    const Game_Map& map = Game().map;
-    const SystemState& state = Game().state;
-    const MapProjection projection = MapProjection::Now();
     const CharacterSheet sheet = CutSheet(character, *image);
-    const int middle = character.ScreenX(map.loopX);
-    const auto [swingX, swingY] = SwingOffset(character);
+    const MapProjection projection = MapProjection::Now();
+    const CoveredArea area = AreaOf(character, sheet);
+    const MapCopies copies = projection.CopiesAcross(area.Whole());
+    if (copies.first > copies.last) return;
+    const auto forEachCopy = [&](const auto& draw) {
+        for (int64_t across = copies.first; across <= copies.last; across += copies.step) draw(across);
+    };
 
-    PlacedImages images;
+    ImageStack images;
     images.parts[images.count++] = ShownPart(character, *image, sheet);
-    images.width = int(int64_t(sheet.cellWidth) * state.characterPercentX / 100);
-    images.height = int(int64_t(sheet.cellHeight) * state.characterPercentY / 100);
-    images.left = int64_t(middle) - images.width / 2 + swingX;
-    images.top = int64_t(character.ScreenY(map.loopY)) - images.height + swingY;
     if (!character.overlayFiles.empty()) AddOverlays(character, *image, images);
 
     ScreenMask& mask = Game().screenMask;
     if (character.masked) mask.SetScreenMaskActive(true);
-    if (character.Shadow() > 0) DrawShadow(character, projection, middle, opacity);
+    if (character.Shadow() > 0) {
+        ReRuv::SetBlendModeAndParam(ReRuv::BlendAlpha, ShadowAlpha * opacity / 255);
+        forEachCopy([&](int64_t across) { DrawShadow(projection, area.shadow, across, down); });
+    }
 
-    DrawToned({DrawBlendOf(character.displayMode), opacity, EffectTone(character), brightness, brightness},
-              [&] { images.Draw(projection); });
+    DrawToned(
+        {DrawBlendOf(character.displayMode), opacity, EffectTone(character), brightness, brightness},
+        [&] { forEachCopy([&](int64_t across) { images.Draw(projection, area.image, across, down); }); });
 
     if (character.masked) mask.SetScreenMaskActive(false);
     ReRuv::SetBrightColor(brightness[0], brightness[1], brightness[2]);

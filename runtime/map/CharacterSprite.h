@@ -1,6 +1,8 @@
 // Draws characters from their image sheets. Nothing is kept between frames: the image cache holds the images.
 #pragma once
 
+#include "runtime/map/MapView.h"
+
 #include <array>
 
 namespace Tarnel {
@@ -23,7 +25,13 @@ int SheetColumn(int layout, int patterns, int pattern, bool inMotion);
 // in their right half.
 int SheetCell(int layout, int patterns, bool diagonals, int direction, int column);
 
-// `brightness` (red, green, blue) is what the screen's tone leaves of the light; 255 changes nothing.
-void DrawCharacterSprite(const Game_Character& character, const std::array<int, 3>& brightness);
+// The copies that are in sight one above the other. Each has its own place among the other characters.
+MapCopies CopiesDown(const MapProjection& projection, const Game_Character& character,
+                     const CharacterSheet& sheet);
+
+// Draws the copy that lies `down` game pixels below the one nearest to the middle of the screen, and all
+// beside it. `brightness` (red, green, blue) is what the screen's tone leaves of the light; 255 changes
+// nothing.
+void DrawCharacterSprite(const Game_Character& character, const std::array<int, 3>& brightness, int down = 0);
 
 } // namespace Tarnel

@@ -10,9 +10,13 @@ namespace Tarnel {
 
 void RememberStep(std::vector<MapCell>& history, MapCell cell);
 
-// The next cell for a follower that keeps `distance` steps behind the player; none when `cell` is right.
+// How many steps a follower on `cell` has to go until it is `distance` steps behind the player. It goes
+// straight, in one step, when the player wasn't there.
+int StepsToFollow(std::span<const MapCell> history, int distance, MapCell cell);
+// The next cell on that way; none when `cell` is right.
 std::optional<MapCell> NextFollowerCell(std::span<const MapCell> history, int distance, MapCell cell);
 
-void UpdateFollowers(Game_Player& player); // one frame
+// One frame. It comes before the player's own, so that all go the same step together.
+void UpdateFollowers(Game_Player& player);
 
 } // namespace Tarnel

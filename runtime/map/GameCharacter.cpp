@@ -96,9 +96,10 @@ void Game_Character::SetShadow(int number) {
 }
 
 void Game_Character::ResetAnimation() {
-    if (walkAnimation || standAnimation) pattern = basePattern;
+    if (walkAnimation || standAnimation) pattern = uint8_t(StandingPattern(*this));
     rememberedDirection = -1;
     animationTime = 0;
+    walks = false;
 }
 
 void Game_Character::ClampToMap(int toX, int toY, bool half) {

@@ -61,11 +61,12 @@ struct Game_Character {
     uint8_t fullHeight = 0; // touched anywhere on its square, not only at its feet
     uint8_t moveKind = 0, animationSpeed = 3, moveSpeed = 3, moveFrequency = 3;
 
-    uint8_t pattern = 1, basePattern = 1; // animation column, and the one to return to
+    uint8_t pattern = 1, basePattern = 1; // animation column; the one that an event returns to
     int8_t patternStep = 1;
     int8_t layout =
         0; // the sheet holds 0 a walk, 1 a still picture and a walk, 2 two animations, -1 one image
     int32_t animationTime = 0;
+    bool walks = false;     // shows its walking animation in this frame
     int32_t stepping = 0;   // 1: the walking animation goes on while it stands
     int32_t fixedCell = 0;  // from 1 up: sheet cell shown in place of the computed one
     int32_t shownTile = -1; // base tile shown in place of a sheet

@@ -19,6 +19,7 @@ int ChoosePage(const MapEvent& source) {
 void TakeLooks(Game_Event& event, const EventPage& page) {
     event.SetGraphicFile(page.graphicFile);
     event.direction = std::clamp<int16_t>(page.direction, 1, 9);
+    event.rememberedDirection = -1; // an opened chest stays open when its script ends
     event.pattern = event.basePattern = uint8_t(std::min<int>(page.pattern, PatternCount() - 1));
     event.patternStep = 1;
     event.opacity = page.opacity;

@@ -81,11 +81,11 @@ void TakeInput(Game_Player& player) {
 }
 
 void Move(Game_Player& player) {
+    UpdateFollowers(player);
     UpdateEffects(player);
     const bool moved = UpdateMovement(player);
     UpdateRoute(player, moved);
     UpdateAnimation(player, moved);
-    UpdateFollowers(player);
     FollowPlayer();
 }
 

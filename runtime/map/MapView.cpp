@@ -54,6 +54,13 @@ int ShakeOffset(const MapShake& shake) {
     return time < 2 * half ? way : -way;
 }
 
+// For a piece from `begin` to `end`, of which the screen shows what lies from `from` to `to`.
+MapCopies CopiesInSight(int64_t begin, int64_t end, int64_t from, int64_t to, bool loops, int tiles) {
+    constexpr int64_t OutOfSight = int64_t(1) << 40;
+    const int64_t step = loops && tiles > 0 ? int64_t(tiles) * Game().values.chipSize : OutOfSight;
+    return {(FloorDivide(from - end, step) + 1) * step, (CeilDivide(to - begin, step) - 1) * step, step};
+}
+
 ZoomedView ZoomNow(const MapZoom& zoom) {
     return {EasedValue(zoom.x, zoom.startX, zoom.left, zoom.total),
             EasedValue(zoom.y, zoom.startY, zoom.left, zoom.total),
@@ -92,6 +99,16 @@ ReRuv::IntRect MapProjection::VisibleArea() const {
     const int up = zoom.percent - 1;
     return {shown(0, zoom.x, shakeX, 0), shown(0, zoom.y, shakeY, 0),
             shown(GameScreenWidth(), zoom.x, shakeX, up), shown(GameScreenHeight(), zoom.y, shakeY, up)};
+}
+
+MapCopies MapProjection::CopiesAcross(const ReRuv::IntRect& area) const {
+    const ReRuv::IntRect sight = VisibleArea();
+    return CopiesInSight(area.left, area.right, sight.left, sight.right, Game().map.loopX, Game().map.width);
+}
+
+MapCopies MapProjection::CopiesDown(const ReRuv::IntRect& area) const {
+    const ReRuv::IntRect sight = VisibleArea();
+    return CopiesInSight(area.top, area.bottom, sight.top, sight.bottom, Game().map.loopY, Game().map.height);
 }
 
 void UpdateScrollShakeZoom() {
@@ -136,7 +153,11 @@ void Game_Map::StartScroll(int dx, int dy, int speed) {
 void Game_Map::ScrollToPlayer(int speed) {
     const int64_t cell = 2 * Game().values.chipSize;
     const auto [x, y] = ViewAround(cell * Game().player.x, cell * Game().player.y); // where the step ends
-    StartScroll(x - viewX, y - viewY, speed);
+    const int dx = loopX ? int(NearestCopy(x - viewX, 2 * cell * width, 0)) : x - viewX;
+    const int dy = loopY ? int(NearestCopy(y - viewY, 2 * cell * height, 0)) : y - viewY;
+    viewX = x - dx; // on a looping map perhaps a round further, where the picture is the same
+    viewY = y - dy;
+    StartScroll(dx, dy, speed);
     EndScrollAtPlayer(*this);
 }
 

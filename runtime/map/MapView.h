@@ -10,12 +10,19 @@ namespace Tarnel {
 constexpr int64_t FloorDivide(int64_t value, int64_t divisor) {
     return value / divisor - (value % divisor != 0 && (value < 0) != (divisor < 0));
 }
+constexpr int64_t CeilDivide(int64_t value, int64_t divisor) { return -FloorDivide(-value, divisor); }
 
 int GameScreenWidth(); // in game pixels
 int GameScreenHeight();
 
 // Of all copies of a place on a looping map, the one nearest to the middle of the screen.
 int64_t NearestCopy(int64_t place, int64_t mapSize, int screenSize);
+
+// How far the copies of something that the screen shows lie from it: game pixels, from `first` to `last` in
+// steps of a map's length.
+struct MapCopies {
+    int64_t first = 0, last = 0, step = 1;
+};
 
 struct ZoomedView {
     int x = 0, y = 0, percent = 100; // the centre in game pixels
@@ -36,6 +43,9 @@ struct MapProjection {
     int ScreenX(int64_t x) const { return OnScreen(x + shakeX, zoom.x); }
     int ScreenY(int64_t y) const { return OnScreen(y + shakeY, zoom.y); }
     ReRuv::IntRect VisibleArea() const; // what the screen shows, in the same coordinates
+    // The copies in sight of what covers `area`. Where the map doesn't loop, there is only the thing itself.
+    MapCopies CopiesAcross(const ReRuv::IntRect& area) const;
+    MapCopies CopiesDown(const ReRuv::IntRect& area) const;
 
 private:
     int OnScreen(int64_t place, int centre) const;

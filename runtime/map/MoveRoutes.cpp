@@ -13,6 +13,7 @@
 #include "runtime/map/EventTriggers.h"
 #include "runtime/map/GamePlayer.h"
 #include "runtime/map/MapDefinitions.h"
+#include "runtime/map/TileGrid.h"
 #include "runtime/presentation/sound/SoundManager.h"
 #include "runtime/presentation/state/SystemState.h"
 
@@ -41,6 +42,30 @@ Outcome Step(Game_Character& character, int direction, bool turn = true) {
     MapCell refusedAt;
     if (TakeStep(character, direction, &refusedAt)) return Outcome::TookTime;
     TestEventBump(character, refusedAt);
+    return Outcome::Refused;
+}
+
+// Whether a step would bring a character nearer to a place straight ahead, instead of past it.
+bool BringsNearer(const Game_Character& character, int direction, MapCell place) {
+    MapCell cell{character.x, character.y};
+    for (int i = 0; i < StepCells(); ++i) cell = CellToward(cell, direction);
+    return DirectionToward(Game().map, cell, place) != TurnedDirection(direction, 4);
+}
+
+// Along the longer way, or where that is closed along the other one, so that no tree trunk stops a chaser.
+Outcome StepTowardPlayer(Game_Character& character) {
+    const int longerWay = DirectionToPlayer(character);
+    if (Step(character, longerWay) == Outcome::TookTime) return Outcome::TookTime;
+    const bool hasCaught = character.id >= 0 && static_cast<const Game_Event&>(character).startRequest;
+    if (hasCaught) return Outcome::Refused;
+    const Game_Player& player = Game().player;
+    for (const MapCell place : {MapCell{player.x, character.y}, MapCell{character.x, player.y}}) {
+        const int direction = DirectionToward(Game().map, {character.x, character.y}, place);
+        if (direction == 0 || direction == longerWay || !BringsNearer(character, direction, place)) continue;
+        if (!TakeStep(character, direction)) continue;
+        Turn(character, direction);
+        return Outcome::TookTime;
+    }
     return Outcome::Refused;
 }
 
@@ -109,7 +134,7 @@ constexpr std::array<StepRule, 56> MakeStepRules() {
     rules[RouteStepBack] = {0,
                             [](C& c, const O&) { return Step(c, TurnedDirection(c.direction, 4), false); }};
     rules[RouteStepRandom] = {0, [](C& c, const O&) { return Step(c, RandomDirection()); }};
-    rules[RouteStepToward] = {0, [](C& c, const O&) { return Step(c, DirectionToPlayer(c)); }};
+    rules[RouteStepToward] = {0, [](C& c, const O&) { return StepTowardPlayer(c); }};
     rules[RouteStepAway] = {0, [](C& c, const O&) { return Step(c, DirectionFromPlayer(c)); }};
     rules[RouteTurnRight] = AtOnce<[](C& c, const O&) { Turn(c, TurnedDirection(c.direction, 2)); }>();
     rules[RouteTurnLeft] = AtOnce<[](C& c, const O&) { Turn(c, TurnedDirection(c.direction, -2)); }>();
@@ -210,7 +235,7 @@ Outcome MoveByItself(Game_Event& event) {
     switch (event.moveKind) {
     case MoveOwnRoute: return RunOwnRoute(event);
     case MoveRandom: return Step(event, RandomDirection());
-    case MoveTowardPlayer: return Step(event, DirectionToPlayer(event));
+    case MoveTowardPlayer: return StepTowardPlayer(event);
     default: return Outcome::AtOnce;
     }
 }

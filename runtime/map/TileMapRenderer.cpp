@@ -34,6 +34,28 @@ CutGraphic TakeImage(const std::string& name, CellGrid grid = {}) {
     return image ? *image : CutGraphic();
 }
 
+struct CellRange {
+    int first, last; // `last` isn't drawn any more
+};
+
+// The cells of a row or column whose images reach into the part of the map that the screen shows: the pixels
+// `from` to `to`. A shaking map would uncover what lies beyond it, so its edge goes on there; but not where
+// the view reaches beyond the edge by itself.
+CellRange CellsInSight(int64_t from, int64_t to, int shake, int reachBack, int reachOn, int tiles,
+                       bool loops) {
+    const auto cellAt = [](int64_t pixel) { return int(FloorDivide(pixel, Game().values.chipSize)); };
+    const CellRange seen{cellAt(from - reachOn), cellAt(to + reachBack - 1) + 1};
+    if (loops) return seen;
+    const int first = from + shake >= 0 ? std::min(0, cellAt(from)) : 0;
+    const int last = to + shake <= MapPixels(tiles) ? std::max(tiles, cellAt(to - 1) + 1) : tiles;
+    return {std::max(seen.first, first), std::min(seen.last, last)};
+}
+
+// The place in the layers for a cell that may lie beyond the map.
+int PlaceOnMap(int cell, int tiles, bool loops) {
+    return loops ? Wrapped(cell, tiles) : std::clamp(cell, 0, tiles - 1);
+}
+
 CutGraphic TakeOwnImage(const TileImageSetting& setting) {
     return TakeImage(std::string(setting.imageFile), {1, setting.frameCount});
 }
@@ -103,18 +125,18 @@ void TileMapRenderer::BeginFrame() {
 
     projection = MapProjection::Now();
     const ReRuv::IntRect area = projection.VisibleArea();
-    const int chipSize = Game().values.chipSize;
-    const auto cellAt = [&](int64_t pixel) { return int(FloorDivide(pixel, chipSize)); };
-    cells = {cellAt(projection.viewX + area.left - overhang.right),
-             cellAt(projection.viewY + area.top - overhang.bottom),
-             cellAt(projection.viewX + area.right + overhang.left - 1) + 1,
-             cellAt(projection.viewY + area.bottom + overhang.top - 1) + 1};
     const Game_Map& map = Game().map;
-    if (!map.loopX) cells.left = std::max(cells.left, 0), cells.right = std::min(cells.right, map.width);
-    if (!map.loopY) cells.top = std::max(cells.top, 0), cells.bottom = std::min(cells.bottom, map.height);
+    const CellRange across =
+        CellsInSight(projection.viewX + area.left, projection.viewX + area.right, projection.shakeX,
+                     overhang.left, overhang.right, map.width, map.loopX);
+    const CellRange down =
+        CellsInSight(projection.viewY + area.top, projection.viewY + area.bottom, projection.shakeY,
+                     overhang.top, overhang.bottom, map.height, map.loopY);
+    cells = {across.first, down.first, across.last, down.last};
     if (map.width < 1 || map.height < 1) cells = {};
     ChooseColumns();
     // The scene begins a little above the view, but never a whole map.
+    const int chipSize = Game().values.chipSize;
     const int64_t firstRow = std::min<int64_t>(cells.top, FloorDivide(projection.viewY, chipSize));
     nextRowTop = (firstRow - std::clamp(map.height - 1, 0, 4)) * chipSize - projection.viewY;
 }
@@ -150,9 +172,10 @@ void TileMapRenderer::DrawTileLayers(TileGroup group, int row) {
         if (!map.loopY && !UsesOwnImages())
             row += int(FloorDivide(projection.viewY, MapPixels(map.height))) * map.height;
         if (!map.loopY && (row < 0 || row >= map.height)) return;
-        first = int(FloorDivide(RowTop(row) + projection.viewY, chipSize));
-        last = std::min(last, first + 1);
-        first = std::max(first, cells.top);
+        const int cell = int(FloorDivide(RowTop(row) + projection.viewY, chipSize));
+        // The first and the last row take along what goes on beyond them.
+        if (map.loopY || row > 0) first = std::max(first, cell);
+        if (map.loopY || row < map.height - 1) last = std::min(last, cell + 1);
     }
     if (!groupInUse[group] || first >= last) return;
 
@@ -166,20 +189,26 @@ void TileMapRenderer::DrawTileLayers(TileGroup group, int row) {
 
 void TileMapRenderer::DrawRow(int group, int layer, int row, int64_t top) {
     const Game_Map& map = Game().map;
-    const int mapRow = Wrapped(row, map.height);
+    const int mapRow = PlaceOnMap(row, map.height, map.loopY);
     if (cells.IsEmpty() ||
         (!UsesOwnImages() && projection.ScreenY(top) == projection.ScreenY(top + MapPixels(1))))
         return;
     for (const int column : columns) {
-        const int mapColumn = Wrapped(column, map.width);
+        const int mapColumn = PlaceOnMap(column, map.width, map.loopX);
         const int32_t value = map.Cell(layer, mapColumn, mapRow);
         if (value >= AutoTileUnit && value < 2 * AutoTileUnit) continue; // no tile
         const int index = TileIndexOf(value);
         const bool isKnown = index >= 0 && size_t(index) < tileGroups.size();
         if ((isKnown ? int(tileGroups[index]) : LowerTiles) != group) continue;
         if (group == LowerTiles && isKnown && IsCovered(layer, mapColumn, mapRow)) continue;
-        const Place place{layer, mapColumn, mapRow,
-                          int64_t(column) * Game().values.chipSize - projection.viewX, top};
+        const Place place{
+            .layer = layer,
+            .column = mapColumn,
+            .row = mapRow,
+            .left = MapPixels(column) - projection.viewX,
+            .top = top,
+            .isBeyondEdge = (!map.loopX && mapColumn != column) || (!map.loopY && mapRow != row),
+        };
         const bool isDrawn = isKnown && DrawCell(value, index, place);
         if (!isDrawn && IsNewFault("unknown tile")) return ReportUnknownTile(index, place);
     }
@@ -258,6 +287,9 @@ bool TileMapRenderer::DrawOwnImage(int tileIndex, const Place& place) {
     if (image->graph == -1) return false;
 
     const TileImageSetting& setting = Game().map.mapSettingTable[entry];
+    // A house at the edge doesn't get a second one beside it.
+    const int chipSize = Game().values.chipSize;
+    if (place.isBeyondEdge && (image->CellWidth() > chipSize || image->CellHeight() > chipSize)) return true;
     const int frame = Game().map.frameCounter / std::max(1, setting.frameWait) % image->rows;
     DrawOnMap(projection, {image->cells.At(frame), 0, 0, image->CellWidth(), image->CellHeight()},
               place.left + setting.offsetX, place.top + setting.offsetY);

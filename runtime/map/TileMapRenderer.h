@@ -33,6 +33,7 @@ private:
     struct Place { // a cell that is drawn: where in the layers, and where in the view
         int layer, column, row;
         int64_t left, top;
+        bool isBeyondEdge; // the map has ended, its edge goes on
     };
 
     void CheckImages() const;
@@ -53,7 +54,7 @@ private:
     ReRuv::IntRect overhang; // pixels by which images in place of tiles reach beyond their cells
 
     MapProjection projection;
-    ReRuv::IntRect cells;     // in sight, in tiles; on a looping map not wrapped into it
+    ReRuv::IntRect cells;     // in sight, in tiles; may lie beyond the map where it loops or shakes
     std::vector<int> columns; // the columns of `cells` that get a pixel of the screen
     std::array<CutGraphic, AutoTileSlots> images;
     std::vector<std::optional<CutGraphic>> ownImages; // in place of tiles, by entry of the map setting table

@@ -46,7 +46,10 @@ std::vector<DrawItem> OrderDraws(std::span<const DrawnCharacter> characters, con
     std::vector<Place> places;
     places.reserve(characters.size() + size_t(rows / subRows) + 1);
     for (const DrawnCharacter& character : characters) {
-        const int row = character.sortY / stepHeight % sortedRows;
+        int row = character.sortY / stepHeight;
+        // Below the last row of a looping map stand its people again, and the tallest are seen from far
+        // below.
+        row = sight.loops ? std::min(row, sortedRows - 1) : row % sortedRows;
         const int lastRow = subRows * (character.imageHeight / sight.chipSize + rowsInSight);
         const bool inSight = row <= lastRow || character.item.kind == DrawKind::Player;
         if (row + offset >= 0 && row + offset < rows && inSight)

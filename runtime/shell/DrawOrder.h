@@ -11,7 +11,8 @@ enum class DrawKind { Event, Player, Follower, UpperTiles };
 
 struct DrawItem {
     DrawKind kind;
-    int index; // index of the event or follower, or map row of the tiles; NoTileRow outside the map
+    int index;    // index of the event or follower, or map row of the tiles; NoTileRow outside the map
+    int down = 0; // a looping map shows a character several times: game pixels below the nearest copy
     bool operator==(const DrawItem&) const = default;
 };
 

@@ -55,19 +55,30 @@ DrawLayer LayerOf(const Game_Character& character) {
 std::vector<DrawnCharacter> CharactersOnScreen() {
     const Game_Map& map = Game().map;
     const Game_Player& player = Game().player;
+    const MapProjection projection = MapProjection::Now();
     std::vector<DrawnCharacter> characters;
     characters.reserve(map.events.size() + player.followers.size() + 1);
 
+    const auto add = [&](const Game_Character& character, DrawItem item, DrawLayer layer, int feet) {
+        const CharacterSheet sheet = ChipOf(character);
+        characters.push_back({item, layer, feet, sheet.cellHeight});
+        if (!map.loopY || sheet.cells == 0) return;
+        const MapCopies copies = CopiesDown(projection, character, sheet);
+        for (int64_t down = copies.first; down <= copies.last; down += copies.step) {
+            item.down = int(down);
+            if (down != 0)
+                characters.push_back({item, layer, character.SortY() + item.down, sheet.cellHeight});
+        }
+    };
     const auto addEvents = [&](bool aboveAll) {
         for (size_t i = 0; i < map.events.size(); ++i) {
             const Game_Event& event = map.events[i];
             if (bool(event.aboveAll) == aboveAll)
-                characters.push_back(
-                    {{DrawKind::Event, int(i)}, LayerOf(event), event.SortY(), ChipOf(event).cellHeight});
+                add(event, {DrawKind::Event, int(i)}, LayerOf(event), event.SortY());
         }
     };
     const auto addParty = [&](const Game_Character& member, DrawItem item) {
-        characters.push_back({item, LayerOf(player), std::max(0, member.SortY()), ChipOf(member).cellHeight});
+        add(member, item, LayerOf(player), std::max(0, member.SortY()));
     };
     addEvents(false);
     for (size_t i = player.followers.size(); i-- > 0;)
@@ -282,9 +293,13 @@ void Game_Scene::DrawCharactersInRowOrder() {
     for (const DrawItem& item : OrderDraws(CharactersOnScreen(), SightOfMap(tiles))) {
         ReRuv::SetBrightColor(light[0], light[1], light[2]);
         switch (item.kind) {
-        case DrawKind::Event: DrawCharacterSprite(game.map.events[size_t(item.index)], light); break;
-        case DrawKind::Player: DrawCharacterSprite(game.player, light); break;
-        case DrawKind::Follower: DrawCharacterSprite(game.player.followers[size_t(item.index)], light); break;
+        case DrawKind::Event:
+            DrawCharacterSprite(game.map.events[size_t(item.index)], light, item.down);
+            break;
+        case DrawKind::Player: DrawCharacterSprite(game.player, light, item.down); break;
+        case DrawKind::Follower:
+            DrawCharacterSprite(game.player.followers[size_t(item.index)], light, item.down);
+            break;
         case DrawKind::UpperTiles: tiles.DrawTileLayers(RowTiles, item.index); break;
         }
     }

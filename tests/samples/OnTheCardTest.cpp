@@ -3,6 +3,8 @@
 #include "runtime/base/GameGlobals.h"
 #include "runtime/base/GameRandom.h"
 #include "runtime/input/KeyCodes.h"
+#include "runtime/presentation/message/MessageWindow.h"
+#include "runtime/presentation/message/WindowHandover.h"
 #include "runtime/presentation/screen/ScreenTransition.h"
 #include "runtime/presentation/state/SystemState.h"
 #include "tests/samples/SampleGame.h"
@@ -125,7 +127,12 @@ TEST(OnTheCard, ALostDeviceLeavesNoTrace) {
         return Played(ReRuv::Direct3D11Api, [losesDevice](Visitor& player) {
             const auto lose = [&] {
                 player.Do([&player, losesDevice] { player.watch.lost = losesDevice; });
-                player.Wait(2);
+                // The loss has the message window load its images anew, and with them its sign begins to
+                // move from its first picture. Without a loss it does so in the same frame.
+                player.Do([losesDevice] {
+                    if (!losesDevice) Game().windows.messageWindow->LoadWindowImage();
+                });
+                player.Wait(1);
                 player.Do([&player] { EXPECT_FALSE(player.watch.lost); });
             };
             lose();

@@ -35,6 +35,25 @@ TEST(Followers, WalkWhereThePlayerWalked) {
     EXPECT_EQ(FollowerCells(player), Cells(5, {12, 3})) << "half a step is too short to move a follower";
 }
 
+// As in a scene in which one steps aside to speak.
+TEST(Followers, StayWhereARouteLedThemUntilThePlayerWalks) {
+    MapGame run({.header = {.width = 20, .height = 10}, .layers = FilledLayers(20, 10, Floor)}, 5, 5);
+    Game_Player& player = run.game.player;
+    run.Run(6 * 8, 6);
+    run.Run(8);
+    constexpr uint8_t Left = 1, Up = 3;
+    for (const uint8_t step : {Up, Left}) { // away from the row, and back along it
+        const auto [x, y] = FollowerCells(player)[0];
+        player.followers[0].ForceMoveRoute({.commands = {{step}, {step}}});
+        player.ForceMoveRoute({.commands = {{RouteJump, {0, 0}}}}); // a start of surprise is no walk
+        run.Run(100);
+        EXPECT_EQ(FollowerCells(player)[0], step == Up ? std::pair(x, y - 2) : std::pair(x - 2, y));
+        run.Run(8, 6);
+        run.Run(50);
+        EXPECT_EQ(FollowerCells(player)[0], std::pair(player.x - 2, 10));
+    }
+}
+
 TEST(Followers, GoStraightWhenTheyLostTheWay) {
     const std::vector<MapCell> history = {{5, 0}, {4, 0}, {3, 0}, {2, 0}};
     EXPECT_EQ(NextFollowerCell(history, 2, {2, 0}), (MapCell{3, 0}));

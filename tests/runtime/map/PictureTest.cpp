@@ -187,18 +187,50 @@ TEST_F(MapPicture, LeavesOutOnlyAnUnknownTile) {
     EXPECT_TRUE(withTile(500) == withTile(AutoTileUnit));
 }
 
-// The picture repeats with the map, down to the last row of trees.
-TEST_F(MapPicture, OfALoopingMapThatIsLowerThanTheScreen) {
+// The picture repeats with the map, down to the last row of trees and with everybody who walks among them.
+TEST_F(MapPicture, OfALoopingMapThatIsSmallerThanTheScreen) {
     Walk walk(16, 8, 6, MapLoopBoth);
     Game_Map& map = walk.run.game.map;
-    map.events.clear();
-    walk.run.game.player.SetGraphicFile("");
-    walk.run.game.player.followers[0].SetGraphicFile("");
+    walk.run.game.state.widensRowsWhenZoomed = 1;
     map.StartZoom(160, 0, 25, 0);
-    walk.Go(0, 1);
-    const std::vector<uint32_t> pixels = ScreenPicture().pixels;
-    const int period = map.height * 16 / 4 * ScreenWidth;
-    EXPECT_TRUE(std::equal(pixels.begin() + period, pixels.end(), pixels.begin()));
+    walk.Go(6, 30);
+    const Picture screen = ScreenPicture();
+    const int across = map.width * 16 / 4, down = map.height * 16 / 4;
+    int differences = 0;
+    for (int y = 0; y < ScreenHeight; ++y)
+        for (int x = 0; x < ScreenWidth; ++x)
+            differences += screen.pixels[size_t(y * ScreenWidth + x)] !=
+                           screen.pixels[size_t(y % down * ScreenWidth + x % across)];
+    EXPECT_EQ(differences, 0);
+}
+
+// At the edges of a room, a quake must not uncover that there is nothing behind them. But what a smaller map
+// leaves free stays free.
+TEST_F(MapPicture, OfAQuakeShowsNoGapsAtTheEdges) {
+    const struct { int width, x, y; } cases[] = {{24, 0, 0}, {24, 23, 17}, {20, 0, 0}, {10, 0, 17}};
+    for (const auto& c : cases) {
+        Walk walk(16, c.x, c.y);
+        Game_Map& map = walk.run.game.map;
+        map.events.clear();
+        for (std::vector<int32_t>& layer : map.layers) layer.resize(size_t(c.width) * map.height);
+        map.width = c.width;
+        std::ranges::fill(map.layers[0], Floor);
+        std::ranges::fill(map.layers[1], Tree); // drawn by rows
+        for (const int time : {3, 9}) {         // to one side, then to the other
+            map.shakes[0] = map.shakes[1] = {.strength = 15, .speed = 13, .left = 99, .time = time - 1};
+            walk.Go(0, 1);
+            const Picture screen = ScreenPicture();
+            const int mapEnd = c.width * 16, filled = mapEnd < ScreenWidth ? mapEnd - 30 : ScreenWidth;
+            int gaps = 0;
+            for (int y = 0; y < ScreenHeight; ++y)
+                for (int x = 0; x < filled; ++x)
+                    gaps += (screen.pixels[size_t(y * ScreenWidth + x)] & 0xFFFFFF) == 0;
+            EXPECT_EQ(gaps, 0) << c.width << " tiles, at " << c.x << ", " << c.y << ", time " << time;
+            if (filled < ScreenWidth) {
+                EXPECT_EQ(screen.pixels[size_t(mapEnd + 30)] & 0xFFFFFF, 0u) << "must stay free";
+            }
+        }
+    }
 }
 
 TEST_F(MapPicture, SurvivesWildSettings) {

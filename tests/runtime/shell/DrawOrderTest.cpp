@@ -62,6 +62,14 @@ TEST(DrawOrder, LeavesOutWhoIsOutOfSight) {
     EXPECT_LT(PlaceOf(order, Event(1)), int(order.size()));
 }
 
+TEST(DrawOrder, PutsAGiantBelowALoopingMapInFrontOfEverybody) {
+    const std::vector<DrawnCharacter> characters = {{.item = Event(0), .sortY = 620, .imageHeight = 200},
+                                                    {.item = Event(1), .sortY = 100, .imageHeight = 32}};
+    const auto order = OrderDraws(characters, MapSight{.mapHeight = 15, .rowsDown = 16, .loops = true});
+    EXPECT_LT(PlaceOf(order, Event(1)), PlaceOf(order, Event(0)));
+    EXPECT_LT(PlaceOf(order, Event(0)), int(order.size()));
+}
+
 TEST(DrawOrder, SurvivesValuesThatNoMapHas) {
     for (const int zoom : {0, 1, 10000})
         for (const int cameraY : {-5000, 0, 100000})

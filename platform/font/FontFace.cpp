@@ -38,6 +38,8 @@ FT_Library Library() {
 }
 
 struct FaceCloser {
+    std::shared_ptr<const uint8_t> file; // the face reads its glyphs from there
+
     void operator()(FT_Face face) const {
         std::lock_guard guard(libraryLock);
         FT_Done_Face(face);
@@ -49,9 +51,11 @@ OpenFace OpenFile(const FontSource& source) {
     std::lock_guard guard(libraryLock);
     FT_Face face = nullptr;
     const auto file = File::Open(source.path, File::Mode::Read);
-    if (!file || !Library() || FT_New_Face(Library(), file->LinkToItself().c_str(), source.index, &face) != 0)
+    const auto bytes = file ? file->Map() : nullptr;
+    if (!bytes || !Library() ||
+        FT_New_Memory_Face(Library(), bytes.get(), FT_Long(file->Size()), source.index, &face) != 0)
         return nullptr;
-    return OpenFace(face);
+    return OpenFace(face, {bytes});
 }
 
 int Scaled(FT_Face face, int units) {

@@ -1,11 +1,13 @@
 #include "platform/net/ZipReader.h"
 
 #include "platform/system/CodePages.h"
+#include "platform/system/Descriptor.h"
 #include "platform/system/Files.h"
 
 #include <zip.h>
 
 #include <algorithm>
+#include <fcntl.h>
 
 namespace Platform {
 namespace {
@@ -28,9 +30,11 @@ void ZipReader::Closer::operator()(zip* archive) const { zip_discard(archive); }
 
 std::optional<ZipReader> ZipReader::Open(const File& file, int codePage) {
     ZipReader reader;
-    reader.archive.reset(zip_open(file.LinkToItself().c_str(), ZIP_RDONLY, nullptr));
+    Descriptor own(fcntl(file.Number(), F_DUPFD_CLOEXEC, 0));
+    reader.archive.reset(zip_fdopen(own, ZIP_RDONLY, nullptr));
     zip* archive = reader.archive.get();
     if (!archive) return std::nullopt;
+    own.Release(); // libzip has closed it
     for (zip_int64_t index = 0; index < zip_get_num_entries(archive, 0); ++index) {
         zip_stat_t status;
         std::string name = EntryName(archive, index, codePage);

@@ -4,8 +4,6 @@
 #include <sys/types.h>
 #include <unistd.h>
 
-#include <cstdint>
-#include <span>
 #include <string>
 #include <string_view>
 #include <utility>
@@ -44,6 +42,5 @@ Descriptor OpenPlace(const Place& place, int flags);
 Descriptor OpenPath(std::string_view path, int flags);
 
 std::vector<std::string> NamesIn(const Descriptor& folder); // without "." and ".."
-bool BeginsAsProgram(std::span<const uint8_t> start);       // machine code or a script
 
 } // namespace Platform

@@ -15,6 +15,7 @@
 #include <fcntl.h>
 #include <map>
 #include <mutex>
+#include <sys/mman.h>
 #include <sys/stat.h>
 #include <sys/statvfs.h>
 #include <unistd.h>
@@ -292,7 +293,15 @@ bool File::Flush() { return std::fflush(file.get()) == 0; }
 
 bool File::Sync() { return Flush() && fsync(fileno(file.get())) == 0; }
 
-std::string File::LinkToItself() const { return "/proc/self/fd/" + std::to_string(fileno(file.get())); }
+int File::Number() const { return file ? fileno(file.get()) : -1; }
+
+std::shared_ptr<const uint8_t> File::Map() const {
+    const size_t size = size_t(Size());
+    void* const start = mmap(nullptr, size, PROT_READ, MAP_PRIVATE, Number(), 0);
+    if (start == MAP_FAILED) return nullptr;
+    return {static_cast<const uint8_t*>(start),
+            [size](const uint8_t* mapped) { munmap(const_cast<uint8_t*>(mapped), size); }};
+}
 
 bool File::Close() {
     if (!file) return false;

@@ -74,8 +74,10 @@ public:
     // False for errors that only show now, such as a full disk.
     bool Close();
 
-    // A path that leads to exactly this file while it is open, for libraries that can only open paths.
-    std::string LinkToItself() const;
+    int Number() const; // by which the system knows the open file; -1 once it is closed
+    // The content as memory, which the system reads where it is looked at. The file must not become shorter
+    // meanwhile. Null for an empty file.
+    std::shared_ptr<const uint8_t> Map() const;
     // True when the file system keeps an execute bit on the file. `Write` then refuses content that would be
     // a program.
     bool CanBeRun() const { return start.has_value(); }
@@ -87,6 +89,8 @@ private:
     std::unique_ptr<std::FILE, Closer> file;
     std::optional<std::vector<uint8_t>> start; // the first bytes of the file, if `CanBeRun`
 };
+
+bool BeginsAsProgram(std::span<const uint8_t> start); // machine code or a script
 
 // Allocates a buffer for a whole file. Nothing for a size above 2 GiB or when memory runs out.
 std::optional<std::vector<uint8_t>> MakeFileBuffer(int64_t size);

@@ -37,8 +37,9 @@ std::vector<Root> HeldFolders() {
 }
 
 Root OpenRoot(const std::string& path) {
-    return std::make_shared<OpenFolder>(
-        OpenFolder{path == "/" ? "" : path, Descriptor(open(path.c_str(), O_PATH | O_CLOEXEC))});
+    Descriptor opened(open(path.c_str(), O_PATH | O_DIRECTORY | O_CLOEXEC));
+    if (!opened) opened = Descriptor(open(path.c_str(), O_RDONLY | O_NONBLOCK | O_CLOEXEC)); // an archive
+    return std::make_shared<OpenFolder>(OpenFolder{path == "/" ? "" : path, std::move(opened)});
 }
 
 bool LiesIn(const OpenFolder& root, std::string_view path) {
@@ -69,9 +70,22 @@ std::optional<struct stat> StatusIn(int folder, const std::string& name) {
     return status;
 }
 
+bool IsSameFile(const struct stat& one, const struct stat& other) {
+    return one.st_dev == other.st_dev && one.st_ino == other.st_ino;
+}
+
+// True when the name in the folder is that of the open file.
+bool IsNameOf(const File& file, int folder, const std::string& name) {
+    struct stat status;
+    const auto named = StatusIn(folder, name);
+    return named && fstat(file.Number(), &status) == 0 && IsSameFile(*named, status);
+}
+
+// Asks the system directly: `faccessat` would try a newer call first, and some sandboxes answer calls that
+// they don't know as if the file were protected.
 bool MayBeReplaced(int folder, const std::string& name) {
     const auto status = StatusIn(folder, name);
-    return !status || (S_ISREG(status->st_mode) && faccessat(folder, name.c_str(), W_OK, 0) == 0);
+    return !status || (S_ISREG(status->st_mode) && syscall(SYS_faccessat, folder, name.c_str(), W_OK) == 0);
 }
 
 bool IsProgramName(const std::string& name) {
@@ -135,12 +149,13 @@ Place Place::Inside(std::string_view name) const {
 }
 
 Descriptor OpenPlace(const Place& place, int flags) {
-    if (place.below.empty()) {
-        const std::string itself = "/proc/self/fd/" + std::to_string(int(place.root->descriptor));
-        return Descriptor(open(itself.c_str(), flags | O_CLOEXEC, ReadAndWriteBits));
-    }
-    return Descriptor(
-        openat(OpenFolderOf(place), place.Name().c_str(), flags | O_NOFOLLOW | O_CLOEXEC, ReadAndWriteBits));
+    if (!place.below.empty())
+        return Descriptor(openat(OpenFolderOf(place), place.Name().c_str(), flags | O_NOFOLLOW | O_CLOEXEC,
+                                 ReadAndWriteBits));
+    const int root = place.root->descriptor;
+    Descriptor opened(openat(root, ".", flags | O_CLOEXEC));
+    if (!opened && !(flags & O_DIRECTORY)) opened = Descriptor(fcntl(root, F_DUPFD_CLOEXEC, 0)); // an archive
+    return opened;
 }
 
 Descriptor OpenPath(std::string_view path, int flags) {
@@ -177,15 +192,11 @@ std::optional<File> OpenFile(const Place& place, File::Mode mode) {
     return file && file->CanBeRun() && IsProgramName(place.Name()) ? std::nullopt : std::move(file);
 }
 
-NewFile::NewFile(const Place& wanted, File file, bool named)
-    : place(wanted), content(std::move(file)), isNamed(named) {}
-
-NewFile::NewFile(NewFile&& other) noexcept
-    : place(std::move(other.place)), content(std::move(other.content)),
-      isNamed(std::exchange(other.isNamed, false)) {}
-
 NewFile::~NewFile() {
-    if (isNamed) unlinkat(OpenFolderOf(place), PendingName(place).c_str(), 0);
+    if (content.Number() < 0) return;
+    const Descriptor folder = OpenFolderOf(place);
+    const std::string pending = PendingName(place);
+    if (IsNameOf(content, folder, pending)) unlinkat(folder, pending.c_str(), 0);
 }
 
 std::optional<NewFile> NewFile::Begin(const Place& place) {
@@ -193,15 +204,12 @@ std::optional<NewFile> NewFile::Begin(const Place& place) {
     const Descriptor folder = OpenFolderOf(place);
     const std::string pending = PendingName(place);
     unlinkat(folder, pending.c_str(), 0); // left by a process that was killed
-    // A file without a name leaves nothing behind when the process is killed.
-    Descriptor opened(openat(folder, ".", O_TMPFILE | O_RDWR | O_CLOEXEC, ReadAndWriteBits));
-    const bool isNamed = !opened;
-    if (isNamed)
-        opened = Descriptor(
-            openat(folder, pending.c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, ReadAndWriteBits));
+    // A file without a name would leave nothing behind, but not every system lets it have one later.
+    Descriptor opened(
+        openat(folder, pending.c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, ReadAndWriteBits));
     auto file = File::Adopt(opened.Release(), "r+b");
     if (!file) return std::nullopt;
-    NewFile made(place, std::move(*file), isNamed);
+    NewFile made(place, std::move(*file));
     if (made.content.CanBeRun() && IsProgramName(place.Name())) return std::nullopt;
     return made;
 }
@@ -210,13 +218,11 @@ bool NewFile::Keep() {
     ++changeCount;
     const Descriptor folder = OpenFolderOf(place);
     const std::string name = place.Name(), pending = PendingName(place);
-    if (!MayBeReplaced(folder, name) || !content.Flush()) return false;
-    const std::string self = content.LinkToItself();
-    if (const auto old = StatusIn(folder, name)) chmod(self.c_str(), old->st_mode & ReadAndWriteBits);
-    isNamed = isNamed || linkat(AT_FDCWD, self.c_str(), folder, pending.c_str(), AT_SYMLINK_FOLLOW) == 0;
-    if (!isNamed || !content.Close()) return false;
-    isNamed = renameat(folder, pending.c_str(), folder, name.c_str()) != 0;
-    return !isNamed;
+    if (!MayBeReplaced(folder, name) || !content.Flush() || !IsNameOf(content, folder, pending)) return false;
+    if (const auto old = StatusIn(folder, name)) fchmod(content.Number(), old->st_mode & ReadAndWriteBits);
+    if (content.Close() && renameat(folder, pending.c_str(), folder, name.c_str()) == 0) return true;
+    unlinkat(folder, pending.c_str(), 0);
+    return false;
 }
 
 bool NewFile::KeepSafely() {
@@ -310,8 +316,7 @@ bool IsRunningProgram(const Place& place) {
     if (place.Path() == ProgramPath()) return true; // also when an update has replaced the file
     const auto file = StatusIn(OpenFolderOf(place), place.Name());
     struct stat program;
-    return file && stat("/proc/self/exe", &program) == 0 && file->st_dev == program.st_dev &&
-           file->st_ino == program.st_ino;
+    return file && stat(ProgramPath().c_str(), &program) == 0 && IsSameFile(*file, program);
 }
 
 } // namespace Platform

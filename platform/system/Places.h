@@ -42,19 +42,18 @@ std::optional<File> OpenFile(const Place& place, File::Mode mode);
 class NewFile {
 public:
     static std::optional<NewFile> Begin(const Place& place);
-    NewFile(NewFile&& other) noexcept;
+    NewFile(NewFile&&) = default;
     ~NewFile(); // discards the file unless `Keep` succeeded
 
     File& Content() { return content; }
-    bool Keep();
+    bool Keep();       // false too when another writer has begun the same file since
     bool KeepSafely(); // the file also survives a power cut
 
 private:
-    NewFile(const Place& place, File file, bool named);
+    NewFile(const Place& wanted, File file) : place(wanted), content(std::move(file)) {}
 
     Place place;
     File content;
-    bool isNamed; // a temporary name exists already: not every file system has files without names
 };
 
 bool WriteWholeFile(const Place& place, std::span<const uint8_t> bytes);

@@ -6,6 +6,7 @@
 #include <linux/close_range.h>
 #include <malloc.h>
 #include <spawn.h>
+#include <sys/auxv.h>
 #include <sys/wait.h>
 #include <thread>
 #include <unistd.h>
@@ -55,7 +56,10 @@ std::string ProgramPath() {
     static const std::string path = [] {
         char buffer[PATH_MAX];
         const ssize_t length = readlink("/proc/self/exe", buffer, sizeof buffer);
-        return length > 0 ? std::string(buffer, size_t(length)) : std::string();
+        if (length > 0) return std::string(buffer, size_t(length));
+        // Some sandboxes have no /proc.
+        const char* started = reinterpret_cast<const char*>(getauxval(AT_EXECFN));
+        return std::string(realpath(started, buffer) ? buffer : "");
     }();
     return path;
 }

@@ -9,7 +9,7 @@ namespace {
 // Changes every `stride`-th byte with the next value of the generator. Saves run to megabytes, so several
 // places of the generator's sequence are worked on side by side.
 void ScramblePass(std::span<uint8_t> bytes, size_t stride, uint32_t seed) {
-    constexpr size_t lanes = 16;
+    constexpr size_t lanes = 32;
     std::array<uint32_t, lanes> states;
     ScrambleRandom random(seed);
     for (uint32_t& state : states) state = random.NextState();

@@ -66,6 +66,8 @@ bool WriteSaveFile(const std::string& path, GameState& game, bool report) {
     const std::vector<uint8_t> file = MakeSaveFile(game);
     game.state.isSavedState = 1;
     CreateFoldersForPath(*place);
+    // Begun before the space is measured, since this removes what a killed process may have left.
+    std::optional<Platform::NewFile> written = Platform::NewFile::Begin(place->Content());
     const int64_t space = Platform::FreeSpace(place->Content());
     if (space >= 0 && space < std::ssize(file)) {
         if (report) {
@@ -75,7 +77,7 @@ bool WriteSaveFile(const std::string& path, GameState& game, bool report) {
         }
         return false;
     }
-    if (WriteGameFile(*place, file)) return true;
+    if (written && written->Content().Write(file) && written->KeepSafely()) return true;
     if (report) ReportUnwritable(path);
     return false;
 }

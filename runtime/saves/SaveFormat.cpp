@@ -2,6 +2,7 @@
 
 #include "library/text/FormatText.h"
 #include "platform/system/Clock.h"
+#include "platform/system/Files.h"
 #include "runtime/base/GameGlobals.h"
 #include "runtime/base/RuntimeError.h"
 #include "runtime/base/TextConversion.h"
@@ -18,7 +19,7 @@ namespace Tarnel {
 namespace {
 
 constexpr std::array<size_t, 3> SeedPlaces = {0, 3, 9};
-constexpr size_t Utf8Place = 6, ZeroPlace = 8;
+constexpr size_t FreePlace = 1, Utf8Place = 6, ZeroPlace = 8;
 constexpr uint8_t Mark = 0x19;
 constexpr size_t MostBytesLeft = 200; // bytes that may follow the sections
 
@@ -110,6 +111,8 @@ std::vector<uint8_t> MakeSaveFile(const GameState& game) {
     file[ChecksumPlace] = checksum;
     file[ZeroPlace] = 0;
     file[Utf8Place] = 'U';
+    // A disk on which every file can be run takes no program, and drawn bytes may look like the start of one.
+    while (Platform::BeginsAsProgram(file)) file[FreePlace] = static_cast<uint8_t>(random.Next() >> 8);
     return file;
 }
 

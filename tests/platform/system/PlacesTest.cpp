@@ -1,14 +1,24 @@
 #include "platform/system/Places.h"
 #include "authoring/TemporaryFolder.h"
+#include "platform/font/FontFace.h"
+#include "platform/net/ZipReader.h"
 
 #include <gtest/gtest.h>
 
 #include <cerrno>
+#include <cstddef>
 #include <dirent.h>
 #include <dlfcn.h>
 #include <fcntl.h>
 #include <fstream>
+#include <functional>
+#include <linux/filter.h>
+#include <linux/seccomp.h>
+#include <sched.h>
+#include <sys/prctl.h>
 #include <sys/stat.h>
+#include <sys/syscall.h>
+#include <unistd.h>
 
 // These replace functions of the system, to play a disk on which every file keeps an execute bit.
 static bool keepsExecuteBits = false;
@@ -20,8 +30,7 @@ extern "C" int fstat(int file, struct stat* status) noexcept {
 }
 
 extern "C" int fchmod(int file, mode_t mode) noexcept {
-    if (!keepsExecuteBits)
-        return fchmodat(AT_FDCWD, ("/proc/self/fd/" + std::to_string(file)).c_str(), mode, 0);
+    if (!keepsExecuteBits) return int(syscall(SYS_fchmod, file, mode));
     errno = EPERM;
     return -1;
 }
@@ -113,6 +122,67 @@ TEST_F(Places, AnUnfinishedFileLeavesNothing) {
     NewFile::Begin(place)->Content().Write("half");
     EXPECT_EQ(Text(inner.path + "/file"), "old");
     EXPECT_EQ(ListFolder(inner.path).size(), 3u);
+}
+
+TEST_F(Places, OfTwoWritersOfAFileTheLaterWins) {
+    const Place place = Place::Find("file").value();
+    std::optional<NewFile> early = NewFile::Begin(place), late = NewFile::Begin(place);
+    early->Content().Write("early");
+    late->Content().Write("la");
+    EXPECT_FALSE(early->Keep()) << "half of the later file must not take the place";
+    early.reset();
+    late->Content().Write("te");
+    EXPECT_TRUE(late->Keep());
+    EXPECT_EQ(Text(inner.path + "/file"), "late");
+}
+
+// Shuts this process into a folder without /proc. Its files can't get another name, and the system refuses
+// calls that are newer than Linux 5.0 instead of saying that it lacks them.
+bool EnterSandbox(const std::string& folder) {
+    constexpr uint32_t FirstNewCall = SYS_pidfd_send_signal;
+    sock_filter rules[] = {BPF_STMT(BPF_LD | BPF_W | BPF_ABS, offsetof(seccomp_data, nr)),
+                           BPF_JUMP(BPF_JMP | BPF_JGE | BPF_K, FirstNewCall, 2, 0),
+                           BPF_JUMP(BPF_JMP | BPF_JEQ | BPF_K, SYS_linkat, 1, 0),
+                           BPF_STMT(BPF_RET | BPF_K, SECCOMP_RET_ALLOW),
+                           BPF_STMT(BPF_RET | BPF_K, SECCOMP_RET_ERRNO | EPERM)};
+    const sock_fprog filter{std::size(rules), rules};
+    const bool isShut =
+        chroot(folder.c_str()) == 0 || (unshare(CLONE_NEWUSER) == 0 && chroot(folder.c_str()) == 0);
+    return isShut && prctl(PR_SET_NO_NEW_PRIVS, 1, 0, 0, 0) == 0 &&
+           prctl(PR_SET_SECCOMP, SECCOMP_MODE_FILTER, &filter) == 0;
+}
+
+TEST_F(Places, AreAllThereInASandbox) {
+    constexpr const char* FontFile = "/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf";
+    if (!FileExists(FontFile)) GTEST_SKIP() << "needs the package fonts-dejavu-core";
+    fs::create_directory(outer.path + "/Game");
+    fs::copy_file(FontFile, outer.path + "/Game/Font.ttf");
+    std::ofstream(outer.path + "/Game/Empty.zip") << "PK\5\6" + std::string(18, '\0');
+    std::ofstream(outer.path + "/Data.kelv") << "archive";
+
+    const struct {
+        const char* what;
+        std::function<bool()> works;
+    } cases[] = {
+        {"a new file", [] { return WriteWholeFile("Save", "one"); }},
+        {"a file to replace", [] { return WriteWholeFile("Save", "two") && Text("/Game/Save") == "two"; }},
+        {"the game's folder", [] { return ListFolder("/Game").size() == 3; }},
+        {"an archive beside it", [] { return ReadWholeFile("/Data.kelv") && !FolderExists("/Data.kelv"); }},
+        {"a font",
+         [] { return AddFontFile("Font.ttf") && FontFace::Open({.face = "DejaVu Sans"}) != nullptr; }},
+        {"a zip archive",
+         [] { return ZipReader::Open(*File::Open("Empty.zip", File::Mode::Read), 932).has_value(); }},
+    };
+    const auto failures = [&] {
+        if (!EnterSandbox(outer.path)) return -1;
+        SetCurrentFolder("/Game");
+        HoldFolders({"/Game", "/Data.kelv"});
+        int count = 0;
+        for (const auto& test : cases)
+            if (!test.works()) std::fprintf(stderr, "%s fails\n", test.what), ++count;
+        return count;
+    };
+    EXPECT_EXIT(_exit(failures()), testing::ExitedWithCode(0), "");
 }
 
 TEST_F(Places, AProgramHasAnExecuteBitAndSaysWhatItIs) {

@@ -10,12 +10,14 @@
 #include "runtime/saves/SaveFormat.h"
 #include "runtime/saves/SaveValues.h"
 #include "runtime/shell/GameReload.h"
+#include "tests/support/TestClock.h"
 #include "tests/support/TestGame.h"
 
 #include <gtest/gtest.h>
 
 #include <csignal>
 #include <filesystem>
+#include <fstream>
 #include <functional>
 #include <sys/resource.h>
 #include <sys/statvfs.h>
@@ -26,13 +28,14 @@ using namespace Tarnel;
 using namespace Authoring;
 using namespace TestSupport;
 
-// Replaces the system's function, so that a test can let the disk be full.
-static bool diskIsFull = false;
+// Replaces the system's function, so that a test can let the disk be full: while this file has content.
+static std::string filler;
 
 extern "C" int fstatvfs(int file, struct statvfs* disk) noexcept {
+    const bool isFull = std::filesystem::exists(filler) && !std::filesystem::is_empty(filler);
     struct statvfs64 real {};
     const int result = fstatvfs64(file, &real);
-    *disk = {.f_frsize = real.f_frsize, .f_bavail = diskIsFull ? 0 : real.f_bavail};
+    *disk = {.f_frsize = real.f_frsize, .f_bavail = isFull ? 0 : real.f_bavail};
     return result;
 }
 
@@ -286,15 +289,26 @@ TEST_F(Saves, AFullDiskLosesNothing) {
 
 TEST_F(Saves, AFullDiskIsNamedAndSoIsWhatItCost) {
     ASSERT_TRUE(SaveGame(1, Base));
-    diskIsFull = true;
+    filler = "/";
     for (const int slot : {1, 2}) EXPECT_FALSE(SaveGame(slot, Base));
     WriteSaveDataValue(1, 2'000'001, 43, Base);
     FlushSaveSlotCacheAtExit();
-    diskIsFull = false;
+    filler = PathOf(1) + ".tarnel-new"; // a process was killed while it saved
+    std::ofstream(filler) << "half";
+    EXPECT_TRUE(SaveGame(1, Base)) << "what it left must make room for the next save";
     ASSERT_EQ(reports.size(), 2u);
     for (const std::string& report : reports) EXPECT_NE(report.find("容量"), std::string::npos) << report;
     ASSERT_EQ(messages.size(), 1u);
     EXPECT_NE(messages[0].find(PathOf(1)), std::string::npos);
+}
+
+TEST_F(Saves, NoSaveLooksLikeAScript) {
+    constexpr int64_t Second = 162; // its numbers would begin the file with "#!"
+    TestClock clock;
+    clock.Pass(Second * 1'000'000'000 - Platform::Nanoseconds());
+    const FileBytes file = MakeSaveFile(CopyLiveGame());
+    EXPECT_EQ(file[0], '#');
+    EXPECT_NE(file[1], '!') << "some disks would refuse it";
 }
 
 TEST_F(Saves, AFileThatTakesNoValuesIsReportedOnce) {

@@ -6,6 +6,8 @@
 
 #include <gtest/gtest.h>
 
+#include <fstream>
+
 using namespace Tarnel;
 using namespace std::string_literals;
 
@@ -87,12 +89,34 @@ TEST(ScriptPaths, FollowLinksThatStayInsideAndTheDataFolderOfTheCommandLine) {
     EXPECT_FALSE(ScriptPathToRead("Packed/a.txt")) << "an archive behind a link must not stand for a folder";
 }
 
+// The command line names "Data", and "Data.kelv" leads out of the game's folder.
+TEST(ScriptPaths, OnlyAFileStandsForTheNamedDataFolderAndOnlyWhereThatIsMissing) {
+    const struct {
+        const char* target;
+        bool hasFolder, opens;
+    } cases[] = {{"/archive", false, true}, {"/archive", true, false}, {"", false, false}, {"", true, false}};
+    for (const auto& [target, hasFolder, opens] : cases) {
+        TestSupport::TestGame test;
+        const Authoring::TemporaryFolder elsewhere;
+        std::ofstream(elsewhere.path + "/archive") << "archive";
+        std::filesystem::create_symlink(elsewhere.path + target, test.folder.path + "/Data.kelv");
+        if (hasFolder) std::filesystem::create_directory(test.folder.path + "/Data");
+        test.game.values.dataFolderIsNamed = true;
+        HoldGameFolders();
+        EXPECT_EQ(ScriptPathToRead("Data.kelv").has_value(), opens) << target << hasFolder;
+        for (const char* name : {"Data.kelv", "Data.kelv/new"}) {
+            const std::optional<WritablePath> place = ScriptPathToWrite(name);
+            EXPECT_FALSE(place && WriteGameFile(*place, "text")) << name << target << hasFolder;
+        }
+    }
+}
+
 TEST(GameFiles, MovesWhatAFolderHolds) {
     TestSupport::TestGame test;
     EXPECT_TRUE(CreateFoldersForPath(*ScriptPathToWrite("From/Inner/file")));
     EXPECT_TRUE(CreateGameFolder(*ScriptPathToWrite("To")));
     for (const char* file : {"From/a.txt", "From/Inner/b.txt", "From/.hidden", "To/a.txt"})
-        EXPECT_TRUE(WriteTextFile(file, file));
+        EXPECT_TRUE(Platform::WriteWholeFile(file, std::string_view(file)));
 
     EXPECT_FALSE(MoveFolderTree("From", "from"));
     EXPECT_TRUE(MoveFolderTree("From", "To"));
@@ -101,6 +125,17 @@ TEST(GameFiles, MovesWhatAFolderHolds) {
     EXPECT_TRUE(Platform::FileExists("To/Inner/b.txt"));
     EXPECT_FALSE(Platform::FolderExists("From/Inner"));
     EXPECT_TRUE(Platform::FileExists("From/.hidden"));
+}
+
+TEST(GameFiles, TakeNoNameOfAFolder) {
+    TestSupport::TestGame test;
+    for (const char* name : {"New/", "New\\", "New/."}) {
+        const WritablePath path = ScriptPathToWrite(name).value();
+        EXPECT_FALSE(WriteGameFile(path, "text")) << name;
+        std::filesystem::remove(test.folder.path + "/New");
+        EXPECT_TRUE(CreateGameFolder(path) && Platform::FolderExists("New")) << name;
+        std::filesystem::remove(test.folder.path + "/New");
+    }
 }
 
 TEST(GameFiles, TellsWhenAFileCannotBeWritten) {

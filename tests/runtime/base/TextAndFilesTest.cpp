@@ -6,7 +6,16 @@
 
 #include <gtest/gtest.h>
 
+#include <dirent.h>
+#include <dlfcn.h>
 #include <fstream>
+
+// Replaces a function of the system, to play a disk on which "GIT~1" is the short name of ".git".
+extern "C" dirent* readdir(DIR* folder) {
+    static const auto next = reinterpret_cast<dirent* (*)(DIR*)>(dlsym(RTLD_NEXT, "readdir"));
+    dirent* entry = next(folder);
+    return entry && entry->d_name == std::string_view("GIT~1") ? next(folder) : entry;
+}
 
 using namespace Tarnel;
 using namespace std::string_literals;
@@ -62,11 +71,14 @@ TEST(ScriptPaths, StayInTheFolderOfTheGame) {
     EXPECT_EQ(ScriptPathToWrite("Save/Slot1.sav")->Text(), folder + "Save/Slot1.sav");
     EXPECT_EQ(ScriptPathToWrite("Save\x01\x02\x01Slot1.sav"s)->Text(), folder + "Save/Slot1.sav");
     EXPECT_TRUE(ScriptPathToWrite("a.b.c"));
-    const std::vector<std::string> outside = {"C:/x",   "a/../b", "..",     "./a",      "%TEMP%",
-                                              "/etc/x", "\\\\x",  "\\x\\y", "a\\..\\b", "a\\\\..\\\\b"};
-    for (const std::string& path : outside) EXPECT_FALSE(ScriptPathToWrite(path)) << path;
-    EXPECT_EQ(test.reports.size(), outside.size());
+    std::filesystem::create_directory(folder + "GIT~1");
+    const std::vector<std::string> refused = {
+        "C:/x",   "a/../b",   "..",           "./a",      "%TEMP%",           "/etc/x",      "\\\\x",
+        "\\x\\y", "a\\..\\b", "a\\\\..\\\\b", ".profile", "Save/.git/config", "GIT~1/config"};
+    for (const std::string& path : refused) EXPECT_FALSE(ScriptPathToWrite(path)) << path;
+    EXPECT_EQ(test.reports.size(), refused.size());
     EXPECT_FALSE(ScriptPathToRead("../secret"));
+    EXPECT_TRUE(ScriptPathToRead("Save/.hidden/picture.png"));
 }
 
 TEST(ScriptPaths, FollowLinksThatStayInsideAndTheDataFolderOfTheCommandLine) {

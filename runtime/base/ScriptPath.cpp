@@ -65,7 +65,8 @@ void HoldGameFolders() {
         const std::string data = values.dataFolderPath,
                           archive = data.substr(0, data.size() - 1) + values.archiveExtension;
         const bool isArchive = !Platform::FolderExists(data) && Platform::FileExists(archive);
-        folders.push_back(isArchive ? archive : data);
+        folders.push_back(data); // also for an archive: its files are named as if the folder existed
+        if (isArchive) folders.push_back(archive);
     }
     Platform::HoldFolders(folders);
 }

@@ -44,9 +44,9 @@ bool MayBeChanged(const Platform::Place& place) {
     const auto isNamed = [name = place.Name()](std::string_view pattern) {
         return Platform::MatchesPattern(name, pattern);
     };
-    return place.IsHeld() && !IsHeldArchive(place) && !HasHiddenPart(place.below) && !HasUnlistedName(place) &&
-           std::ranges::none_of(ProtectedNames, isNamed) && !Platform::IsRunningProgram(place) &&
-           !Platform::IsProgram(place);
+    return place.IsHeld() && !IsHeldArchive(place) && !HasHiddenPart(place.below) &&
+           !HasUnlistedName(place) && std::ranges::none_of(ProtectedNames, isNamed) &&
+           !Platform::IsRunningProgram(place) && !Platform::IsProgram(place);
 }
 
 template <class Path>
@@ -64,9 +64,10 @@ void HoldGameFolders() {
     if (values.dataFolderIsNamed) {
         const std::string data = values.dataFolderPath,
                           archive = data.substr(0, data.size() - 1) + values.archiveExtension;
-        const bool isArchive = !Platform::FolderExists(data) && Platform::FileExists(archive);
-        folders.push_back(data); // also for an archive: its files are named as if the folder existed
-        if (isArchive) folders.push_back(archive);
+        const bool hasArchive = Platform::FileExists(archive);
+        // Where both exist, a game could start from the one while the other is a link that leads out.
+        if (!hasArchive || !Platform::IsLink(data)) folders.push_back(data);
+        if (hasArchive && !Platform::FolderExists(data)) folders.push_back(archive);
     }
     Platform::HoldFolders(folders);
 }

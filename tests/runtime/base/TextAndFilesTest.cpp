@@ -101,24 +101,33 @@ TEST(ScriptPaths, FollowLinksThatStayInsideAndTheDataFolderOfTheCommandLine) {
     EXPECT_FALSE(ScriptPathToRead("Packed/a.txt")) << "an archive behind a link must not stand for a folder";
 }
 
-// The command line names "Data", and "Data.kelv" leads out of the game's folder.
-TEST(ScriptPaths, OnlyAFileStandsForTheNamedDataFolderAndOnlyWhereThatIsMissing) {
+// The command line names "Data". It opens a link to the outside only if that is the game's one source of
+// data.
+TEST(ScriptPaths, LeadOutByOneLinkThatTheCommandLineNames) {
     const struct {
-        const char* target;
-        bool hasFolder, opens;
-    } cases[] = {{"/archive", false, true}, {"/archive", true, false}, {"", false, false}, {"", true, false}};
-    for (const auto& [target, hasFolder, opens] : cases) {
+        std::string link, target;
+        const char* beside; // an ordinary folder or file
+        bool reads, writes;
+    } cases[] = {{"Data", "", "", true, true},
+                 {"Data", "", "Data.kelv", false, false},
+                 {"Data.kelv", "/archive", "", true, false},
+                 {"Data.kelv", "/archive", "Data/", false, false},
+                 {"Data.kelv", "", "", false, false},
+                 {"Data.kelv", "", "Data/", false, false}};
+    for (const auto& [link, target, beside, reads, writes] : cases) {
+        SCOPED_TRACE(link + target + " " + beside);
         TestSupport::TestGame test;
         const Authoring::TemporaryFolder elsewhere;
         std::ofstream(elsewhere.path + "/archive") << "archive";
-        std::filesystem::create_symlink(elsewhere.path + target, test.folder.path + "/Data.kelv");
-        if (hasFolder) std::filesystem::create_directory(test.folder.path + "/Data");
+        std::filesystem::create_symlink(elsewhere.path + target, test.folder.path + "/" + link);
+        if (beside == std::string("Data/")) std::filesystem::create_directory(test.folder.path + "/Data");
+        if (beside == std::string("Data.kelv")) std::ofstream(test.folder.path + "/Data.kelv") << "archive";
         test.game.values.dataFolderIsNamed = true;
         HoldGameFolders();
-        EXPECT_EQ(ScriptPathToRead("Data.kelv").has_value(), opens) << target << hasFolder;
-        for (const char* name : {"Data.kelv", "Data.kelv/new"}) {
+        EXPECT_EQ(ScriptPathToRead(link).has_value(), reads);
+        for (const std::string& name : {link, link + "/new"}) {
             const std::optional<WritablePath> place = ScriptPathToWrite(name);
-            EXPECT_FALSE(place && WriteGameFile(*place, "text")) << name << target << hasFolder;
+            EXPECT_EQ(place && WriteGameFile(*place, "text"), writes && name != link) << name;
         }
     }
 }

@@ -29,15 +29,6 @@ constexpr size_t ProgramMark = 4; // number of first bytes that show whether a f
 std::mutex stateLock;
 std::string currentFolder;
 
-std::u16string FoldCase(std::string_view name) {
-    static const locale_t unicode = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
-    std::u16string folded = Utf8ToUtf16(name);
-    for (char16_t& unit : folded)
-        unit =
-            unicode ? char16_t(towupper_l(unit, unicode)) : char16_t(unit < 128 ? std::toupper(unit) : unit);
-    return folded;
-}
-
 // The names in a folder, by their case-folded form. Valid while the folder's modification time stays the
 // same. A folder that changed just now may change again within the same tick of the file system, so it is
 // read anew each time.
@@ -177,6 +168,15 @@ bool FileExists(std::string_view path) {
 }
 
 bool FolderExists(std::string_view path) { return bool(OpenPath(path, O_PATH | O_DIRECTORY)); }
+
+std::u16string FoldCase(std::string_view name) {
+    static const locale_t unicode = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
+    std::u16string folded = Utf8ToUtf16(name);
+    for (char16_t& unit : folded)
+        unit =
+            unicode ? char16_t(towupper_l(unit, unicode)) : char16_t(unit < 128 ? std::toupper(unit) : unit);
+    return folded;
+}
 
 bool MatchesPattern(std::string_view name, std::string_view pattern) {
     const std::u16string text = FoldCase(name), wanted = FoldCase(pattern);

@@ -47,6 +47,7 @@ bool FolderExists(std::string_view path);
 // the end of the base name ("a??.png" finds "a1.png").
 std::vector<FileInfo> ListFolder(std::string_view folder, std::string_view pattern = "*");
 bool MatchesPattern(std::string_view name, std::string_view pattern);
+std::u16string FoldCase(std::string_view name); // the same for all letter cases of a name
 
 // An open file. Folders can't be opened.
 class File {

@@ -34,7 +34,11 @@ bool CopyGameFile(const ReadablePath& from, const WritablePath& to) {
 
 bool DeleteGameFile(const WritablePath& path) { return Platform::DeleteFile(path.Entry()); }
 
-bool CreateGameFolder(const WritablePath& path) { return Platform::CreateFolder(path.Content()); }
+bool CreateGameFolder(const WritablePath& path) {
+    Platform::Place folder = path.Content();
+    if (folder.below.ends_with('/')) folder.below.pop_back();
+    return Platform::CreateFolder(folder);
+}
 
 bool CreateFoldersForPath(const WritablePath& path) { return Platform::CreateFoldersAbove(path.Content()); }
 

@@ -1,6 +1,7 @@
 #include "runtime/base/ScriptPath.h"
 
 #include "platform/system/Files.h"
+#include "platform/system/Paths.h"
 #include "platform/system/RealPaths.h"
 #include "runtime/base/ControlCodes.h"
 #include "runtime/base/GameGlobals.h"
@@ -25,13 +26,27 @@ bool IsInside(std::string_view path) {
     return place && place->IsHeld();
 }
 
+// Some disks know a file or folder by a second name, such as "GIT~1" for ".git".
+bool HasUnlistedName(const Platform::Place& place) {
+    for (size_t end = 0; end != std::string::npos;) {
+        end = place.below.find('/', end + 1);
+        if (Platform::IsHiddenName({place.root, place.below.substr(0, end)})) return true;
+    }
+    return false;
+}
+
+// The archive that "-f" names is held as a file.
+bool IsHeldArchive(const Platform::Place& place) {
+    return place.below.empty() && Platform::FileExists(place.Path());
+}
+
 bool MayBeChanged(const Platform::Place& place) {
     const auto isNamed = [name = place.Name()](std::string_view pattern) {
         return Platform::MatchesPattern(name, pattern);
     };
-    return place.IsHeld() && std::ranges::none_of(ProtectedNames, isNamed) &&
-           !Platform::IsHiddenName(place) && !Platform::IsRunningProgram(place) &&
-           !Platform::IsProgram(place);
+    return place.IsHeld() && !IsHeldArchive(place) && !HasHiddenPart(place.below) &&
+           !HasUnlistedName(place) && std::ranges::none_of(ProtectedNames, isNamed) &&
+           !Platform::IsRunningProgram(place) && !Platform::IsProgram(place);
 }
 
 template <class Path>
@@ -44,10 +59,15 @@ std::optional<Path> Reported(std::optional<Path> path, std::string_view name) {
 
 void HoldGameFolders() {
     const GameValues& values = Game().values;
+    Platform::HoldFolders({}); // what the command line names may be a link that leads out
     std::vector<std::string> folders = {values.exeFolder};
-    if (values.dataFolderIsNamed) { // an archive may take its place
-        const std::string data = values.dataFolderPath;
-        folders.insert(folders.end(), {data, data.substr(0, data.size() - 1) + values.archiveExtension});
+    if (values.dataFolderIsNamed) {
+        const std::string data = values.dataFolderPath,
+                          archive = data.substr(0, data.size() - 1) + values.archiveExtension;
+        const bool hasArchive = Platform::FileExists(archive);
+        // Where both exist, a game could start from the one while the other is a link that leads out.
+        if (!hasArchive || !Platform::IsLink(data)) folders.push_back(data);
+        if (hasArchive && !Platform::FolderExists(data)) folders.push_back(archive);
     }
     Platform::HoldFolders(folders);
 }
@@ -55,8 +75,11 @@ void HoldGameFolders() {
 PathGate::PathGate()
     : gameFolder(Game().values.exeFolder), archiveExtension(Game().values.archiveExtension) {}
 
+// A name that ends in a separator is a folder's. It keeps the separator, so that it never means a file.
 std::string PathGate::Absolute(std::string_view path) const {
-    return Platform::ResolvePath((path.starts_with('/') ? "" : gameFolder) + std::string(path));
+    const std::string_view name = path.substr(path.find_last_of("/\\") + 1);
+    return Platform::ResolvePath((path.starts_with('/') ? "" : gameFolder) + std::string(path)) +
+           (name.empty() || name == "." ? "/" : "");
 }
 
 std::optional<ReadablePath> PathGate::ToRead(std::string_view given) const {
@@ -75,6 +98,7 @@ std::optional<WritablePath> PathGate::ToWrite(std::string_view given) const {
     const std::string path = Absolute(given);
     auto content = Platform::Place::Find(path), entry = Platform::Place::FindEntry(path);
     if (!content || !entry || !MayBeChanged(*content) || !MayBeChanged(*entry)) return std::nullopt;
+    if (path.ends_with('/')) return WritablePath(content->Inside(""), entry->Inside(""));
     return WritablePath(std::move(*content), std::move(*entry));
 }
 
@@ -98,6 +122,10 @@ bool LiesInDataFolder(const WritablePath& path) {
     const std::string data = Platform::RealPath(Game().values.dataFolderPath).value_or("");
     return Platform::MatchesPattern(path.Content().Path() + "/", data + "/*") ||
            Platform::MatchesPattern(path.Entry().Path() + "/", data + "/*");
+}
+
+bool HasHiddenPart(std::string_view path) {
+    return Has(Platform::JoinPath("/", path), "/."); // "." and ".." are gone there
 }
 
 bool IsSafeToRead(std::string_view path) {

@@ -3,8 +3,9 @@
 // and the file functions of GameFiles.h take nothing else.
 //
 // A game may only use files in its own folder, and in the data folder if the command line names one. It can
-// never change what could be run (the player, other programs, shared libraries) or the file of the player's
-// archive keys.
+// never change what could be run (the player, other programs, shared libraries), the file of the player's
+// archive keys, or anything below its folder that is hidden by a "." at the start of a name: other programs
+// keep settings there, and some of those are commands.
 #pragma once
 
 #include "platform/system/Places.h"
@@ -17,12 +18,15 @@
 
 namespace Tarnel {
 
-// Opens the folders that games may use. Call it once they are known, before the gate judges the first name.
+// Opens the folders that games may use: the game's own, and the data folder if the command line names one. An
+// archive in place of that folder is only read. Call it once they are known, before the gate judges the first
+// name.
 void HoldGameFolders();
 
 class ReadablePath {
 public:
-    const std::string& Text() const { return path; } // absolute, with "/", in the spelling of the disk
+    // Absolute, with "/", in the spelling of the disk. Ends with "/" if the given name did or was empty.
+    const std::string& Text() const { return path; }
     operator std::string_view() const { return path; }
 
 private:
@@ -32,7 +36,8 @@ private:
     std::string path;
 };
 
-// Stays valid after the check: links and folders that change later can't redirect it.
+// Stays valid after the check: links and folders that change later can't redirect it. A name that ends with a
+// separator is a folder's: the folder can be created, but no file can be written there.
 class WritablePath {
 public:
     std::string Text() const { return content.Path(); }        // absolute, without links
@@ -77,6 +82,9 @@ bool LiesInDataFolder(const WritablePath& path);
 // Whether a script may spell a path like this. Names of files to read may also contain "%" and "./".
 bool IsSafeRelativePath(std::string_view path);
 bool IsSafeToRead(std::string_view path);
+
+// Whether a part of the path begins with ".", as in ".git/config".
+bool HasHiddenPart(std::string_view path);
 
 // Replaces compiled and doubled backslashes by single ones.
 std::string NormaliseScriptPath(std::string_view name);

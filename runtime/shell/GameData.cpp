@@ -115,6 +115,7 @@ std::string SingleArchivePath() {
 bool OpenGameData() {
     GameValues& values = Game().values;
     std::string key = FindGameArchiveKey(BesideTheGame, values.archiveExtension);
+    HoldGameFolders(); // again, because the extension of the archives is known only now
     std::string archive = SingleArchivePath();
 
     int form = IsLinkOut(archive) ? DataMissing : DetectDataForm(archive);

@@ -46,7 +46,8 @@ int RunPlayer(const StandIn& standIn) {
         // last, so the rest of that second is waited for here.
         if (restart) Platform::SleepNanoseconds(Scripts().nextBrowserTime - Platform::Nanoseconds());
         failed = game.values.failed;
-        // "-f" may name a link, which the game can have redirected since.
+        // "-f" may name a link, which the game can have redirected since. The gate also asks for the archive
+        // that would take the folder's place.
         hasSameData = !game.values.dataFolderIsNamed || PathGate().ToRead(game.values.dataFolderPath);
     }
     if (restart && hasSameData) Platform::Restart(); // returns only when it fails

@@ -6,6 +6,17 @@
 
 #include <gtest/gtest.h>
 
+#include <dirent.h>
+#include <dlfcn.h>
+#include <fstream>
+
+// Replaces a function of the system, to play a disk on which "GIT~1" is the short name of ".git".
+extern "C" dirent* readdir(DIR* folder) {
+    static const auto next = reinterpret_cast<dirent* (*)(DIR*)>(dlsym(RTLD_NEXT, "readdir"));
+    dirent* entry = next(folder);
+    return entry && entry->d_name == std::string_view("GIT~1") ? next(folder) : entry;
+}
+
 using namespace Tarnel;
 using namespace std::string_literals;
 
@@ -60,11 +71,14 @@ TEST(ScriptPaths, StayInTheFolderOfTheGame) {
     EXPECT_EQ(ScriptPathToWrite("Save/Slot1.sav")->Text(), folder + "Save/Slot1.sav");
     EXPECT_EQ(ScriptPathToWrite("Save\x01\x02\x01Slot1.sav"s)->Text(), folder + "Save/Slot1.sav");
     EXPECT_TRUE(ScriptPathToWrite("a.b.c"));
-    const std::vector<std::string> outside = {"C:/x",   "a/../b", "..",     "./a",      "%TEMP%",
-                                              "/etc/x", "\\\\x",  "\\x\\y", "a\\..\\b", "a\\\\..\\\\b"};
-    for (const std::string& path : outside) EXPECT_FALSE(ScriptPathToWrite(path)) << path;
-    EXPECT_EQ(test.reports.size(), outside.size());
+    std::filesystem::create_directory(folder + "GIT~1");
+    const std::vector<std::string> refused = {
+        "C:/x",   "a/../b",   "..",           "./a",      "%TEMP%",           "/etc/x",      "\\\\x",
+        "\\x\\y", "a\\..\\b", "a\\\\..\\\\b", ".profile", "Save/.git/config", "GIT~1/config"};
+    for (const std::string& path : refused) EXPECT_FALSE(ScriptPathToWrite(path)) << path;
+    EXPECT_EQ(test.reports.size(), refused.size());
     EXPECT_FALSE(ScriptPathToRead("../secret"));
+    EXPECT_TRUE(ScriptPathToRead("Save/.hidden/picture.png"));
 }
 
 TEST(ScriptPaths, FollowLinksThatStayInsideAndTheDataFolderOfTheCommandLine) {
@@ -87,12 +101,43 @@ TEST(ScriptPaths, FollowLinksThatStayInsideAndTheDataFolderOfTheCommandLine) {
     EXPECT_FALSE(ScriptPathToRead("Packed/a.txt")) << "an archive behind a link must not stand for a folder";
 }
 
+// The command line names "Data". It opens a link to the outside only if that is the game's one source of
+// data.
+TEST(ScriptPaths, LeadOutByOneLinkThatTheCommandLineNames) {
+    const struct {
+        std::string link, target;
+        const char* beside; // an ordinary folder or file
+        bool reads, writes;
+    } cases[] = {{"Data", "", "", true, true},
+                 {"Data", "", "Data.kelv", false, false},
+                 {"Data.kelv", "/archive", "", true, false},
+                 {"Data.kelv", "/archive", "Data/", false, false},
+                 {"Data.kelv", "", "", false, false},
+                 {"Data.kelv", "", "Data/", false, false}};
+    for (const auto& [link, target, beside, reads, writes] : cases) {
+        SCOPED_TRACE(link + target + " " + beside);
+        TestSupport::TestGame test;
+        const Authoring::TemporaryFolder elsewhere;
+        std::ofstream(elsewhere.path + "/archive") << "archive";
+        std::filesystem::create_symlink(elsewhere.path + target, test.folder.path + "/" + link);
+        if (beside == std::string("Data/")) std::filesystem::create_directory(test.folder.path + "/Data");
+        if (beside == std::string("Data.kelv")) std::ofstream(test.folder.path + "/Data.kelv") << "archive";
+        test.game.values.dataFolderIsNamed = true;
+        HoldGameFolders();
+        EXPECT_EQ(ScriptPathToRead(link).has_value(), reads);
+        for (const std::string& name : {link, link + "/new"}) {
+            const std::optional<WritablePath> place = ScriptPathToWrite(name);
+            EXPECT_EQ(place && WriteGameFile(*place, "text"), writes && name != link) << name;
+        }
+    }
+}
+
 TEST(GameFiles, MovesWhatAFolderHolds) {
     TestSupport::TestGame test;
     EXPECT_TRUE(CreateFoldersForPath(*ScriptPathToWrite("From/Inner/file")));
     EXPECT_TRUE(CreateGameFolder(*ScriptPathToWrite("To")));
     for (const char* file : {"From/a.txt", "From/Inner/b.txt", "From/.hidden", "To/a.txt"})
-        EXPECT_TRUE(WriteTextFile(file, file));
+        EXPECT_TRUE(Platform::WriteWholeFile(file, std::string_view(file)));
 
     EXPECT_FALSE(MoveFolderTree("From", "from"));
     EXPECT_TRUE(MoveFolderTree("From", "To"));
@@ -101,6 +146,17 @@ TEST(GameFiles, MovesWhatAFolderHolds) {
     EXPECT_TRUE(Platform::FileExists("To/Inner/b.txt"));
     EXPECT_FALSE(Platform::FolderExists("From/Inner"));
     EXPECT_TRUE(Platform::FileExists("From/.hidden"));
+}
+
+TEST(GameFiles, TakeNoNameOfAFolder) {
+    TestSupport::TestGame test;
+    for (const char* name : {"New/", "New\\", "New/."}) {
+        const WritablePath path = ScriptPathToWrite(name).value();
+        EXPECT_FALSE(WriteGameFile(path, "text")) << name;
+        std::filesystem::remove(test.folder.path + "/New");
+        EXPECT_TRUE(CreateGameFolder(path) && Platform::FolderExists("New")) << name;
+        std::filesystem::remove(test.folder.path + "/New");
+    }
 }
 
 TEST(GameFiles, TellsWhenAFileCannotBeWritten) {

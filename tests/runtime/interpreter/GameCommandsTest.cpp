@@ -214,13 +214,15 @@ TEST_F(WholeGame, FilesOfScriptsStayInTheGamesFolder) {
          Command(0, {122, S(2), 0x500, 0}, {"texts/A.TXT"}), Command(0, {122, S(3), 0x700, 0}, {"texts"}),
          Command(0, {122, S(4), 0xE00, 0}, {"texts/a.txt"}),
          Command(0, {122, S(5), 0x500, 0}, {"<<GET_FILE_EXIST>>texts/a.txt"}),
+         Command(0, {122, S(7), 0x500, 0}, {"<<GET_FILE_EXIST>>"}),
+         Command(0, {122, S(8), 0x500, 0}, {"<<GET_FILE_EXIST>>texts\\"}),
          Command(0, {122, S(6), 0x500, 0}, {"missing"}),
          Command(0, {1000, 2}, {"texts/a.txt", "texts/b.txt"}),
          Command(0, {1000, 2}, {"none.txt", "texts/b.txt"}), Command(0, {1000, 3}, {"texts/a.txt"})});
     EXPECT_TRUE(Text(S(2)).starts_with("one"));
     EXPECT_EQ(Text(S(3)), "a.txt");
     EXPECT_EQ(Text(S(4)), "b25lDQp0d28=");
-    EXPECT_EQ(Text(S(5)), "1");
+    EXPECT_EQ(Text(S(5)) + Text(S(7)) + Text(S(8)), "100") << "only the first names a file";
     EXPECT_EQ(Text(S(6)), "<NoFile>");
     EXPECT_FALSE(Platform::FileExists("texts/a.txt"));
     EXPECT_TRUE(Platform::FileExists("texts/b.txt")) << "a copy that fails must leave the old file";

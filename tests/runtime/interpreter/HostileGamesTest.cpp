@@ -19,6 +19,7 @@
 
 #include <fstream>
 #include <semaphore>
+#include <set>
 
 namespace Tarnel {
 namespace {
@@ -351,27 +352,47 @@ TEST_F(HostileGames, CannotStartAnewWithAnotherDataFolder) {
     EXPECT_FALSE(outside.WasTouched());
 }
 
+// An archive takes the place of the folder that the command line names. When the game has deleted it, a link
+// of nearly the same name would do so.
+TEST_F(HostileGames, CannotStartAnewWithAnotherArchive) {
+    ShellTests::SmallGame({Command(0, {1000, 3}, {"Data.kelv"}), Command(0, {1001})}).Write(game + "/Data");
+    ASSERT_TRUE(Authoring::PackFolder(game + "/Data", game + "/Data.kelv", {.scrambled = false}));
+    ShellTests::SmallGame({Command(0, {122, S(2), 0x600}, {"DATA.KELV/new"}), Command(0, {175})})
+        .Write(game + "/Data");
+    fs::create_directory_symlink(outside.path, game + "/DATA.KELV");
+    EXPECT_NE(RunPlayer("-f Data"), 0);
+    EXPECT_FALSE(fs::exists(game + "/Data.kelv"));
+    EXPECT_FALSE(outside.WasTouched());
+}
+
 TEST_F(HostileGames, ChangeNothingThatCanBeRun) {
     const std::string asItWas = "\x7F"
                                 "ELF";
-    const std::vector<std::string> files = {"tarnel", "Start.sh", "ArchiveKeys.ini", "libSDL2.so.0"};
+    const std::vector<std::string> files = {"tarnel", "Start.sh", "ArchiveKeys.ini", "libSDL2.so.0",
+                                            ".git/config"};
+    fs::create_directory(game + "/.git");
     for (const std::string& file : files) Write(game + "/" + file, asItWas);
     for (const char* file : {"/tarnel", "/Start.sh"}) fs::permissions(game + file, fs::perms::owner_all);
     fs::create_symlink("Start.sh", game + "/ToStart");
     fs::create_symlink("ArchiveKeys.ini", game + "/ToKeys");
     fs::create_symlink("/proc/self/exe", game + "/ToProgram");
+    fs::create_symlink(".git", game + "/ToCommands"); // "git status" runs what the settings there name
     Play([&] {
         for (const Operation& operation : Operations())
-            for (const char* name : {"tarnel", "START.SH ", "archivekeys.ini", "libSDL2.so.0", "ToStart",
-                                     "ToKeys", "ToProgram"}) {
+            for (const char* name :
+                 {"tarnel", "START.SH ", "archivekeys.ini", "libSDL2.so.0", "ToStart", "ToKeys", "ToProgram",
+                  ".git/config", "ToCommands/config", ".new/file"}) {
                 if (operation.kind == Operation::Shows) continue;
                 SCOPED_TRACE(operation.title + (": " + std::string(name)));
                 reports = 0;
                 operation.run(name);
                 for (const std::string& file : files) EXPECT_EQ(Read(game + "/" + file), asItWas);
-                EXPECT_TRUE(reports > 0 || operation.kind == Operation::Reads);
+                const bool isLeftOut =
+                    HasHiddenPart(name) && operation.title == std::string("entry of a zip");
+                EXPECT_TRUE(reports > 0 || operation.kind == Operation::Reads || isLeftOut);
             }
     });
+    EXPECT_FALSE(fs::exists(game + "/.new"));
     EXPECT_EQ(Read(game + "/copy"), asItWas);
     EXPECT_EQ(fs::status(game + "/copy").permissions() & fs::perms::owner_exec, fs::perms::none);
 }
@@ -390,6 +411,24 @@ TEST_F(HostileGames, EveryOperationWorksInside) {
                 EXPECT_EQ(fs::exists(path), name != "delete") << name;
                 EXPECT_EQ(reports, 0) << name;
             }
+    });
+}
+
+TEST_F(HostileGames, MakeNoFileOfAFoldersName) {
+    const std::set<std::string> takeFolders = {"folder", "other folder", "download", "unpack into",
+                                               "entry of a zip"},
+                                neverReport = {"delete", "other JPEG", "other copy"};
+    Play([&] {
+        for (const Operation& operation : Operations()) {
+            if (operation.kind != Operation::Writes) continue;
+            fs::remove_all(game + "/New");
+            reports = 0;
+            operation.run("New/");
+            const bool takesFolder = takeFolders.contains(operation.title);
+            EXPECT_TRUE(fs::is_directory(game + "/New") || !takesFolder) << operation.title;
+            EXPECT_FALSE(fs::is_regular_file(game + "/New")) << operation.title;
+            EXPECT_EQ(reports > 0, !takesFolder && !neverReport.contains(operation.title)) << operation.title;
+        }
     });
 }
 

@@ -116,6 +116,10 @@ TEST_F(DownloadTest, UnpacksOnlyWholeArchivesThatStayInside) {
                                     {"pictures/a.txt", text},
                                     {"b.txt", "b"},
                                     {"wait...png", "w"},
+                                    {"New/Icons/c.txt", "c"},
+                                    {"new/icons/D.txt", "old"},
+                                    {"NEW/ICONS/d.txt", "d"},
+                                    {"pictures/.hidden", "h"},
                                     {"\x95\x5C.txt", "j"}});
     std::string damaged = good;
     damaged[good.find("yyy")] ^= 0x55;
@@ -138,6 +142,9 @@ TEST_F(DownloadTest, UnpacksOnlyWholeArchivesThatStayInside) {
     EXPECT_EQ(File("in/b.txt"), "b");
     EXPECT_EQ(File("in/wait...png"), "w");
     EXPECT_EQ(File("in/表.txt"), "j");
+    EXPECT_EQ(File("in/New/Icons/c.txt") + File("in/New/Icons/d.txt"), "cd")
+        << "names that differ only in letter case must mean one folder or file";
+    EXPECT_EQ(File("in/pictures/.hidden"), "<missing>");
 }
 
 TEST_F(DownloadTest, AnInterruptedUpdateIsFinishedAtTheStart) {

@@ -88,7 +88,8 @@ bool MayBeReplaced(int folder, const std::string& name) {
     return !status || (S_ISREG(status->st_mode) && syscall(SYS_faccessat, folder, name.c_str(), W_OK) == 0);
 }
 
-bool IsProgramName(const std::string& name) {
+bool IsProgramName(const Place& place) {
+    const std::string name = place.NameWithoutLastDots();
     return MatchesPattern(name, "*.sh") || MatchesPattern(name, "*.desktop");
 }
 
@@ -144,6 +145,11 @@ std::string Place::Path() const { return below.empty() ? root->path : root->path
 
 std::string Place::Name() const { return below.substr(below.rfind('/') + 1); }
 
+std::string Place::NameWithoutLastDots() const {
+    const std::string name = Name();
+    return name.substr(0, name.find_last_not_of('.') + 1);
+}
+
 Place Place::Inside(std::string_view name) const {
     return {root, below + (below.empty() ? "" : "/") + std::string(name)};
 }
@@ -189,7 +195,7 @@ std::optional<File> OpenFile(const Place& place, File::Mode mode) {
         (mode == File::Mode::Create && ftruncate(opened, 0) != 0))
         return std::nullopt;
     auto file = File::Adopt(opened.Release(), how.stream);
-    return file && file->CanBeRun() && IsProgramName(place.Name()) ? std::nullopt : std::move(file);
+    return file && file->CanBeRun() && IsProgramName(place) ? std::nullopt : std::move(file);
 }
 
 NewFile::~NewFile() {
@@ -210,7 +216,7 @@ std::optional<NewFile> NewFile::Begin(const Place& place) {
     auto file = File::Adopt(opened.Release(), "r+b");
     if (!file) return std::nullopt;
     NewFile made(place, std::move(*file));
-    if (made.content.CanBeRun() && IsProgramName(place.Name())) return std::nullopt;
+    if (made.content.CanBeRun() && IsProgramName(place)) return std::nullopt;
     return made;
 }
 
@@ -299,7 +305,7 @@ bool IsProgram(const Place& place) {
     const std::optional<File> file = OpenFile(place, File::Mode::Read);
     uint8_t start[4];
     const int64_t size = file ? file->ReadAt(0, start) : -1;
-    return size < 0 || IsProgramName(place.Name()) || BeginsAsProgram(std::span(start).first(size_t(size)));
+    return size < 0 || IsProgramName(place) || BeginsAsProgram(std::span(start).first(size_t(size)));
 }
 
 bool IsHiddenName(const Place& place) {

@@ -27,6 +27,7 @@ struct Place {
     bool IsHeld() const; // in one of the held folders
     std::string Path() const;
     std::string Name() const;
+    std::string NameWithoutLastDots() const;   // some disks leave them out: "run.sh." is "run.sh" there
     Place Inside(std::string_view name) const; // a name in this folder
 };
 

@@ -41,7 +41,7 @@ bool IsHeldArchive(const Platform::Place& place) {
 }
 
 bool MayBeChanged(const Platform::Place& place) {
-    const auto isNamed = [name = place.Name()](std::string_view pattern) {
+    const auto isNamed = [name = place.NameWithoutLastDots()](std::string_view pattern) {
         return Platform::MatchesPattern(name, pattern);
     };
     return place.IsHeld() && !IsHeldArchive(place) && !HasHiddenPart(place.below) &&

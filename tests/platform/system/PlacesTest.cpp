@@ -221,7 +221,8 @@ TEST_F(Places, AHiddenNameIsKnownByItsFolder) {
 TEST_F(Places, ADiskThatKeepsExecuteBitsTakesSavesButNoPrograms) {
     keepsExecuteBits = true;
     EXPECT_TRUE(WriteWholeFile("save", "data") && WriteWholeFile("save", "more"));
-    EXPECT_FALSE(WriteWholeFile("save", "#!/bin/sh") || WriteWholeFile("run.sh", "data"));
+    EXPECT_FALSE(WriteWholeFile("save", "#!/bin/sh") || WriteWholeFile("run.sh", "data") ||
+                 WriteWholeFile("run.sh.", "data"));
     std::optional<File> log = File::Open("log", File::Mode::Append);
     EXPECT_TRUE(log->Write("#"));
     EXPECT_FALSE(log->Write("!/bin/sh"));

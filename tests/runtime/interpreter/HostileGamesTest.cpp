@@ -368,8 +368,9 @@ TEST_F(HostileGames, CannotStartAnewWithAnotherArchive) {
 TEST_F(HostileGames, ChangeNothingThatCanBeRun) {
     const std::string asItWas = "\x7F"
                                 "ELF";
-    const std::vector<std::string> files = {"tarnel", "Start.sh", "ArchiveKeys.ini", "libSDL2.so.0",
-                                            ".git/config"};
+    // Some disks leave out dots at the end of a name.
+    const std::vector<std::string> files = {"tarnel",           "Start.sh",     "ArchiveKeys.ini",
+                                            "ArchiveKeys.ini.", "libSDL2.so.0", ".git/config"};
     fs::create_directory(game + "/.git");
     for (const std::string& file : files) Write(game + "/" + file, asItWas);
     for (const char* file : {"/tarnel", "/Start.sh"}) fs::permissions(game + file, fs::perms::owner_all);
@@ -380,8 +381,8 @@ TEST_F(HostileGames, ChangeNothingThatCanBeRun) {
     Play([&] {
         for (const Operation& operation : Operations())
             for (const char* name :
-                 {"tarnel", "START.SH ", "archivekeys.ini", "libSDL2.so.0", "ToStart", "ToKeys", "ToProgram",
-                  ".git/config", "ToCommands/config", ".new/file"}) {
+                 {"tarnel", "START.SH ", "archivekeys.ini", "ArchiveKeys.ini.", "libSDL2.so.0", "ToStart",
+                  "ToKeys", "ToProgram", ".git/config", "ToCommands/config", ".new/file"}) {
                 if (operation.kind == Operation::Shows) continue;
                 SCOPED_TRACE(operation.title + (": " + std::string(name)));
                 reports = 0;

@@ -143,7 +143,7 @@ TEST(OggFiles, TellTheLoopOfTheirComments) {
 }
 
 // A whole Vorbis file, whose only codebook has so many entries with codewords of equal length.
-FileBytes VorbisWithCodebook(int entryBits) {
+FileBytes VorbisWithCodebook(int entryBits, int serial = 1) {
     struct Field {
         uint32_t value;
         int bits;
@@ -185,7 +185,7 @@ FileBytes VorbisWithCodebook(int entryBits) {
          {1, 1}}, // a mapping and a mode
         {{0, 8}}};
     ogg_stream_state stream;
-    ogg_stream_init(&stream, 1);
+    ogg_stream_init(&stream, serial);
     FileBytes file;
     for (int number = 0; number < 4; ++number) {
         oggpack_buffer bits;
@@ -215,6 +215,32 @@ TEST(OggFiles, WithLargerCodebooksThanAnyEncoderWritesAreRefused) {
         EXPECT_EQ(converter != nullptr, entryBits == 10);
         if (converter) converter->DecodeAll(1000);
     }
+    FileBytes chain = EncodeSound("ogg", "libvorbis", RisingTones(200000));
+    const FileBytes last = VorbisWithCodebook(22, 2);
+    chain.insert(chain.end(), last.begin(), last.end());
+    EXPECT_FALSE(Open(chain, ~SkipVorbis));
+}
+
+TEST(OggFiles, AreNotReadToTheEndBeforeTheyPlay) {
+    class CountedReads : public FileStream {
+    public:
+        CountedReads(const FileBytes& file, size_t& read) : stream(CreateMemoryStream(file)), count(read) {}
+        size_t Read(std::span<uint8_t> out) override {
+            count += out.size();
+            return stream->Read(out);
+        }
+        void Seek(int64_t position) override { stream->Seek(position); }
+        int64_t Tell() const override { return stream->Tell(); }
+        int64_t Size() const override { return stream->Size(); }
+
+    private:
+        std::unique_ptr<FileStream> stream;
+        size_t& count;
+    };
+    const FileBytes file = EncodeSound("ogg", "libvorbis", RisingTones(2'000'000));
+    size_t read = 0;
+    EXPECT_TRUE(SoundConverter::Open(std::make_unique<CountedReads>(file, read)));
+    EXPECT_LT(read, file.size() / 2);
 }
 
 TEST(OggFiles, ComeInBytesWhenAskedTo) {

@@ -243,6 +243,20 @@ TEST(OggFiles, AreNotReadToTheEndBeforeTheyPlay) {
     EXPECT_LT(read, file.size() / 2);
 }
 
+// The system's converter would work on the second stream for longer than a test may take.
+TEST(OggFiles, PlayOnlyTheirStreamsOfPossibleRates) {
+    const FileBytes first = EncodeSound("ogg", "libvorbis", RisingTones(1'000'000));
+    FileBytes chain = first, second = first;
+    second[43] = 4; // the highest byte of the rate
+    ogg_page page{second.data(), 28, second.data() + 28, 30};
+    ogg_page_checksum_set(&page);
+    chain.insert(chain.end(), second.begin(), second.end());
+    const auto frames = [](const FileBytes& file) {
+        return Open(file, SkipVorbis)->DecodeAll(2'000'000)->samples.size();
+    };
+    EXPECT_EQ(frames(chain), frames(first));
+}
+
 TEST(OggFiles, ComeInBytesWhenAskedTo) {
     const FileBytes file = EncodeSound("ogg", "libvorbis", RisingTones(5000));
     const auto converter = SoundConverter::Open(CreateMemoryStream(file), 0, 1);

@@ -16,6 +16,7 @@ namespace {
 
 constexpr int HeaderCount = 3; // the setup is the last
 constexpr std::string_view FirstHeader = "\1vorbis", SetupHeader = "\5vorbis";
+constexpr size_t MostStreams = 256;     // that begin side by side
 constexpr int64_t MostEntries = 65536;  // in one codebook
 constexpr int64_t MostValues = 1 << 23; // in all codebooks of a stream
 
@@ -147,7 +148,8 @@ private:
     bool Accept(ogg_page& page) {
         const int serial = ogg_page_serialno(&page);
         // libvorbis may or may not take a second beginning for more of the same headers.
-        if (ogg_page_bos(&page) && !open.try_emplace(serial, serial).second) return false;
+        if (ogg_page_bos(&page) && (open.size() == MostStreams || !open.try_emplace(serial, serial).second))
+            return false;
         const auto headers = open.find(serial);
         if (headers == open.end()) return true;
         const std::optional<ogg_packet> setup = headers->second.Add(page);

@@ -243,6 +243,19 @@ TEST(OggFiles, AreNotReadToTheEndBeforeTheyPlay) {
     EXPECT_LT(read, file.size() / 2);
 }
 
+// Each would take memory until its headers are complete.
+TEST(OggFiles, WithAThousandStreamsSideBySideAreRefused) {
+    constexpr int FirstPage = 58; // bytes
+    const FileBytes one = VorbisWithCodebook(10);
+    FileBytes crowd(one.begin(), one.begin() + FirstPage);
+    for (int serial = 2; serial <= 1000; ++serial) {
+        const FileBytes other = VorbisWithCodebook(10, serial);
+        crowd.insert(crowd.end(), other.begin(), other.begin() + FirstPage);
+    }
+    crowd.insert(crowd.end(), one.begin() + FirstPage, one.end());
+    EXPECT_FALSE(Open(crowd, ~SkipVorbis));
+}
+
 // The system's converter would work on the second stream for longer than a test may take.
 TEST(OggFiles, PlayOnlyTheirStreamsOfPossibleRates) {
     const FileBytes first = EncodeSound("ogg", "libvorbis", RisingTones(1'000'000));

@@ -142,8 +142,9 @@ TEST(OggFiles, TellTheLoopOfTheirComments) {
     }
 }
 
-// A whole Vorbis file, whose only codebook has so many entries with codewords of equal length.
-FileBytes VorbisWithCodebook(int entryBits, int serial = 1) {
+// A whole Vorbis file, whose only codebook has so many entries with codewords of equal length. It can claim
+// to begin a second time, with the two headers that follow the first.
+FileBytes VorbisWithCodebook(int entryBits, int serial = 1, bool beginsTwice = false) {
     struct Field {
         uint32_t value;
         int bits;
@@ -199,7 +200,9 @@ FileBytes VorbisWithCodebook(int entryBits, int serial = 1) {
                           number == 3, number == 3 ? 100 : 0, number};
         ogg_stream_packetin(&stream, &packet);
         oggpack_writeclear(&bits);
+        if (beginsTwice && number == 1) continue;
         for (ogg_page page; ogg_stream_flush(&stream, &page);) {
+            if (beginsTwice && number == 2) page.header[5] |= 2, ogg_page_checksum_set(&page);
             file.insert(file.end(), page.header, page.header + page.header_len);
             file.insert(file.end(), page.body, page.body + page.body_len);
         }
@@ -219,6 +222,7 @@ TEST(OggFiles, WithLargerCodebooksThanAnyEncoderWritesAreRefused) {
     const FileBytes last = VorbisWithCodebook(22, 2);
     chain.insert(chain.end(), last.begin(), last.end());
     EXPECT_FALSE(Open(chain, ~SkipVorbis));
+    EXPECT_FALSE(Open(VorbisWithCodebook(22, 1, true), ~SkipVorbis));
 }
 
 TEST(OggFiles, AreNotReadToTheEndBeforeTheyPlay) {

@@ -3,11 +3,6 @@
 #include <algorithm>
 
 namespace Platform {
-namespace {
-
-constexpr int HighestRate = 384'000; // only damage gives a higher one, and its conversion takes minutes
-
-} // namespace
 
 bool SampleConverter::Append(const AVFrame& frame, int channels, int sampleRate, std::vector<int16_t>& out) {
     int frameChannels = frame.ch_layout.nb_channels;

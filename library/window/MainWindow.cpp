@@ -158,7 +158,7 @@ int SetWindowScaleRate(double x, double y) {
 }
 
 double GetWindowScaleRate(double* x, double* y) {
-    double rateX = windowState.scaleX, rateY = windowState.scaleY;
+    auto [rateX, rateY] = WindowScale();
     if (InRealFullScreen()) rateX = rateY = 1;
     if (windowState.windowModeFlag && !windowState.notFit && !Platform::GetWindowPlace().asWished) {
         int width = 0, height = 0;

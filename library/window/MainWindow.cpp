@@ -106,6 +106,7 @@ int Window_Initialize() {
         return FailStart(NoWindow, "ウインドウの作成に失敗しました\n");
     }
     windowState.mainWindow = true;
+    CenterWindow(); // a large window may turn out to get no frame, and then fills the display
     windowState.positionValid = false;
     ShowMainWindow();
     return 0;

@@ -68,10 +68,15 @@ IntRect ClientRect() {
 
 IntSize ClientSize() { return {ClientRect().Width(), ClientRect().Height()}; }
 
+// The desktop tells how thick the frame is once it shows the window. Until then a usual one is assumed,
+// because some desktops maximise a window that opens with its frame larger than the display.
 PointF WindowScale() {
+    constexpr IntRect UsualThickness{5, 30, 5, 5};
     const PointF wanted{windowState.scaleX, windowState.scaleY};
     if (!windowState.windowModeFlag || windowState.notFit) return wanted;
-    return FittingScale(wanted, ShownScreenSize(), DisplayInUse().freeArea, FrameThickness());
+    const bool assumed = !windowState.mainWindow && HasStyle(Frame);
+    return FittingScale(wanted, ShownScreenSize(), DisplayInUse().freeArea,
+                        assumed ? UsualThickness : FrameThickness());
 }
 
 IntSize ScaledClientSize() {

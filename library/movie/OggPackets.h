@@ -1,7 +1,7 @@
 // The packets of one logical stream of an Ogg file.
 #pragma once
 
-#include "library/sound/convert/OggPages.h"
+#include "library/movie/OggPages.h"
 
 #include <functional>
 #include <memory>

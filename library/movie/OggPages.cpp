@@ -1,4 +1,4 @@
-#include "library/sound/convert/OggPages.h"
+#include "library/movie/OggPages.h"
 
 #include <cstdlib>
 

@@ -11,6 +11,7 @@
 #include "runtime/dictionary/MessageText.h"
 #include "runtime/map/MapDefinitions.h"
 #include "runtime/map/MapImages.h"
+#include "runtime/map/MapView.h"
 #include "runtime/presentation/images/TonedDraw.h"
 #include "runtime/presentation/state/SystemState.h"
 
@@ -67,10 +68,7 @@ void ChangeBackground(BackgroundKind kind) {
 
 void BackgroundLayer::Axis::Update(int speed, int64_t view, int64_t loopLength, int followPercent) {
     scroll += int64_t(speed) * Game().values.frameFactor;
-    int64_t moved = view - lastView;
-    if (loopLength > 0)
-        moved -= FloorDivide(moved + loopLength / 2, loopLength) * loopLength; // over the map's edge
-    followed += moved * followPercent;
+    followed += ShortestWay(view - lastView, loopLength) * followPercent; // also over the map's edge
     lastView = view;
 }
 

@@ -73,9 +73,8 @@ int GameScreenWidth() { return Game().values.screenWidth / std::max(1, Game().va
 int GameScreenHeight() { return Game().values.screenHeight / std::max(1, Game().values.screenScale); }
 
 int64_t NearestCopy(int64_t place, int64_t mapSize, int screenSize) {
-    if (mapSize < 1) return place;
     const int64_t middle = screenSize / 2;
-    return place - FloorDivide(place - middle + mapSize / 2, mapSize) * mapSize;
+    return middle + ShortestWay(place - middle, mapSize);
 }
 
 MapProjection MapProjection::Now() {
@@ -153,8 +152,8 @@ void Game_Map::StartScroll(int dx, int dy, int speed) {
 void Game_Map::ScrollToPlayer(int speed) {
     const int64_t cell = 2 * Game().values.chipSize;
     const auto [x, y] = ViewAround(cell * Game().player.x, cell * Game().player.y); // where the step ends
-    const int dx = loopX ? int(NearestCopy(x - viewX, 2 * cell * width, 0)) : x - viewX;
-    const int dy = loopY ? int(NearestCopy(y - viewY, 2 * cell * height, 0)) : y - viewY;
+    const int dx = loopX ? int(ShortestWay(x - viewX, 2 * cell * width)) : x - viewX;
+    const int dy = loopY ? int(ShortestWay(y - viewY, 2 * cell * height)) : y - viewY;
     viewX = x - dx; // on a looping map perhaps a round further, where the picture is the same
     viewY = y - dy;
     StartScroll(dx, dy, speed);

@@ -12,6 +12,11 @@ constexpr int64_t FloorDivide(int64_t value, int64_t divisor) {
 }
 constexpr int64_t CeilDivide(int64_t value, int64_t divisor) { return -FloorDivide(-value, divisor); }
 
+// Of all ways round a looping map that end in the same place, the shortest. `mapSize` is in the same unit.
+constexpr int64_t ShortestWay(int64_t way, int64_t mapSize) {
+    return mapSize < 1 ? way : way - FloorDivide(way + mapSize / 2, mapSize) * mapSize;
+}
+
 int GameScreenWidth(); // in game pixels
 int GameScreenHeight();
 

@@ -1,6 +1,7 @@
 #include "runtime/map/TileGrid.h"
 
 #include "runtime/map/MapDefinitions.h"
+#include "runtime/map/MapView.h"
 
 namespace Tarnel {
 
@@ -98,10 +99,9 @@ bool HalfStepFree(const MapState& map, int x, int y, int direction) {
 }
 
 std::array<int64_t, 2> WayBetween(const MapState& map, MapCell from, MapCell to) {
-    int64_t dx = int64_t(to.x) - from.x, dy = int64_t(to.y) - from.y;
-    if (map.loopX && map.width > 0) dx = Wrapped(dx + map.width, 2 * map.width) - map.width;
-    if (map.loopY && map.height > 0) dy = Wrapped(dy + map.height, 2 * map.height) - map.height;
-    return {dx, dy};
+    const int64_t dx = int64_t(to.x) - from.x, dy = int64_t(to.y) - from.y;
+    return {map.loopX ? ShortestWay(dx, 2 * map.width) : dx,
+            map.loopY ? ShortestWay(dy, 2 * map.height) : dy};
 }
 
 bool ShareTile(const MapState& map, MapCell a, MapCell b) {

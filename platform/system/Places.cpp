@@ -308,7 +308,7 @@ bool IsProgram(const Place& place) {
     return size < 0 || IsProgramName(place) || BeginsAsProgram(std::span(start).first(size_t(size)));
 }
 
-bool IsHiddenName(const Place& place) {
+bool IsUnlistedName(const Place& place) {
     const std::string name = place.Name();
     if (name.find('~') == std::string::npos) return false; // every short name has one
     const Descriptor folder = OpenFolderOf(place);

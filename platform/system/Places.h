@@ -75,6 +75,6 @@ bool IsRunningProgram(const Place& place); // under any of its names
 
 // True when a file exists, but its folder lists it under another name only. Some file systems have such short
 // names: "ARCHIV~1.INI".
-bool IsHiddenName(const Place& place);
+bool IsUnlistedName(const Place& place);
 
 } // namespace Platform

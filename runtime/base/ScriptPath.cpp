@@ -30,7 +30,7 @@ bool IsInside(std::string_view path) {
 bool HasUnlistedName(const Platform::Place& place) {
     for (size_t end = 0; end != std::string::npos;) {
         end = place.below.find('/', end + 1);
-        if (Platform::IsHiddenName({place.root, place.below.substr(0, end)})) return true;
+        if (Platform::IsUnlistedName({place.root, place.below.substr(0, end)})) return true;
     }
     return false;
 }

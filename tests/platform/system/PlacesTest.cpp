@@ -36,12 +36,12 @@ extern "C" int fchmod(int file, mode_t mode) noexcept {
 }
 
 // And for one that knows files by names that it doesn't list.
-static std::string hiddenName;
+static std::string unlistedName;
 
 extern "C" dirent* readdir(DIR* folder) {
     static const auto next = reinterpret_cast<dirent* (*)(DIR*)>(dlsym(RTLD_NEXT, "readdir"));
     dirent* entry = next(folder);
-    return entry && entry->d_name == hiddenName ? next(folder) : entry;
+    return entry && entry->d_name == unlistedName ? next(folder) : entry;
 }
 
 namespace Platform {
@@ -209,13 +209,13 @@ TEST_F(Places, AProgramHasAnExecuteBitAndSaysWhatItIs) {
     }
 }
 
-TEST_F(Places, AHiddenNameIsKnownByItsFolder) {
+TEST_F(Places, AnUnlistedNameIsKnownByItsFolder) {
     WriteWholeFile("ARCHIV~1.INI", "keys");
     WriteWholeFile("Shown", "");
-    hiddenName = "ARCHIV~1.INI";
-    EXPECT_TRUE(IsHiddenName(Place::Find(hiddenName).value()));
-    for (const char* name : {"Shown", "a", "new"}) EXPECT_FALSE(IsHiddenName(Place::Find(name).value()));
-    hiddenName.clear();
+    unlistedName = "ARCHIV~1.INI";
+    EXPECT_TRUE(IsUnlistedName(Place::Find(unlistedName).value()));
+    for (const char* name : {"Shown", "a", "new"}) EXPECT_FALSE(IsUnlistedName(Place::Find(name).value()));
+    unlistedName.clear();
 }
 
 TEST_F(Places, ADiskThatKeepsExecuteBitsTakesSavesButNoPrograms) {

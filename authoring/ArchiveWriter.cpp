@@ -17,7 +17,7 @@ namespace {
 using ReRuv::ByteWriter;
 
 constexpr uint64_t NotPacked = ~0ull;
-constexpr uint64_t FileRecordSize = 72, FolderRecordSize = 32;
+constexpr uint64_t FileRecordSize = 72;
 
 struct Node {
     std::string name;

@@ -11,7 +11,8 @@
 
 namespace ReRuv {
 
-// Tells by its first 12 bytes whether a file is one of these images, damaged or not. Only TGA can't be told.
+// Tells by its first 12 bytes whether a file is an image, damaged or not. TGA and the rarer formats of the
+// platform have no signature here.
 bool HasImageSignature(std::span<const uint8_t> start);
 
 struct ImageLoadParams {

@@ -1,4 +1,3 @@
-// The rows are plain loops that the compiler turns into vector code.
 #include "library/image/YuvPlanes.h"
 
 #include "library/image/YuvFrames.h"

@@ -1,4 +1,4 @@
-// Scripts name every value of the game by one number. This takes the number apart.
+// Scripts name every value of the game by one number. This takes the number apart and puts it together.
 #pragma once
 
 #include <cstdint>

@@ -1,4 +1,5 @@
-// How characters get from cell to cell. For the map's own use; scripts use what `Game_Character` offers.
+// How characters get from cell to cell, and their walking animation. For the map's own use; scripts use what
+// `Game_Character` offers.
 #pragma once
 
 #include "runtime/map/GameMap.h"

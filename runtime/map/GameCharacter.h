@@ -63,8 +63,8 @@ struct Game_Character {
 
     uint8_t pattern = 1, basePattern = 1; // animation column; the one that an event returns to
     int8_t patternStep = 1;
-    int8_t layout =
-        0; // the sheet holds 0 a walk, 1 a still picture and a walk, 2 two animations, -1 one image
+    // The sheet holds 0 a walk, 1 a still picture and a walk, 2 two animations, -1 one image.
+    int8_t layout = 0;
     int32_t animationTime = 0;
     bool walks = false;     // shows its walking animation in this frame
     int32_t stepping = 0;   // 1: the walking animation goes on while it stands

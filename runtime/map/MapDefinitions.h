@@ -16,8 +16,8 @@ enum TileFlag : int32_t { // a side can't be crossed while its bit is set
     TileClosedUp = 1 << 3,
     TileClosed = 15,
     TileAboveBit = 1 << 4, // drawn above all characters
-    // A guess of ours, since no game told what these two bits are for: a closed tile with either of them is a
-    // table, and one can talk to somebody behind it.
+    // We guess what these two bits are for: a closed tile with either of them is a table, and one can talk
+    // to somebody behind it.
     TileTableBits = 3 << 6,
     TileRowBit = 1 << 8,      // drawn between the characters, by rows
     TileSeeBelowBit = 1 << 9, // the layer below decides where one can walk

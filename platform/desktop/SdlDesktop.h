@@ -1,5 +1,5 @@
-// The connection to the desktop that the window, its events, input, the clipboard and the presenter share.
-// Only their .cpp files and that of the OpenGL context include this.
+// The connection to the desktop that the .cpp files of this folder share with that of the OpenGL context.
+// Nobody else includes this.
 #pragma once
 
 #include <optional>

@@ -156,7 +156,7 @@ int64_t TileMapRenderer::RowTop(int row) {
     const Game_Map& map = Game().map;
     const int64_t height = MapPixels(map.height), top = MapPixels(row) - projection.viewY;
     if (!map.loopY) return top;
-    const int64_t copy = top + FloorDivide(nextRowTop - top + height - 1, height) * height;
+    const int64_t copy = top + CeilDivide(nextRowTop - top, height) * height;
     nextRowTop = copy + Game().values.chipSize;
     return copy;
 }

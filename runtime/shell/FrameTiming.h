@@ -23,7 +23,8 @@ public:
     // Replaces `NextFrame` while a replay is wound forward. Draws at most 60 frames a second.
     Wait NextFrameWithin(int periodMs, int64_t nowUs);
 
-    void FrameBegins(int64_t nowUs, float drawRate); // `drawRate`: share of frames to draw
+    // When a game that was too slow keeps up again, it is drawn again after 1 / `drawRate` frames.
+    void FrameBegins(int64_t nowUs, float drawRate);
     void FrameWasDrawn() { drawRateSum = 0; }
 
 private:

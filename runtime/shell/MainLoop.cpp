@@ -85,7 +85,7 @@ void RunLoop(Game_Scene& scene) {
             runState = RunQuit;
             return;
         }
-        timing.FrameBegins(NowUs(), game.state.GetDrawRate());
+        timing.FrameBegins(NowUs(), game.state.drawRate);
         if (drawn) ReRuv::FlipScreen();
 
         PollInput();

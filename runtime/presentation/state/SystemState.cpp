@@ -20,7 +20,7 @@ void SystemState::ResetScreenDefaults() {
     textEntryY = int16_t(tile * 12.5);
     choiceMarginX = choiceMarginY = Game().basicData.DataVersion() < 230 ? -999 : 14 / values.screenScale;
     frameSkipLevel = std::clamp(Game().settings.frameSkip, 0, 2);
-    SetDrawRate(1.0f / float(1 << frameSkipLevel));
+    drawRate = 1.0f / float(1 << frameSkipLevel);
 }
 
 void SystemState::ApplyLoadedSettings() {

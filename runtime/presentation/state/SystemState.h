@@ -29,8 +29,8 @@ struct ScreenFilter {
 enum class ScreenTonePass { Darken, Lighten, Neutral };
 
 struct SystemState : InterfaceSettings {
-    float drawRate = 1;         // share of frames that are drawn; follows `frameSkipLevel`
     int32_t frameSkipLevel = 0; // 0 to 2
+    float drawRate = 1;         // follows that level; see `FrameTiming`
     int32_t playTimeSeconds = 0, playTimeRemainderMs = 0;
     int32_t measuredFps = 0; // frames counted in the last second
     int32_t drawnFps = 0;    // frames drawn in the last second
@@ -117,9 +117,6 @@ struct SystemState : InterfaceSettings {
     // Defaults that depend on the screen, the tile size, "Game.ini" and the data version. Every new live
     // record needs them once those are known.
     void ResetScreenDefaults();
-
-    void SetDrawRate(float rate) { drawRate = rate; }
-    float GetDrawRate() const { return drawRate; }
 
     void Save(SaveWriter& writer) const;
     void Load(SaveReader& reader); // what an older save lacks stays as it is

@@ -17,8 +17,8 @@ struct Kind {
 };
 constexpr Kind Kinds[] = {
     {'p', TriggerConfirm, 0},                 // a person
-    {'h', TriggerConfirm, HalfATileUp},       // the same between two tiles
-    {'l', TriggerConfirm, HalfATileLeft},     //
+    {'h', TriggerConfirm, HalfATileUp},       // the same between two rows
+    {'l', TriggerConfirm, HalfATileLeft},     // and between two columns
     {'s', TriggerConfirm, PassesThrough},     // something on the floor to look at
     {'x', TriggerPlayerTouch, PassesThrough}, // an exit
     {'y', TriggerPlayerTouch, PassesThrough | HalfATileUp},

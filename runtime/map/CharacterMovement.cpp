@@ -12,7 +12,7 @@ namespace Tarnel {
 
 namespace {
 
-bool BodyInside(const MapState& map, MapCell cell) {
+bool FeetInside(const MapState& map, MapCell cell) {
     return IsCellInside(map, cell.x, cell.y + 1) && IsCellInside(map, cell.x + 1, cell.y + 1);
 }
 
@@ -63,7 +63,7 @@ StepPath FindPath(const Game_Character& character, int direction, int cells) {
     for (; path.length < cells; ++path.length) {
         const MapCell cell = path.cells[path.length], next = WrapCell(map, CellToward(cell, direction));
         const bool isFree =
-            character.passThrough ? BodyInside(map, next) : HalfStepFree(map, cell.x, cell.y, direction);
+            character.passThrough ? FeetInside(map, next) : HalfStepFree(map, cell.x, cell.y, direction);
         if (next == cell || !isFree) break;
         path.cells[path.length + 1] = next;
     }
@@ -150,7 +150,7 @@ bool StartJump(Game_Character& character, int dx, int dy) {
     if (map.loopX && map.width > 0) dx %= 2 * map.width;
     if (map.loopY && map.height > 0) dy %= 2 * map.height;
     const MapCell landing{character.x + dx, character.y + dy};
-    if (!BodyInside(map, landing)) return false;
+    if (!FeetInside(map, landing)) return false;
     const MapCell cell = WrapCell(map, landing);
     character.x = cell.x;
     character.y = cell.y;
@@ -228,7 +228,7 @@ void Game_Character::MoveByPixels(int dx, int dy) {
         for (int passed = 0; left > 0;) {
             if (offset == 0) {
                 const MapCell next = CellToward({x, y}, direction);
-                if (passThrough ? !BodyInside(map, next) : !HalfStepFree(map, x, y, direction)) return;
+                if (passThrough ? !FeetInside(map, next) : !HalfStepFree(map, x, y, direction)) return;
             }
             const int64_t toEdge =
                 offset * sign < 0 ? std::abs(int64_t(offset)) : cellPixels - std::abs(int64_t(offset));

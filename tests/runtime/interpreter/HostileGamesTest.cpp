@@ -66,7 +66,7 @@ private:
 
 struct Operation {
     const char* title;
-    enum { Reads, Writes, Shows } kind; // names for `Shows` are relative to the data folder
+    enum Kind { Reads, Writes, Shows } kind; // names for `Shows` are relative to the data folder
     std::function<void(const std::string& name)> run;
 };
 
@@ -95,7 +95,7 @@ struct HostileGames : testing::Test {
     }
 
     std::vector<Operation> Operations() {
-        using enum decltype(Operation::kind);
+        using enum Operation::Kind;
         const std::string given = "\\s[1]";
         const auto command = [this](std::vector<int32_t> args, std::vector<std::string> texts = {}) {
             return [=, this](const std::string& name) { Run(name, {Command(0, args, texts)}); };

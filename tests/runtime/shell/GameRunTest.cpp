@@ -31,8 +31,7 @@ using Authoring::Picture;
 
 namespace {
 
-constexpr int PlayerX = 9180000, RandomTo3 = 8000003;
-constexpr int PadRight = 1 << 3, PadA = 1 << 12;
+constexpr int RandomTo3 = 8000003, PadRight = 1 << 3;
 
 // Writes the file that holds the key of the archives. The key is one letter, four times.
 void WriteKeyFile(const std::string& path, char letter) {

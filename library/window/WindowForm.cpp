@@ -73,7 +73,7 @@ IntSize ClientSize() { return {ClientRect().Width(), ClientRect().Height()}; }
 PointF WindowScale() {
     constexpr IntRect UsualThickness{5, 30, 5, 5};
     const PointF wanted{windowState.scaleX, windowState.scaleY};
-    if (!windowState.windowModeFlag || windowState.notFit) return wanted;
+    if (windowState.notFit) return wanted;
     const bool assumed = !windowState.mainWindow && HasStyle(Frame);
     return FittingScale(wanted, ShownScreenSize(), DisplayInUse().freeArea,
                         assumed ? UsualThickness : FrameThickness());
@@ -82,6 +82,7 @@ PointF WindowScale() {
 IntSize ScaledClientSize() {
     int width = 0, height = 0;
     GetWindowClientSize(&width, &height);
+    if (!windowState.windowModeFlag) return {width, height}; // the whole display, at any scale
     const PointF scale = WindowScale();
     constexpr double Rounding = 1e-6; // so that 701 / 640 * 640 gives 701
     return {std::max(TruncateToInt(width * scale.x + Rounding), 1),

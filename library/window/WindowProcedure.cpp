@@ -126,7 +126,8 @@ void RepaintIfPending() {
 int SendSystemCommand(int command) {
     TellHook(command);
     if (!windowState.mainWindow || (command != MaximizeCommand && command != RestoreCommand)) return 0;
-    windowState.size = command == MaximizeCommand ? LargestSize() : Size::Normal;
+    const bool isLarge = command == MaximizeCommand || !windowState.windowModeFlag; // full screen stays
+    windowState.size = isLarge ? LargestSize() : Size::Normal;
     ProcessWindowSize();
     return 0;
 }

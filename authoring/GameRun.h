@@ -71,6 +71,7 @@ private:
     class Player;
 
     TemporaryFolder folder;
+    const std::string original; // the folder of the game that was copied
     std::vector<Held> script;
     std::multimap<int, std::function<void()>> actions;
     std::vector<int> markedFrames;

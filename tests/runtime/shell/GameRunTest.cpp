@@ -74,6 +74,15 @@ TEST(Player, PlaysTheSameGameFromFoldersAndArchives) {
     }
 }
 
+TEST(Player, FindsADataFolderBesideAGameThatWasCopied) {
+    const Authoring::TemporaryFolder games;
+    std::filesystem::create_directory(games.path + "/Game");
+    ASSERT_TRUE(SmallGame().Write(games.path + "/Other"));
+    GameRun run(games.path + "/Game");
+    run.arguments = {"-f", "../Other"};
+    EXPECT_EQ(run.Play(5).frames, 5);
+}
+
 TEST(Player, IsSteeredByKeyboardPadAndMouse) {
     GameRun run(SmallGame());
     std::vector<int> places;

@@ -19,6 +19,7 @@ struct TextColors {
     uint32_t text = 0, edge = 0; // 0x__RRGGBB
     bool operator==(const TextColors&) const = default;
     TextColors DimmedBy(uint32_t bright) const;
+    TextColors Inverted() const { return {text ^ 0xFFFFFF, edge ^ 0xFFFFFF}; }
 };
 
 // A character in one font.

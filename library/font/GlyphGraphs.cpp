@@ -65,22 +65,29 @@ void DrawLayer(const TextureCache& cache, int graph, const PlacedGlyph& placed, 
 void DrawFromTexture(FontRecord& font, std::span<const PlacedGlyph> glyphs, const TextForm& form,
                      const TextColors& brights) {
     const TextureCache& cache = *font.texture;
+    const int blendParam = GetDrawSettings().blendParam;
+    // The glyphs in the texture are white. Inverted they would be black in any colour, so the colour is
+    // inverted in their place.
+    const bool inverse = GetDrawSettings().blendMode == BlendInverseAlpha;
+    const TextColors inks = inverse ? brights.Inverted() : brights;
     while (!glyphs.empty()) {
         const size_t ready = Font_PrepareGlyphs(font, glyphs);
         for (const PlacedGlyph& placed : glyphs.first(ready)) {
+            if (inverse) SetBlendModeAndParam(placed.IsImage() ? BlendInverseAlpha : BlendAlpha, blendParam);
             if (placed.IsImage()) {
                 DrawWholeGraph(placed, placed.glyph->image, form, brights.text);
                 continue;
             }
             if (cache.EdgeGraph() != -1) {
-                SetBright(brights.edge);
+                SetBright(inks.edge);
                 DrawLayer(cache, cache.EdgeGraph(), placed, form);
             }
-            SetBright(brights.text);
+            SetBright(inks.text);
             DrawLayer(cache, cache.BodyGraph(), placed, form);
         }
         glyphs = glyphs.subspan(ready);
     }
+    if (inverse) SetBlendModeAndParam(BlendInverseAlpha, blendParam);
 }
 
 // When the card had no room for a texture cache, each glyph gets one graph for each pair of colours.

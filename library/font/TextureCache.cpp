@@ -46,7 +46,8 @@ CacheShape ShapeOfTextureCache(int cell, int wantedCells, bool hasEdge, int maxT
         else
             break;
     }
-    return {cell, {width, height}, std::min(cells(), most)};
+    const bool hasGrown = wantedCells > MostCachedGlyphs; // then each new texture must serve many more glyphs
+    return {cell, {width, height}, hasGrown ? cells() : std::min(cells(), MostCachedGlyphs)};
 }
 
 TextureCache::TextureCache(const FontSettings& settings, int wantedCells)

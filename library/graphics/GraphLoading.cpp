@@ -3,6 +3,7 @@
 #include "library/core/loading/LoadIntoHandle.h"
 #include "library/files/FileStream.h"
 #include "library/files/FullPath.h"
+#include "library/files/Signature.h"
 #include "library/graphics/DrawGeometry.h"
 #include "library/graphics/FrontEnd.h"
 #include "library/graphics/Graphs.h"
@@ -14,8 +15,6 @@
 #include "library/window/ActiveWait.h"
 
 #include <algorithm>
-#include <array>
-#include <cstring>
 #include <functional>
 #include <optional>
 #include <string>
@@ -33,41 +32,18 @@ struct LoadedImage {
     const BaseImage* AlphaImage() const { return alpha.pixels ? &alpha : nullptr; }
 };
 
-struct Signature {
-    size_t at;
-    std::string_view text;
-};
-
-bool HasOneOf(std::span<const Signature> signatures, std::span<const uint8_t> start) {
-    return std::ranges::any_of(signatures, [&](const Signature& signature) {
-        return start.size() >= signature.at + signature.text.size() &&
-               std::memcmp(start.data() + signature.at, signature.text.data(), signature.text.size()) == 0;
-    });
-}
-
 // Recognises movies by their first bytes. This comes before the image loaders, because formats without a
 // signature would accept a movie as a picture.
 bool IsMovie(std::span<const uint8_t> start) {
-    constexpr Signature Movies[] = {{0, "OggS"},
-                                    {4, "ftyp"},
-                                    {8, "AVI "},
-                                    {0, {"\0\0\1\xBA", 4}},
-                                    {0, {"\0\0\1\xB3", 4}},
-                                    {4, "moov"},
-                                    {4, "mdat"},
-                                    {0, "\x30\x26\xB2\x75"},
-                                    {0, "\x1A\x45\xDF\xA3"}}; // the last two: ASF, Matroska
-    return HasOneOf(Movies, start);
+    constexpr Signature Movies[] = {
+        {"OggS"},    {"ftyp", 4}, {"AVI ", 8},          {{"\0\0\1\xBA", 4}}, {{"\0\0\1\xB3", 4}},
+        {"moov", 4}, {"mdat", 4}, {"\x30\x26\xB2\x75"}, {"\x1A\x45\xDF\xA3"}}; // the last two: ASF, Matroska
+    return std::ranges::any_of(Movies, [&](const Signature& signature) { return signature.IsIn(start); });
 }
 
 // Some movie formats have no signature, so a file that no image loader accepts may be a movie, unless it
 // begins like an image and is only damaged.
-bool MayBeMovie(std::span<const uint8_t> start) {
-    constexpr Signature Images[] = {{0, "BM"},   {0, "\xFF\xD8"}, {0, "\x89PNG"},      {0, "DDS"},
-                                    {0, "II"},   {0, "MM"},       {0, "BGRA"},         {0, "DBIM"},
-                                    {0, "GIF8"}, {8, "WEBP"},     {0, {"\0\0\1\0", 4}}}; // the last: icons
-    return !start.empty() && !HasOneOf(Images, start);
-}
+bool MayBeMovie(std::span<const uint8_t> start) { return !start.empty() && !HasImageSignature(start); }
 
 std::vector<uint8_t> StartOf(std::string_view path) {
     std::vector<uint8_t> start(12);

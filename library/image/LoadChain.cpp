@@ -1,13 +1,14 @@
 #include "library/image/LoadChain.h"
 
 #include "library/files/FileStream.h"
+#include "library/files/Signature.h"
 #include "library/image/BlockCompression.h"
 #include "library/image/ConvertBlit.h"
 #include "library/image/ImageDrawing.h"
 #include "library/image/Premultiply.h"
 #include "library/image/load/Loaders.h"
 
-#include <array>
+#include <algorithm>
 #include <atomic>
 #include <cstring>
 #include <string>
@@ -15,16 +16,35 @@
 namespace ReRuv {
 namespace {
 
-// TGA has no signature, so it comes after the common formats that have one.
-constexpr std::array<ImageLoaderFunction, 10> ImageLoaderTable = {
-    LoadBmpImage, LoadJpegImage, LoadPngImageFast, LoadPngImage,  LoadTgaImage,
-    LoadDdsImage, LoadTiffImage, LoadBgraImage,    LoadDbimImage, LoadImageWithWic,
+struct ImageFormat {
+    Signature signature; // empty: any file may be of this format
+    ImageLoaderFunction load;
+};
+
+constexpr ImageFormat ImageLoaderTable[] = {
+    {{"BM"}, LoadBmpImage},
+    {{"\xFF\xD8"}, LoadJpegImage},
+    {{"\x89PNG\r\n\x1A\n"}, LoadPngImageFast},
+    {{"\x89PNG\r\n\x1A\n"}, LoadPngImage},
+    {{}, LoadTgaImage}, // after the common formats that have a signature
+    {{"DDS"}, LoadDdsImage},
+    {{"II"}, LoadTiffImage},
+    {{"MM"}, LoadTiffImage},
+    {{"BGRA"}, LoadBgraImage},
+    {{"DBIM"}, LoadDbimImage},
+    {{"GIF8"}, LoadImageWithWic},
+    {{"WEBP", 8}, LoadImageWithWic},
+    {{{"\0\0\1\0", 4}}, LoadImageWithWic}, // icons
+    {{}, LoadImageWithWic},
 };
 
 bool RunImageLoaders(std::span<const uint8_t> file, BaseImage& image) {
-    for (ImageLoaderFunction load : ImageLoaderTable) {
+    ImageLoaderFunction tried = nullptr; // some loaders stand in several rows
+    for (const auto& [signature, load] : ImageLoaderTable) {
+        if (load == tried || !signature.IsIn(file)) continue;
         image = {};
         if (load(file, image)) return true;
+        tried = load;
     }
     return false;
 }
@@ -60,6 +80,12 @@ std::optional<Bitmap> LoadDib(const PathOrFile& source, bool mirror, ColorFormat
 std::atomic<uint32_t> defaultTransparentColor = 0; // loader threads read it
 
 } // namespace
+
+bool HasImageSignature(std::span<const uint8_t> start) {
+    return std::ranges::any_of(ImageLoaderTable, [&](const ImageFormat& format) {
+        return !format.signature.text.empty() && format.signature.IsIn(start);
+    });
+}
 
 ImageLoadParams SetupDefaultImageLoadParams() { return {.transparentColor = defaultTransparentColor}; }
 

@@ -11,6 +11,9 @@
 
 namespace ReRuv {
 
+// Tells by its first 12 bytes whether a file is one of these images, damaged or not. Only TGA can't be told.
+bool HasImageSignature(std::span<const uint8_t> start);
+
 struct ImageLoadParams {
     // Multiplies the colours with their alpha. An image without alpha gets it from the transparent colour.
     bool convertToPremultipliedAlpha = false;

@@ -1,6 +1,4 @@
 // The rows are plain loops that the compiler turns into vector code.
-#pragma GCC optimize("vect-cost-model=dynamic")
-
 #include "library/image/YuvPlanes.h"
 
 #include "library/image/YuvFrames.h"
@@ -12,8 +10,8 @@
 namespace ReRuv {
 namespace {
 
-ALSO_FOR_AVX2 void InterleaveRow(const uint8_t* __restrict u, const uint8_t* __restrict v,
-                                 uint8_t* __restrict pairs, size_t count) {
+ALSO_FOR_AVX2 VECTOR_LOOPS void InterleaveRow(const uint8_t* __restrict u, const uint8_t* __restrict v,
+                                              uint8_t* __restrict pairs, size_t count) {
     for (size_t i = 0; i < count; ++i) {
         pairs[2 * i] = u[i];
         pairs[2 * i + 1] = v[i];
@@ -34,8 +32,8 @@ inline ArgbPixel YuvToColorInFloats(int y, int u, int v) {
 
 // Two pixels for each pair of U and V.
 template <auto Color>
-ALSO_FOR_AVX2 void ConvertHalfColorRow(const uint8_t* __restrict y, const uint8_t* __restrict uv,
-                                       uint32_t* __restrict out, size_t width) {
+ALSO_FOR_AVX2 VECTOR_LOOPS void ConvertHalfColorRow(const uint8_t* __restrict y, const uint8_t* __restrict uv,
+                                                    uint32_t* __restrict out, size_t width) {
     for (size_t i = 0; i < width / 2; ++i) {
         out[2 * i] = Pack(Color(y[2 * i], uv[2 * i], uv[2 * i + 1]));
         out[2 * i + 1] = Pack(Color(y[2 * i + 1], uv[2 * i], uv[2 * i + 1]));
@@ -43,8 +41,8 @@ ALSO_FOR_AVX2 void ConvertHalfColorRow(const uint8_t* __restrict y, const uint8_
     if (width % 2) out[width - 1] = Pack(Color(y[width - 1], uv[width - 1], uv[width]));
 }
 
-ALSO_FOR_AVX2 void ConvertFullColorRow(const uint8_t* __restrict y, const uint8_t* __restrict uv,
-                                       uint32_t* __restrict out, size_t width) {
+ALSO_FOR_AVX2 VECTOR_LOOPS void ConvertFullColorRow(const uint8_t* __restrict y, const uint8_t* __restrict uv,
+                                                    uint32_t* __restrict out, size_t width) {
     for (size_t i = 0; i < width; ++i) out[i] = Pack(YuvToColorInFloats(y[i], uv[2 * i], uv[2 * i + 1]));
 }
 

@@ -28,8 +28,10 @@ DisplayInfo Described(const Platform::Display& display) {
 
 const DisplayInfo* FindDisplay(int index) {
     const int count = GetDisplayCount();
-    // The chosen display may have been unplugged.
-    if (index == -1) index = chosenDisplay < count ? chosenDisplay : 0;
+    if (index == -1) {
+        index = windowState.mainWindow ? Platform::DisplayOfWindow() : chosenDisplay;
+        if (index >= count) index = 0; // it has been unplugged
+    }
     return index >= 0 && index < count ? &displays[size_t(index)] : nullptr;
 }
 

@@ -22,9 +22,9 @@ struct DisplayInfo {
 int Graphics_Win_SetupDisplayList(); // -1 without a desktop
 void ForgetDisplayList();            // it is read again when it is needed
 int GetDisplayCount();
-int SetUseDisplay(int display); // negative: the one under the mouse cursor
+int SetUseDisplay(int display); // where the window will open; negative: under the mouse cursor
 
-// In all of these, display -1 is the one in use: the chosen one, else the primary one.
+// In all of these, display -1 is the one in use: where the window is, and before it opens the chosen one.
 int GetMonitorDpi(int* dpiX, int* dpiY, int display);   // -1 when there is no such display
 int CountDisplayModes(int display);                     // -1 when there is no such display
 DisplayMode GetDisplayModeEntry(int mode, int display); // all 0 when there is none

@@ -106,6 +106,7 @@ int Window_Initialize() {
         return FailStart(NoWindow, "ウインドウの作成に失敗しました\n");
     }
     windowState.mainWindow = true;
+    CenterWindow(); // a large window may turn out to get no frame, and then fills the display
     windowState.positionValid = false;
     ShowMainWindow();
     return 0;
@@ -158,7 +159,7 @@ int SetWindowScaleRate(double x, double y) {
 }
 
 double GetWindowScaleRate(double* x, double* y) {
-    double rateX = windowState.scaleX, rateY = windowState.scaleY;
+    auto [rateX, rateY] = WindowScale();
     if (InRealFullScreen()) rateX = rateY = 1;
     if (windowState.windowModeFlag && !windowState.notFit && !Platform::GetWindowPlace().asWished) {
         int width = 0, height = 0;

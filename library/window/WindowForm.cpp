@@ -3,6 +3,7 @@
 #include "library/core/Math.h"
 #include "library/window/Displays.h"
 #include "library/window/MainWindow.h"
+#include "library/window/ScreenServices.h"
 #include "library/window/WindowGeometry.h"
 
 #include <algorithm>
@@ -21,6 +22,11 @@ constexpr int WindowStylePresets[StylePresetCount] = {
     Frame,      UsualFrame, FullFrame, FullFrame | Maximized,   UsualFrame,
     FullFrame,  Frame,
 };
+
+IntRect FrameThickness() {
+    const Platform::WindowPlace place = Platform::GetWindowPlace();
+    return {place.frameLeft, place.frameTop, place.frameRight, place.frameBottom};
+}
 
 bool HasStyle(StyleBit bit) { return WindowStylePresets[windowState.stylePreset] & bit; }
 
@@ -62,12 +68,25 @@ IntRect ClientRect() {
 
 IntSize ClientSize() { return {ClientRect().Width(), ClientRect().Height()}; }
 
+// The desktop tells how thick the frame is once it shows the window. Until then a usual one is assumed,
+// because some desktops maximise a window that opens with its frame larger than the display.
+PointF WindowScale() {
+    constexpr IntRect UsualThickness{5, 30, 5, 5};
+    const PointF wanted{windowState.scaleX, windowState.scaleY};
+    if (windowState.notFit) return wanted;
+    const bool assumed = !windowState.mainWindow && HasStyle(Frame);
+    return FittingScale(wanted, ShownScreenSize(), DisplayInUse().freeArea,
+                        assumed ? UsualThickness : FrameThickness());
+}
+
 IntSize ScaledClientSize() {
     int width = 0, height = 0;
     GetWindowClientSize(&width, &height);
+    if (!windowState.windowModeFlag) return {width, height}; // the whole display, at any scale
+    const PointF scale = WindowScale();
     constexpr double Rounding = 1e-6; // so that 701 / 640 * 640 gives 701
-    return {std::max(TruncateToInt(width * windowState.scaleX + Rounding), 1),
-            std::max(TruncateToInt(height * windowState.scaleY + Rounding), 1)};
+    return {std::max(TruncateToInt(width * scale.x + Rounding), 1),
+            std::max(TruncateToInt(height * scale.y + Rounding), 1)};
 }
 
 void SendWindowForm() {
@@ -76,12 +95,16 @@ void SendWindowForm() {
 
 // A window that covers the display moves there when it gets its normal size back.
 void CenterWindow() {
-    const Platform::WindowPlace place = Platform::GetWindowPlace();
-    const IntRect frame{place.frameLeft, place.frameTop, place.frameRight, place.frameBottom};
-    IntPoint corner = CenteredClientCorner(GetDesktopState().freeArea, ScaledClientSize(), frame);
+    const IntRect area = GetDesktopState().freeArea, frame = FrameThickness();
+    IntPoint corner = CenteredClientCorner(area, ScaledClientSize(), frame);
     if (windowState.positionValid)
         corner = {windowState.positionX + frame.left, windowState.positionY + frame.top};
     Platform::MoveWindow(corner.x, corner.y);
+}
+
+void FollowRoom() {
+    windowState.formChanged = true;
+    if (WindowScale() != PointF{windowState.scaleX, windowState.scaleY}) CenterWindow();
 }
 
 // Gives the window the shape of the screen again. If the desktop insists on another size, black bars fill the

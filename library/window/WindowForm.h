@@ -14,9 +14,11 @@ Platform::WindowWish::Size LargestSize(); // what full-screen mode, or maximisin
 Platform::WindowWish CurrentForm(); // size and style for the current settings
 void SendWindowForm();              // does nothing if the form is unchanged
 void CenterWindow();                // on the display in use, or to the requested position
+void FollowRoom();                  // after the frame or the displays have changed
 void FollowPlayerSize();            // after the player dragged the frame
 IntRect ClientRect();               // on the desktop, as the desktop last reported it
 IntSize ClientSize();
-IntSize ScaledClientSize(); // the wanted client size at the current scale
+PointF WindowScale();       // what the game or the player chose, or less when the desktop has no room for it
+IntSize ScaledClientSize(); // the wanted client size at that scale
 
 } // namespace ReRuv

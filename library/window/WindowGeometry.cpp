@@ -38,6 +38,14 @@ IntSize CuttingClientSize(IntSize dragged, IntSize picture) {
             std::max(std::min(dragged.height, picture.height), SmallestClientSide)};
 }
 
+PointF FittingScale(PointF wanted, IntSize screen, const IntRect& area, const IntRect& frame) {
+    const double width = area.Width() - frame.left - frame.right;
+    const double height = area.Height() - frame.top - frame.bottom;
+    const double share =
+        std::min({1.0, width / (screen.width * wanted.x), height / (screen.height * wanted.y)});
+    return {wanted.x * share, wanted.y * share};
+}
+
 IntPoint CenteredClientCorner(const IntRect& area, IntSize client, const IntRect& frame) {
     const int outerWidth = client.width + frame.left + frame.right;
     const int outerHeight = client.height + frame.top + frame.bottom;

@@ -14,6 +14,9 @@ IntSize FittingClientSize(IntSize before, IntSize dragged, IntSize screen, IntSi
 // The same for a window that cuts the picture off: never larger than the picture.
 IntSize CuttingClientSize(IntSize dragged, IntSize picture);
 
+// The wanted scale of the screen's picture, lessened until the window fits into an area with its frame.
+PointF FittingScale(PointF wanted, IntSize screen, const IntRect& area, const IntRect& frame);
+
 // Where a window stands in the middle of an area: its client area's corner. `frame` is the frame's thickness.
 IntPoint CenteredClientCorner(const IntRect& area, IntSize client, const IntRect& frame);
 

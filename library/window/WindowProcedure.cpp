@@ -58,7 +58,7 @@ void FollowDisplays() {
     if (InRealFullScreen()) return;
     ForgetDisplayList();
     windowState.displayChanged = true;
-    ProcessWindowSize();
+    FollowRoom();
 }
 
 void PaintBackground(uint32_t color) {
@@ -72,6 +72,7 @@ void Window_Procedure(const Platform::WindowEvent& event) {
     switch (event.kind) {
     case Kind::CloseAsked: Close(); break;
     case Kind::SizeChanged: TakeSize(event.size); break;
+    case Kind::FrameChanged: FollowRoom(); break;
     case Kind::ResizeEnded: FollowPlayerSize(); break;
     case Kind::Activated: QueueActivation(true); break;
     case Kind::Deactivated: QueueActivation(false); break;
@@ -125,7 +126,8 @@ void RepaintIfPending() {
 int SendSystemCommand(int command) {
     TellHook(command);
     if (!windowState.mainWindow || (command != MaximizeCommand && command != RestoreCommand)) return 0;
-    windowState.size = command == MaximizeCommand ? LargestSize() : Size::Normal;
+    const bool isLarge = command == MaximizeCommand || !windowState.windowModeFlag; // full screen stays
+    windowState.size = isLarge ? LargestSize() : Size::Normal;
     ProcessWindowSize();
     return 0;
 }

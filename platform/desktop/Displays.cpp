@@ -33,7 +33,8 @@ std::vector<Display> ListDisplays() {
     for (int i = 0; i < SDL_GetNumVideoDisplays(); ++i) {
         SDL_Rect area{}, usable{};
         if (SDL_GetDisplayBounds(i, &area) != 0) continue;
-        if (SDL_GetDisplayUsableBounds(i, &usable) != 0) usable = area;
+        // Desktops that name only the free part of one display leave SDL with nothing for the others.
+        if (SDL_GetDisplayUsableBounds(i, &usable) != 0 || SDL_RectEmpty(&usable)) usable = area;
         Display& display = displays.emplace_back();
         display.left = area.x, display.top = area.y;
         display.width = area.w, display.height = area.h;
@@ -50,6 +51,11 @@ int DisplayUnderCursor() {
     SDL_Point cursor{};
     SDL_GetGlobalMouseState(&cursor.x, &cursor.y);
     return SDL_max(SDL_GetPointDisplayIndex(&cursor), 0);
+}
+
+int DisplayOfWindow() {
+    SDL_Window* window = SharedSdlWindow();
+    return window ? SDL_max(SDL_GetWindowDisplayIndex(window), 0) : 0;
 }
 
 } // namespace Platform

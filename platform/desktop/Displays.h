@@ -19,6 +19,8 @@ struct Display {
 };
 
 std::vector<Display> ListDisplays(); // the primary one first; empty without a desktop
-int DisplayUnderCursor();            // index, 0 when unknown
+// Indices, 0 when unknown.
+int DisplayUnderCursor();
+int DisplayOfWindow(); // where most of the main window is
 
 } // namespace Platform

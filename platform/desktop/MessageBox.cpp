@@ -1,5 +1,6 @@
 #include "platform/desktop/MessageBox.h"
 
+#include "platform/desktop/Displays.h"
 #include "platform/desktop/Lettering.h"
 #include "platform/desktop/SdlDesktop.h"
 #include "platform/desktop/WaylandDesktop.h"
@@ -28,8 +29,9 @@ public:
     }
 
     std::optional<size_t> Ask(const std::string& caption) {
-        window = SDL_CreateWindow(caption.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width,
-                                  height, SDL_WINDOW_HIDDEN | SDL_WINDOW_ALWAYS_ON_TOP);
+        const int center = int(SDL_WINDOWPOS_CENTERED_DISPLAY(DisplayOfWindow()));
+        window = SDL_CreateWindow(caption.c_str(), center, center, width, height,
+                                  SDL_WINDOW_HIDDEN | SDL_WINDOW_ALWAYS_ON_TOP);
         if (!window) return std::nullopt;
         if (SDL_Window* main = SharedSdlWindow()) SDL_SetWindowModalFor(window, main);
         const int cursorWasShown = SDL_ShowCursor(SDL_QUERY);

@@ -3,6 +3,7 @@
 #include "platform/desktop/SdlDesktop.h"
 #include "platform/desktop/TextView.h"
 #include "platform/desktop/WaylandDesktop.h"
+#include "platform/desktop/WindowEvents.h"
 #include "platform/desktop/X11Desktop.h"
 
 #include <SDL2/SDL.h>
@@ -172,6 +173,7 @@ void RevealWindow() {
     made.alwaysOnTop = false;
     ApplyChanges(made);
     PlaceWindow();
+    PostWindowEvent({.kind = WindowEvent::Kind::FrameChanged}); // also when there turns out to be none
 }
 
 // SDL decides at a window's creation whether OpenGL may draw into it, so the window may have to be made anew.

@@ -28,6 +28,10 @@ void Add(Kind kind) { Add({.kind = kind}); }
 constexpr Uint64 RestMilliseconds = 200;
 Uint64 resizeTime = 0; // time of the last change; 0 when no resize is going on
 
+std::array<int, 4> FrameOf(const WindowPlace& place) {
+    return {place.frameLeft, place.frameTop, place.frameRight, place.frameBottom};
+}
+
 // Compares the window's old and new place, because some changes cause no event.
 void ReportPlace() {
     const WindowPlace before = GetWindowPlace();
@@ -35,6 +39,7 @@ void ReportPlace() {
     const WindowPlace now = GetWindowPlace();
     const bool otherSize = now.size != before.size;
     if (otherSize) Add({.kind = Kind::SizeChanged, .size = now.size});
+    if (FrameOf(now) != FrameOf(before)) Add(Kind::FrameChanged);
     // Asked for a size too soon after full screen, some desktops first answer with the full-screen size. So
     // leaving full screen counts as a resize too.
     if (otherSize || now.width != before.width || now.height != before.height)

@@ -20,10 +20,11 @@ struct TouchPoint {
 
 struct WindowEvent {
     enum class Kind {
-        CloseAsked,  // close box, Alt+F4, end of the session; the window is still open
-        SizeChanged, // size: normal, maximised or full screen, by the player, the desktop or us
-        ResizeEnded, // width and height have come to rest: the player let go of the frame
-        Activated,   // has the keyboard now
+        CloseAsked,   // close box, Alt+F4, end of the session; the window is still open
+        SizeChanged,  // size: normal, maximised or full screen, by the player, the desktop or us
+        FrameChanged, // its thickness, which the desktop tells only once the window has a frame
+        ResizeEnded,  // width and height have come to rest: the player let go of the frame
+        Activated,    // has the keyboard now
         Deactivated,
         Exposed, // must be shown again
         DisplaysChanged,

@@ -114,6 +114,14 @@ bool IsOversized(const FT_Bitmap& bitmap, int lineHeight) {
     return uint64_t(bitmap.width) * bitmap.rows > side * side;
 }
 
+// Hints move lines onto whole pixels. In some fonts that leaves nothing of a thin one, such as an underscore.
+bool IsFlattened(FT_GlyphSlot slot) {
+    if (slot->format != FT_GLYPH_FORMAT_OUTLINE || slot->outline.n_points == 0) return false;
+    FT_BBox box{};
+    FT_Outline_Get_CBox(&slot->outline, &box);
+    return box.xMin == box.xMax || box.yMin == box.yMax;
+}
+
 void CopyBits(const FT_Bitmap& from, GlyphPicture& to) {
     to.pitch = (to.width + 7) / 8;
     to.pixels.assign(size_t(to.pitch) * size_t(to.height), 0);
@@ -253,6 +261,7 @@ private:
         if (FT_IS_SCALABLE(from) && (!bits || reshaped)) flags |= FT_LOAD_NO_BITMAP;
         if (FT_Load_Glyph(from, glyph, flags) != 0) return false;
         const FT_GlyphSlot slot = from->glyph;
+        if (IsFlattened(slot) && FT_Load_Glyph(from, glyph, flags | FT_LOAD_NO_HINTING) != 0) return false;
         if (IsOversized(slot->bitmap, wantedHeight)) return false; // checked before the glyph is drawn
         picture = {};
         picture.advance = lies ? int(from->size->metrics.y_ppem) : int((slot->advance.x + 32) >> 6);

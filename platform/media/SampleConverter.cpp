@@ -6,7 +6,9 @@ namespace Platform {
 
 bool SampleConverter::Append(const AVFrame& frame, int channels, int sampleRate, std::vector<int16_t>& out) {
     int frameChannels = frame.ch_layout.nb_channels;
-    if (frameChannels <= 0 || frame.sample_rate <= 0 || frame.nb_samples <= 0) return false;
+    if (frameChannels <= 0 || frame.sample_rate <= 0 || frame.sample_rate > HighestRate ||
+        frame.nb_samples <= 0)
+        return false;
     if (!resampler || frame.format != format || frameChannels != fromChannels ||
         frame.sample_rate != fromRate) {
         AVChannelLayout to, from;

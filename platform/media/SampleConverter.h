@@ -8,6 +8,8 @@
 
 namespace Platform {
 
+constexpr int HighestRate = 384'000; // only damage gives a higher one, and its conversion takes minutes
+
 class SampleConverter {
 public:
     // Converts the frame's samples and appends them to `out`.

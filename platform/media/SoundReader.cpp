@@ -22,7 +22,7 @@ public:
         if (!packet || !frame || !OpenFile()) return false;
         channels = std::clamp(codec->ch_layout.nb_channels, 1, 2);
         sampleRate = codec->sample_rate;
-        if (sampleRate <= 0) return false;
+        if (sampleRate <= 0 || sampleRate > HighestRate) return false;
         const bool hasSamples = DecodeMore();
         if (hasSamples && frame->best_effort_timestamp != AV_NOPTS_VALUE)
             firstStamp = frame->best_effort_timestamp;

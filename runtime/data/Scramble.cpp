@@ -1,5 +1,7 @@
 #include "runtime/data/Scramble.h"
 
+#include "library/core/VectorLoops.h"
+
 #include <numeric>
 
 namespace Tarnel {
@@ -36,9 +38,7 @@ void Scramble(std::span<uint8_t> bytes, const ScrambleSeeds& seeds) {
     for (size_t pass = 0; pass < seeds.size(); ++pass) ScramblePass(bytes, strides[pass], seeds[pass]);
 }
 
-__attribute__((optimize("O3"))) // lets the compiler add many bytes at once
-uint8_t
-Checksum(std::span<const uint8_t> bytes) {
+VECTOR_LOOPS uint8_t Checksum(std::span<const uint8_t> bytes) {
     return std::accumulate(bytes.begin(), bytes.end(), uint8_t(0));
 }
 

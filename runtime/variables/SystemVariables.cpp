@@ -19,7 +19,7 @@
 #include "runtime/presentation/message/MessageFonts.h"
 #include "runtime/presentation/message/WindowHandover.h"
 #include "runtime/presentation/sound/MidiPlayer.h"
-#include "runtime/presentation/sound/SoundManager.h"
+#include "runtime/presentation/sound/SoundLists.h"
 #include "runtime/presentation/state/SystemState.h"
 #include "runtime/variables/StateVariables.h"
 #include "runtime/variables/WindowVariables.h"
@@ -106,46 +106,35 @@ int32_t ReadClock(int32_t number) {
 
 // Background music and sound. Volumes change within a few frames.
 
-// Fades to the new volume over `frames` frames, of which `left` are still to come. A fade that is already
-// running keeps its own counters.
-void SetTrackVolume(SoundTrack& track, int64_t listVolume, int64_t masterVolume, int left, int frames) {
-    if (track.fadeCounter < 0) {
-        track.fadeCounter = left;
-        track.fadeLength = frames;
-    }
-    track.oldVolume = track.volume;
-    track.volume =
-        static_cast<int>(std::clamp<int64_t>(listVolume * masterVolume / 100, INT32_MIN, INT32_MAX));
+// Fades to the new volume. A fade that is already running ends there, and at its own time.
+void SetTrackVolume(SoundKind kind, int listVolume, int masterVolume, int frames) {
+    Fade& volume = Game().sound.tracks[kind].current.volume;
+    volume.Turn(ScaledVolume(listVolume, masterVolume), volume.left > 0 ? volume.left : frames);
 }
 
 void SetListVolume(SoundKind kind, int32_t volume) {
-    GameGlobals& game = Game();
-    const bool isBgm = kind == SoundBgm;
-    (isBgm ? game.state.bgmPlayValues : game.state.bgsPlayValues)[0] = volume;
-    (isBgm ? game.sound.bgmListVolume : game.sound.bgsListVolume) = volume;
-    SoundTrack& track = game.sound.tracks[kind];
-    track.startVolume = track.volume;
-    SetTrackVolume(track, volume, isBgm ? game.state.bgmVolume : game.state.bgsVolume, 3, 3);
+    const TrackState state = StateOf(kind);
+    state.values[0] = state.listVolume = volume;
+    SetTrackVolume(kind, volume, state.masterVolume, 3);
 }
 
 void SetMasterVolume(SoundKind kind, int32_t volume) {
-    SetTrackVolume(Game().sound.tracks[kind],
-                   kind == SoundBgm ? Game().sound.bgmListVolume : Game().sound.bgsListVolume, volume, 0, 1);
+    SetTrackVolume(kind, StateOf(kind).listVolume, volume, 1);
 }
 
 void SetMusicTempo(int32_t percent) {
     SoundTrack& track = Game().sound.tracks[SoundBgm];
     track.tempo = percent;
-    if (track.isMidi) Game().midi.SetMasterTempo(percent * 0.01f);
+    if (track.current.isMidi) Game().midi.SetMasterTempo(percent * 0.01f);
 }
 
 void SetBackgroundSoundFrequency(int32_t percent) {
     SoundManager& sound = Game().sound;
     SoundTrack& track = sound.tracks[SoundBgs];
     track.tempo = percent;
-    if (const auto playing = sound.loaded.find(track.handle); playing != sound.loaded.end())
+    if (const auto playing = sound.loaded.find(track.current.handle); playing != sound.loaded.end())
         ReRuv::SetSoundHandleFrequency(static_cast<int>(int64_t(playing->second.hertz) * percent / 100),
-                                       track.handle);
+                                       track.current.handle);
 }
 
 // The map's view, in pixels. Looping maps reach half a screen of 20 x 15 tiles over their edges.

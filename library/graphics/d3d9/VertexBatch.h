@@ -33,10 +33,13 @@ public:
     template <class Vertex>
     void AppendQuad(const Vertex& first, const Vertex& second, const Vertex& third, const Vertex& fourth) {
         Vertex* vertices = Append<Vertex>(Primitive::Triangles, 6);
+        // All from the arguments: the processor would stall on reading back what it has just written.
         vertices[0] = first;
-        vertices[1] = vertices[5] = second;
-        vertices[2] = vertices[4] = third;
+        vertices[1] = second;
+        vertices[2] = third;
         vertices[3] = fourth;
+        vertices[4] = third;
+        vertices[5] = second;
     }
 
     void Flush() {

@@ -11,8 +11,7 @@ bool LoadBmpImage(std::span<const uint8_t> file, BaseImage& image) {
     constexpr size_t FileHeaderSize = 14;
     constexpr uint32_t OldHeaderSize = 12, HeaderSize = 40; // newer ones only add to the 40 bytes
     ByteReader reader(file);
-    if (reader.Text(2) != "BM") return false;
-    reader.Skip(8);
+    reader.Skip(10);
     const uint32_t dataStart = reader.U32(), headerSize = reader.U32();
     const bool old = headerSize == OldHeaderSize;
 

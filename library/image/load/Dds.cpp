@@ -4,7 +4,6 @@
 
 #include <algorithm>
 #include <array>
-#include <cstring>
 
 namespace ReRuv {
 namespace {
@@ -154,7 +153,7 @@ void ReplaceMasksByPalette(ColorFormat& format) {
 
 bool LoadDdsImage(std::span<const uint8_t> file, BaseImage& image) {
     ByteReader reader(file);
-    if (file.size() < 4 || std::memcmp(reader.Bytes(4).data(), "DDS", 3) != 0) return false;
+    reader.Skip(4);
     const DdsHeader header(reader);
     if (!header.complete || !SetupFormat(header, image.format)) return false;
     if (image.format.IsPalette()) ReplaceMasksByPalette(image.format);

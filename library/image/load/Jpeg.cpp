@@ -44,7 +44,6 @@ bool ReadRows(JpegReader& reader, uint8_t* pixels, int pitch, uint8_t* inkRow) {
 } // namespace
 
 bool LoadJpegImage(std::span<const uint8_t> file, BaseImage& image) {
-    if (file.empty() || file[0] != 0xFF) return false;
     JpegReader reader;
     if (!Start(reader, file.data(), file.size())) return false;
     const int64_t width = reader.jpeg.output_width, height = reader.jpeg.output_height;

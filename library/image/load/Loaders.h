@@ -1,6 +1,6 @@
-// The loaders of the chain. Each gets a whole file, which may be of any kind, damaged or malicious. True: the
-// file was of this format and the image is complete. False: the next loader gets its turn, and `image` may
-// hold anything.
+// The loaders of the chain. Each gets a whole file that begins with the signature of its format, if there is
+// one, but may be damaged or malicious. True: the image is complete. False: the next loader gets its turn,
+// and `image` may hold anything.
 #pragma once
 
 #include "library/image/BaseImage.h"

@@ -48,7 +48,7 @@ bool ReadFormat(ByteReader& reader, ColorFormat& format) {
 
 bool LoadBgraImage(std::span<const uint8_t> file, BaseImage& image) {
     ByteReader reader(file);
-    if (reader.Text(4) != "BGRA") return false;
+    reader.Skip(4);
     const uint32_t depths = reader.U32();
     const int64_t width = reader.I32(), height = reader.I32();
     const int channelBytes = depths == 0x08080808 ? 1 : depths == 0x10101010 ? 2 : 0;
@@ -65,7 +65,7 @@ bool LoadBgraImage(std::span<const uint8_t> file, BaseImage& image) {
 
 bool LoadDbimImage(std::span<const uint8_t> file, BaseImage& image) {
     ByteReader reader(file);
-    if (reader.Text(4) != "DBIM") return false;
+    reader.Skip(4);
     const int32_t width = reader.I32(), height = reader.I32(), pitch = reader.I32();
     int32_t mipMapCount = reader.I32();
     const int32_t imageCount = reader.I32();

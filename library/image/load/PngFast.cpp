@@ -17,8 +17,6 @@ namespace {
 
 using Bytes = std::span<const uint8_t>;
 
-constexpr uint8_t Signature[8] = {0x89, 'P', 'N', 'G', 0x0D, 0x0A, 0x1A, 0x0A};
-
 uint32_t BigEndian(const uint8_t* at) {
     return uint32_t(at[0]) << 24 | uint32_t(at[1]) << 16 | uint32_t(at[2]) << 8 | at[3];
 }
@@ -46,8 +44,8 @@ bool ReadHeader(Bytes chunk, PngFile& png) {
 }
 
 bool ReadChunks(Bytes file, PngFile& png) {
-    if (file.size() < 8 || std::memcmp(file.data(), Signature, 8) != 0) return false;
-    for (size_t at = 8; at + 12 <= file.size();) {
+    constexpr size_t SignatureSize = 8;
+    for (size_t at = SignatureSize; at + 12 <= file.size();) {
         const size_t size = BigEndian(&file[at]);
         const uint32_t type = BigEndian(&file[at + 4]);
         if (size > file.size() - at - 12) return false;

@@ -79,7 +79,6 @@ std::vector<uint8_t> TransparencyOf(const PngReader& reader, int colorType) {
 } // namespace
 
 bool LoadPngImage(std::span<const uint8_t> file, BaseImage& image) {
-    if (file.size() < 8 || png_sig_cmp(file.data(), 0, 8) != 0) return false;
     PngReader reader;
     reader.png = png_create_read_struct(PNG_LIBPNG_VER_STRING, nullptr, JumpBackFromPng, IgnorePngWarning);
     if (!reader.png) return false;

@@ -62,8 +62,6 @@ bool HasMultipliedColors(TIFF* tiff) {
 } // namespace
 
 bool LoadTiffImage(std::span<const uint8_t> file, BaseImage& image) {
-    if (file.size() < 8 || (std::memcmp(file.data(), "II", 2) != 0 && std::memcmp(file.data(), "MM", 2) != 0))
-        return false;
     TiffStreamState stream{file};
     const Tiff tiff = Open(stream);
     uint32_t width = 0, height = 0;

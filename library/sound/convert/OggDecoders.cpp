@@ -77,20 +77,18 @@ struct FoldDown {
 
 class VorbisDecoder : public SoundDecoder {
 public:
-    explicit VorbisDecoder(FileStream& stream) {
+    explicit VorbisDecoder(FileStream& stream) : source(stream) {
         const ov_callbacks callbacks = {ReadItems, SeekStream, nullptr, [](void* source) {
                                             return long(static_cast<FileStream*>(source)->Tell());
                                         }};
-        if (!HasSaneVorbisSetups(stream)) return;
-        stream.Seek(0);
-        isOpen = ov_open_callbacks(&stream, &file, nullptr, 0, callbacks) == 0;
+        isOpen = ov_open_callbacks(static_cast<FileStream*>(&source), &file, nullptr, 0, callbacks) == 0;
     }
     ~VorbisDecoder() override {
         if (isOpen) ov_clear(&file);
     }
 
     bool Start() {
-        const vorbis_info* info = isOpen ? ov_info(&file, -1) : nullptr;
+        const vorbis_info* info = isOpen && !source.HasFailed() ? ov_info(&file, -1) : nullptr;
         if (!info || info->channels < 1 || info->channels >= int(Speakers.size()) || !CanDecode())
             return false;
         fileChannels = info->channels;
@@ -116,7 +114,8 @@ private:
     // A file may hold several streams in a row, each with its own setup, so all setups are tried first.
     // libvorbis only notices a damaged one when it gets there, and at a second try decodes with half of it.
     bool CanDecode() {
-        for (int stream = 0; stream < ov_streams(&file); ++stream) {
+        const int setups = source.AreStreamsAlike() ? 1 : ov_streams(&file);
+        for (int stream = 0; stream < setups; ++stream) {
             vorbis_dsp_state state{};
             if (vorbis_synthesis_init(&state, ov_info(&file, stream)) != 0) return false;
             vorbis_dsp_clear(&state);
@@ -150,6 +149,7 @@ private:
         loop = {start, length > 0 ? start + std::min(length, frameCount - start) : frameCount};
     }
 
+    CheckedVorbisFile source;
     OggVorbis_File file{};
     bool isOpen = false;
     int fileChannels = 0;

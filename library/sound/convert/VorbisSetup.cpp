@@ -1,10 +1,13 @@
 #include "library/sound/convert/VorbisSetup.h"
 
-#include "library/sound/convert/OggPages.h"
+#include <ogg/ogg.h>
 
 #include <algorithm>
 #include <bit>
+#include <cerrno>
+#include <cstring>
 #include <map>
+#include <optional>
 #include <string_view>
 #include <vector>
 
@@ -13,6 +16,7 @@ namespace {
 
 constexpr int HeaderCount = 3; // the setup is the last
 constexpr std::string_view FirstHeader = "\1vorbis", SetupHeader = "\5vorbis";
+constexpr size_t MostStreams = 256;     // that begin side by side
 constexpr int64_t MostEntries = 65536;  // in one codebook
 constexpr int64_t MostValues = 1 << 23; // in all codebooks of a stream
 
@@ -69,7 +73,6 @@ bool SkipLengths(SetupBits& bits, int64_t entries) {
 }
 
 bool IsSaneSetup(const ogg_packet& packet) {
-    if (!StartsWith(packet, SetupHeader)) return false;
     SetupBits bits(packet);
     int64_t allValues = 0;
     for (int64_t books = bits.Read(8) + 1; books > 0; --books) {
@@ -96,14 +99,16 @@ public:
 
     bool AreDone() const { return count == HeaderCount; }
 
-    bool Add(ogg_page& page) { // false for a setup that makes no sense
+    // Gives the setup when the page completes it; it is valid until the next call.
+    std::optional<ogg_packet> Add(ogg_page& page) {
         ogg_stream_pagein(&stream, &page);
         ogg_packet packet;
         while (!AreDone() && ogg_stream_packetout(&stream, &packet) > 0) {
             if (count == 0 && !StartsWith(packet, FirstHeader)) count = HeaderCount - 1; // not Vorbis
-            if (++count == HeaderCount && StartsWith(packet, SetupHeader)) return IsSaneSetup(packet);
+            ++count;
+            if (StartsWith(packet, SetupHeader)) return packet;
         }
-        return true;
+        return {};
     }
 
 private:
@@ -111,33 +116,80 @@ private:
     int count = 0; // headers seen
 };
 
-// Looks for a first page in the first 64 KiB; libvorbis doesn't look further either.
-bool IsOgg(FileStream& file) {
-    constexpr std::string_view PageMark = "OggS";
-    std::vector<uint8_t> start(65536);
-    file.Seek(0);
-    start.resize(file.Read(start));
-    return !std::ranges::search(start, PageMark).empty();
-}
-
 } // namespace
 
-bool HasSaneVorbisSetups(FileStream& file) {
-    if (!IsOgg(file)) return true;
-    OggPages pages(file);
-    std::map<int, Headers> open;
-    for (ogg_page page; pages.Next(page);) {
-        const int serial = ogg_page_serialno(&page);
-        if (ogg_page_bos(&page)) {
-            open.erase(serial);
-            open.try_emplace(serial, serial);
-        }
-        const auto headers = open.find(serial);
-        if (headers == open.end()) continue;
-        if (!headers->second.Add(page)) return false;
-        if (headers->second.AreDone()) open.erase(headers);
+// Takes the pages apart as libvorbis does, just before it gets them.
+class VorbisSetups {
+public:
+    VorbisSetups() { ogg_sync_init(&sync); }
+    ~VorbisSetups() { ogg_sync_clear(&sync); }
+    VorbisSetups(const VorbisSetups&) = delete;
+
+    // Gets the bytes of the file in order. False for a setup that makes no sense.
+    bool Accept(std::span<const uint8_t> next) {
+        char* room = ogg_sync_buffer(&sync, long(next.size()));
+        if (!room) return false;
+        std::memcpy(room, next.data(), next.size());
+        ogg_sync_wrote(&sync, long(next.size()));
+        ogg_page page;
+        while (const long used = ogg_sync_pageseek(&sync, &page)) // below 0: skipped bytes outside of pages
+            if (used > 0 && !Accept(page)) return false;
+        return true;
     }
-    return true;
+
+    void Restart() { // the next bytes come from another place
+        ogg_sync_reset(&sync);
+        open.clear();
+    }
+
+    bool AreAlike() const { return areAlike; }
+
+private:
+    bool Accept(ogg_page& page) {
+        const int serial = ogg_page_serialno(&page);
+        // libvorbis may or may not take a second beginning for more of the same headers.
+        if (ogg_page_bos(&page) && (open.size() == MostStreams || !open.try_emplace(serial, serial).second))
+            return false;
+        const auto headers = open.find(serial);
+        if (headers == open.end()) return true;
+        const std::optional<ogg_packet> setup = headers->second.Add(page);
+        const bool isSane = !setup || Accept(*setup);
+        if (headers->second.AreDone()) open.erase(headers);
+        return isSane;
+    }
+
+    bool Accept(const ogg_packet& setup) {
+        const std::span bytes(setup.packet, size_t(setup.bytes));
+        if (std::ranges::equal(bytes, lastSetup)) return true; // the streams of a chain are mostly alike
+        areAlike = lastSetup.empty();
+        lastSetup.assign(bytes.begin(), bytes.end());
+        return IsSaneSetup(setup);
+    }
+
+    ogg_sync_state sync;
+    std::map<int, Headers> open; // by serial number
+    std::vector<uint8_t> lastSetup;
+    bool areAlike = true;
+};
+
+CheckedVorbisFile::CheckedVorbisFile(FileStream& stream)
+    : file(stream), setups(std::make_unique<VorbisSetups>()) {}
+
+CheckedVorbisFile::~CheckedVorbisFile() = default;
+
+bool CheckedVorbisFile::AreStreamsAlike() const { return setups->AreAlike(); }
+
+size_t CheckedVorbisFile::Read(std::span<uint8_t> out) {
+    const size_t count = hasFailed ? 0 : file.Read(out);
+    hasFailed = hasFailed || !setups->Accept(out.first(count));
+    if (!hasFailed) return count;
+    errno = EIO; // tells libvorbis that this isn't the end of the file, where it would search on
+    return 0;
+}
+
+void CheckedVorbisFile::Seek(int64_t position) {
+    file.Seek(position);
+    setups->Restart();
 }
 
 } // namespace ReRuv

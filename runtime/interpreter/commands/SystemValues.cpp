@@ -56,15 +56,15 @@ int32_t ListNumber(int kind, int32_t playing) {
 }
 
 int32_t Position(int kind) {
-    const SoundTrack& track = Game().sound.tracks[kind];
-    if (track.isMidi) return Game().midi.GetPlayerStatus().position;
-    return track.handle == 0 ? 0 : int32_t(ReRuv::GetSoundHandleCurrentTime(track.handle));
+    const TrackSound& sound = Game().sound.tracks[kind].current;
+    if (sound.isMidi) return Game().midi.GetPlayerStatus().position;
+    return sound.handle == 0 ? 0 : int32_t(ReRuv::GetSoundHandleCurrentTime(sound.handle));
 }
 
 int32_t Length(int kind) {
-    const SoundTrack& track = Game().sound.tracks[kind];
-    if (track.isMidi) return Game().midi.GetSmfInformation(Game().sound.currentMidiItem).length;
-    return track.handle == 0 ? 0 : int32_t(ReRuv::GetSoundHandleTotalTime(track.handle));
+    const TrackSound& sound = Game().sound.tracks[kind].current;
+    if (sound.isMidi) return Game().midi.GetSmfInformation(Game().sound.currentMidiItem).length;
+    return sound.handle == 0 ? 0 : int32_t(ReRuv::GetSoundHandleTotalTime(sound.handle));
 }
 
 int32_t MouseButton(MouseIndex button) {

@@ -67,11 +67,7 @@ void SetWindowMode(WindowMode mode) {
 
 void SetWindowPercent(int percent) {
     constexpr int smallest = 25;
-    const GameValues& values = Game().values;
-    const ReRuv::IntRect room = ReRuv::GetDesktopState().freeArea;
-    const int largest =
-        std::min(room.Width() * 100 / values.screenWidth, room.Height() * 100 / values.screenHeight);
-    ShowFramed(std::max(std::min(percent, largest), smallest) / 100.0);
+    ShowFramed(std::max(percent, smallest) / 100.0);
 }
 
 void StepWindowSize() {

@@ -88,13 +88,11 @@ int SoundManager::ListFile(int kind, const SoundEntry& sound) {
 bool SoundManager::AdjustTrack(int kind, const SoundEntry& entry, int frames, int position) {
     SoundTrack& track = tracks[size_t(kind)];
     const TrackState state = StateOf(kind);
-    const bool isMidi = kind == SoundBgm && track.isMidi && entry.file == state.file;
+    const bool isMidi = kind == SoundBgm && track.current.isMidi && entry.file == state.file;
     const int handle = FindSound(kind, NamedByFile, entry.file);
-    if (!isMidi && (handle == 0 || handle != track.handle)) return false;
+    if (!isMidi && (handle == 0 || handle != track.current.handle)) return false;
 
-    track.fadeCounter = track.fadeLength = FadeFrames(frames);
-    track.startVolume = track.oldVolume = track.volume;
-    track.volume = ScaledVolume(entry.volume, state.masterVolume);
+    track.current.volume.Turn(ScaledVolume(entry.volume, state.masterVolume), FadeFrames(frames));
     track.tempo = entry.tempo;
     state.listVolume = state.values[0] = entry.volume;
     state.values[1] = entry.tempo;

@@ -30,50 +30,36 @@ void SoundManager::SetVolume(int handle, int volume) const {
 }
 
 void SoundManager::UpdateFades() {
-    UpdateTrack(SoundBgm);
-    UpdateTrack(SoundBgs);
+    for (SoundTrack& track : tracks) UpdateTrack(track);
     UpdateEffects();
 }
 
-void SoundManager::UpdateTrack(int kind) {
-    SoundTrack& track = tracks[size_t(kind)];
-    if (track.fadeCounter == -1) return;
-    if (track.oldHandle == track.handle) track.oldHandle = 0; // the same sound goes on
-    FadeOut(kind);
-    FadeIn(kind);
-    if (track.fadeCounter == 0) {
-        ReleaseSoundHandle(std::exchange(track.oldHandle, 0));
-        track.oldIsMidi = false;
+void SoundManager::UpdateTrack(SoundTrack& track) {
+    if (track.current.volume.left > 0) UpdateVolume(track.current);
+    for (TrackSound& sound : track.ending) {
+        UpdateVolume(sound);
+        if (sound.volume.left == 0) EndSound(sound);
     }
-    track.fadeCounter = CountDown(track.fadeCounter);
+    std::erase_if(track.ending, [](const TrackSound& sound) { return sound.volume.left == 0; });
 }
 
-void SoundManager::FadeOut(int kind) {
-    const SoundTrack& track = tracks[size_t(kind)];
-    const double left = double(track.fadeCounter) / track.fadeLength;
-    if (track.oldIsMidi && !track.isMidi) {
-        Game().midi.SetMasterVolume(BgmVolumeCurve((track.oldVolume - 110) * 1.27 - (1 - left) * 127));
-        if (track.fadeCounter == 0) Game().midi.Stop();
-    }
-    if (track.oldHandle != 0) SetVolume(track.oldHandle, Truncated(left * track.oldVolume));
-}
-
-void SoundManager::FadeIn(int kind) {
-    const SoundTrack& track = tracks[size_t(kind)];
-    const double left = double(track.fadeCounter) / track.fadeLength;
-    const int start = Truncated(left * track.startVolume);
-    const double risen = (1 - left) * track.volume;
-    if (track.handle != 0) SetVolume(track.handle, Truncated(risen) + start);
-    if (!track.isMidi) return;
+void SoundManager::UpdateVolume(TrackSound& sound) const {
+    Fade& volume = sound.volume;
+    volume.left = std::max(volume.left - Game().values.frameFactor, 0);
+    if (sound.handle != 0) SetVolume(sound.handle, Truncated(volume.Now()));
+    if (!sound.isMidi) return;
 
     MidiPlayer& player = Game().midi;
-    const bool isSilent = track.volume == 0 || Game().state.bgmVolume == 0;
-    if (isSilent && track.fadeCounter == 0) {
-        if (!std::exchange(midiPaused, true)) player.Pause();
-        return;
-    }
-    if (track.volume != 0 && std::exchange(midiPaused, false)) player.Restart();
-    player.SetMasterVolume(BgmVolumeCurve((risen + start - 110) * 1.27));
+    player.SetMasterVolume(BgmVolumeCurve((volume.Now() - 110) * 1.27));
+    if (volume.to != 0)
+        player.Restart();
+    else if (volume.left == 0)
+        player.Pause(); // silent music stands still
+}
+
+void SoundManager::EndSound(TrackSound& sound) {
+    if (sound.isMidi) Game().midi.Stop();
+    ReleaseSoundHandle(sound.handle);
 }
 
 void SoundManager::UpdateEffects() {

@@ -218,19 +218,26 @@ bool SoundManager::IsQueued(int handle) const {
 void SoundManager::DeleteSound(int handle) {
     ReRuv::DeleteSoundHandle(handle);
     loaded.erase(handle);
-    for (SoundTrack& track : tracks)
-        for (int* held : {&track.handle, &track.oldHandle})
-            if (*held == handle) *held = 0;
+    for (SoundTrack& track : tracks) {
+        if (track.current.handle == handle) track.current.handle = 0;
+        for (TrackSound& sound : track.ending)
+            if (sound.handle == handle) sound.handle = 0;
+    }
+}
+
+bool SoundManager::IsCurrent(int handle) const {
+    return std::ranges::any_of(tracks,
+                               [&](const SoundTrack& track) { return track.current.handle == handle; });
 }
 
 void SoundManager::ReleaseSoundHandle(int handle) {
-    if (handle != 0 && std::ranges::find(tracks, handle, &SoundTrack::handle) == tracks.end())
-        DeleteSound(handle);
+    if (handle != 0 && !IsCurrent(handle)) DeleteSound(handle);
 }
 
 void SoundManager::ReleaseSoundFileHandles(const std::string& name) {
     for (const int kind : {SoundBgm, SoundBgs, SoundEffect})
-        if (const int handle = FindSound(kind, NamedByFile, name)) DeleteSound(handle);
+        if (const int handle = FindSound(kind, NamedByFile, name))
+            IsCurrent(handle) ? loaded[handle].file.clear() : DeleteSound(handle);
 }
 
 void SoundManager::ReleaseSound(int kind, int number) {
@@ -246,7 +253,7 @@ void SoundManager::ReleaseSounds(bool all) {
 }
 
 void SoundManager::Reset() {
-    if (tracks[SoundBgm].isMidi || tracks[SoundBgm].oldIsMidi) Game().midi.Stop();
+    Game().midi.Stop();
     ReleaseSounds(true);
     SoundManager fresh;
     fresh.spareSounds = spareSounds; // the lists are the same

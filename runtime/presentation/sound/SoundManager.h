@@ -4,6 +4,7 @@
 
 #include "runtime/presentation/sound/LoopTags.h"
 
+#include <algorithm>
 #include <array>
 #include <cstdint>
 #include <map>
@@ -16,14 +17,34 @@ enum SoundKind { SoundBgm, SoundBgs, SoundEffect };
 
 constexpr int NamedByFile = -3; // replaces the number of a spare entry, in saves too
 
-// Background music or background sound: what plays, and what fades out under it. Volumes in percent.
+// A volume in percent that moves evenly to its target.
+struct Fade {
+    double from = 0, to = 0;
+    int length = 1, left = 0; // sixtieths of a second; none is left when the target is reached
+
+    double Now() const { return to + (from - to) * std::min(left, length) / length; }
+
+    // Starts from what is heard now, so that the loudness never jumps. A fade that is on its way to the same
+    // target isn't held up, or a script that asks for it again and again would never get there.
+    void Turn(double target, int frames) {
+        if (target == to && left > 0) frames = std::min(frames, left);
+        from = Now();
+        to = target;
+        length = left = frames;
+    }
+};
+
+struct TrackSound {
+    int handle = 0; // 0 none
+    bool isMidi = false;
+    Fade volume;
+};
+
+// Background music or background sound.
 struct SoundTrack {
-    int handle = 0, oldHandle = 0;         // 0 none
-    int fadeCounter = -1, fadeLength = -1; // sixtieths of a second; -1 no fade
-    int volume = 100;                      // target of the fade
-    int oldVolume = 0, startVolume = 0;    // volumes of the old and the new sound when the fade starts
-    int tempo = 100;
-    bool isMidi = false, oldIsMidi = false;
+    TrackSound current;
+    std::vector<TrackSound> ending; // what fades out under it
+    int tempo = 100;                // percent
 };
 
 // A line of a sound list.
@@ -100,22 +121,23 @@ private:
     bool CreateSound(LoadedSound sound, std::vector<uint8_t> file);     // false when it can't be decoded
     int FindSound(int kind, int number, const std::string& file) const; // 0 none
     bool IsQueued(int handle) const;
+    bool IsCurrent(int handle) const;
     void DeleteSound(int handle);
     void ReleaseSoundHandle(int handle); // unless it plays as music or background sound
     void ReleaseSoundFileHandles(const std::string& name);
 
     // SoundPlay.cpp
     void PlayTrack(int kind, int number, int frames, int position);
-    void StopTrack(int kind, int frames);
+    void FadeOutCurrent(SoundTrack& track, int frames);
     void RestartMusic(int number, int position);
     void PlayMidi(int number, const SoundEntry& entry, int position);
     void StartTrack(int kind, int handle, const SoundEntry& entry, int position);
     void PlayEffect(int number, int delay, int tag);
 
     // SoundFades.cpp
-    void UpdateTrack(int kind);
-    void FadeOut(int kind);
-    void FadeIn(int kind);
+    void UpdateTrack(SoundTrack& track);
+    void UpdateVolume(TrackSound& sound) const;
+    void EndSound(TrackSound& sound);
     void UpdateEffects();
     void SetVolume(int handle, int volume) const;
 
@@ -126,7 +148,6 @@ private:
     std::vector<QueuedEffect> effects;
     std::vector<MidiFlag> midiFlags; // by number of the music list
     bool listsPrepared = false;
-    bool midiPaused = false;
 };
 
 } // namespace Tarnel

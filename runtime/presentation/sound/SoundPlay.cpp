@@ -32,11 +32,10 @@ void Remember(int kind, int number, const SoundEntry& entry) {
     state.listVolume = entry.Volume();
 }
 
-// Starts to fade a new sound in, from silence to `volume`.
-void StartFade(SoundTrack& track, int frames, int volume) {
-    track.fadeCounter = track.fadeLength = FadeFrames(frames);
-    track.oldVolume = std::exchange(track.volume, volume);
-    track.startVolume = 0;
+// The frame in which a sound starts still has the old volumes.
+void StartFade(Fade& volume, double target, int frames) {
+    volume.Turn(target, FadeFrames(frames));
+    volume.left += Game().values.frameFactor;
 }
 
 } // namespace
@@ -63,45 +62,47 @@ void SoundManager::PlaySoundEffect(int number) {
 void SoundManager::PlayTrack(int kind, int number, int frames, int position) {
     SoundTrack& track = tracks[size_t(kind)];
     const int known = HandleOf(kind, number);
-    ReleaseSoundHandle(track.oldHandle);
-    if (track.oldIsMidi && !track.isMidi) Game().midi.Stop();
-    track.oldHandle = std::exchange(track.handle, 0);
-    track.oldIsMidi = std::exchange(track.isMidi, false);
-    if (track.oldHandle != 0 && track.oldHandle != known)
-        loaded[track.oldHandle].file.clear(); // the old sound only fades out
-    if (number == -1) return StopTrack(kind, frames);
+    if (known == 0 || known != track.current.handle) FadeOutCurrent(track, frames);
+    if (number == -1) {
+        if (frames <= 0)
+            for (TrackSound& sound : std::exchange(track.ending, {})) EndSound(sound);
+        return ForgetState(kind);
+    }
 
     const SoundEntry entry = ReadSoundEntry(kind, number);
     const MidiFlag midi = kind == SoundBgm ? MidiFlagOf(number) : NotMidi;
-    StartFade(track, frames, ScaledVolume(entry.Volume(), StateOf(kind).masterVolume));
+    const int volume = ScaledVolume(entry.Volume(), StateOf(kind).masterVolume);
+    StartFade(track.current.volume, kind == SoundBgm ? volume : std::max(volume, 1), frames);
     Remember(kind, number, entry);
     if (midi == Midi) return PlayMidi(number, entry, position);
     if (midi == MissingMidi) return;
     if (!LoadSound(kind, number)) return;
 
     if (const int handle = HandleOf(kind, number)) return StartTrack(kind, handle, entry, position);
-    track.volume = 0;
     ForgetState(kind);
     if (kind == SoundBgm)
         ShowRuntimeError(GetMessageText("サウンドデータを正常に読み込めませんでした"), entry.file);
 }
 
-void SoundManager::StopTrack(int kind, int frames) {
-    SoundTrack& track = tracks[size_t(kind)];
-    ForgetState(kind);
-    StartFade(track, frames, 0);
-    if (frames <= 0) ReleaseSoundHandle(std::exchange(track.oldHandle, 0));
+void SoundManager::FadeOutCurrent(SoundTrack& track, int frames) {
+    for (TrackSound& sound : track.ending) sound.volume.Turn(sound.volume.to, FadeFrames(frames));
+    TrackSound sound = std::exchange(track.current, {});
+    const double heard = sound.volume.Now();
+    if (heard < 1) return EndSound(sound);
+    if (sound.handle != 0) loaded[sound.handle].file.clear(); // it serves no entry any more
+    StartFade(sound.volume, sound.isMidi ? heard - 100 : 0, frames);
+    track.ending.push_back(sound);
 }
 
 void SoundManager::RestartMusic(int number, int position) {
-    const SoundTrack& track = tracks[SoundBgm];
-    if (position != 0 && track.isMidi) {
+    const TrackSound& music = tracks[SoundBgm].current;
+    if (position != 0 && music.isMidi) {
         Game().midi.Stop();
         Game().midi.Play(currentMidiItem, position, 0);
     } else if (position != 0) {
-        ReRuv::StopSoundHandle(track.handle);
-        ReRuv::SetSoundHandlePositionMs(position, track.handle);
-        ReRuv::PlaySoundHandle(track.handle, ReRuv::PlayLooping, 0);
+        ReRuv::StopSoundHandle(music.handle);
+        ReRuv::SetSoundHandlePositionMs(position, music.handle);
+        ReRuv::PlaySoundHandle(music.handle, ReRuv::PlayLooping, 0);
     }
     bgmListVolume = ReadSoundEntry(SoundBgm, number).Volume();
 }
@@ -110,32 +111,29 @@ void SoundManager::PlayMidi(int number, const SoundEntry& entry, int position) {
     if (!Game().values.midiAvailable) return;
     MidiPlayer& player = Game().midi;
     SoundTrack& track = tracks[SoundBgm];
-    track.isMidi = true;
+    std::erase_if(track.ending, &TrackSound::isMidi); // the player has one piece at a time
+    track.current.isMidi = true;
     track.tempo = entry.tempo == 0 ? 100 : entry.tempo;
     currentMidiItem = number + 1;
     player.SetMasterVolume(SilentMidi);
     player.SetMasterTempo(float(track.tempo) * 0.01f);
     player.Play(currentMidiItem, position, std::clamp(entry.extra, -LargestKeyShift, LargestKeyShift));
-    midiPaused = track.volume == 0;
-    if (midiPaused) player.Pause();
+    if (track.current.volume.to == 0) player.Pause();
 }
 
 void SoundManager::StartTrack(int kind, int handle, const SoundEntry& entry, int position) {
     SoundTrack& track = tracks[size_t(kind)];
-    const bool isMusic = kind == SoundBgm;
-    track.handle = handle;
-    if (!isMusic) track.volume = std::max(track.volume, 1);
+    const bool goesOn = std::exchange(track.current.handle, handle) == handle;
 
     const LoadedSound& sound = loaded[handle];
     if (entry.extra == 0 && sound.loop.start != 0)
         ReRuv::SetSoundHandleLoopPosSamples(sound.loop.start, handle);
     else
         ReRuv::SetSoundHandleLoopPosMs(entry.extra, handle);
-    if (isMusic && sound.loop.end != 0) ReRuv::SetSoundHandleLoopEndSamples(sound.loop.end, handle);
+    if (kind == SoundBgm && sound.loop.end != 0) ReRuv::SetSoundHandleLoopEndSamples(sound.loop.end, handle);
 
     track.tempo = entry.tempo > 0 ? entry.tempo : 100;
     ReRuv::SetSoundHandleFrequency(TempoHertz(sound.hertz, entry.tempo), handle);
-    const bool goesOn = isMusic && handle == track.oldHandle;
     if (!goesOn) ReRuv::SetSoundHandleVolume(0, handle); // the fade brings it up
     if (position >= 1) {
         ReRuv::SetSoundHandlePositionMs(position, handle);

@@ -42,6 +42,8 @@ const std::pair<const char*, std::function<void()>> Texts[] = {
     {"plain", [] { Write(CreateFontFromName("", 16, 4, PlainFont)); }},
     {"edged and dimmed", [] { SetBrightColor(255, 200, 100), Write(Edged()); }},
     {"faded", [] { SetBlendModeAndParam(BlendAlpha, 120), Write(Edged()); }},
+    {"inverted",
+     [] { SetBlendModeAndParam(BlendInverseAlpha, 200), SetBrightColor(255, 200, 100), Write(Edged()); }},
     {"subtracted", [] { SetBlendModeAndParam(BlendSubtract, 140), Write(Edged()); }},
     {"larger than the lesser card's textures", [] { Write(Edged(128)); }},
     {"scaled", [] { DrawTextScaledWithFont(4, 5, 2, 3, "Ag&7", Teal, Edged(), Orange); }},
@@ -79,9 +81,10 @@ TEST(TextureCache, GrowsUntilItHasEnoughCells) {
         int maxTextureSize;
         IntSize size;
         int cellCount;
-    } cases[] = {{8, 0, false, 16384, {512, 256}, 2024},   {32, 0, false, 16384, {512, 512}, 256},
-                 {300, 0, false, 16384, {2048, 1024}, 18}, {24, 170, true, 16384, {512, 256}, 210},
-                 {24, 170, true, 64, {32, 64}, 2},         {40, 170, true, 64, {32, 64}, 0}};
+    } cases[] = {{8, 0, false, 16384, {512, 256}, 2024},    {32, 0, false, 16384, {512, 512}, 256},
+                 {300, 0, false, 16384, {2048, 1024}, 18},  {24, 170, true, 16384, {512, 256}, 210},
+                 {8, 2025, false, 16384, {512, 256}, 2048}, {24, 170, true, 64, {32, 64}, 2},
+                 {40, 170, true, 64, {32, 64}, 0}};
     for (const auto& test : cases) {
         const CacheShape shape =
             ShapeOfTextureCache(test.cell, test.wantedCells, test.hasEdge, test.maxTextureSize, {640, 480});

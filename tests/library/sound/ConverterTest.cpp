@@ -142,8 +142,9 @@ TEST(OggFiles, TellTheLoopOfTheirComments) {
     }
 }
 
-// A whole Vorbis file, whose only codebook has so many entries with codewords of equal length.
-FileBytes VorbisWithCodebook(int entryBits) {
+// A whole Vorbis file, whose only codebook has so many entries with codewords of equal length. It can claim
+// to begin a second time, with the two headers that follow the first.
+FileBytes VorbisWithCodebook(int entryBits, int serial = 1, bool beginsTwice = false) {
     struct Field {
         uint32_t value;
         int bits;
@@ -185,7 +186,7 @@ FileBytes VorbisWithCodebook(int entryBits) {
          {1, 1}}, // a mapping and a mode
         {{0, 8}}};
     ogg_stream_state stream;
-    ogg_stream_init(&stream, 1);
+    ogg_stream_init(&stream, serial);
     FileBytes file;
     for (int number = 0; number < 4; ++number) {
         oggpack_buffer bits;
@@ -199,7 +200,9 @@ FileBytes VorbisWithCodebook(int entryBits) {
                           number == 3, number == 3 ? 100 : 0, number};
         ogg_stream_packetin(&stream, &packet);
         oggpack_writeclear(&bits);
+        if (beginsTwice && number == 1) continue;
         for (ogg_page page; ogg_stream_flush(&stream, &page);) {
+            if (beginsTwice && number == 2) page.header[5] |= 2, ogg_page_checksum_set(&page);
             file.insert(file.end(), page.header, page.header + page.header_len);
             file.insert(file.end(), page.body, page.body + page.body_len);
         }
@@ -215,6 +218,60 @@ TEST(OggFiles, WithLargerCodebooksThanAnyEncoderWritesAreRefused) {
         EXPECT_EQ(converter != nullptr, entryBits == 10);
         if (converter) converter->DecodeAll(1000);
     }
+    FileBytes chain = EncodeSound("ogg", "libvorbis", RisingTones(200000));
+    const FileBytes last = VorbisWithCodebook(22, 2);
+    chain.insert(chain.end(), last.begin(), last.end());
+    EXPECT_FALSE(Open(chain, ~SkipVorbis));
+    EXPECT_FALSE(Open(VorbisWithCodebook(22, 1, true), ~SkipVorbis));
+}
+
+TEST(OggFiles, AreNotReadToTheEndBeforeTheyPlay) {
+    class CountedReads : public FileStream {
+    public:
+        CountedReads(const FileBytes& file, size_t& read) : stream(CreateMemoryStream(file)), count(read) {}
+        size_t Read(std::span<uint8_t> out) override {
+            count += out.size();
+            return stream->Read(out);
+        }
+        void Seek(int64_t position) override { stream->Seek(position); }
+        int64_t Tell() const override { return stream->Tell(); }
+        int64_t Size() const override { return stream->Size(); }
+
+    private:
+        std::unique_ptr<FileStream> stream;
+        size_t& count;
+    };
+    const FileBytes file = EncodeSound("ogg", "libvorbis", RisingTones(2'000'000));
+    size_t read = 0;
+    EXPECT_TRUE(SoundConverter::Open(std::make_unique<CountedReads>(file, read)));
+    EXPECT_LT(read, file.size() / 2);
+}
+
+// Each would take memory until its headers are complete.
+TEST(OggFiles, WithAThousandStreamsSideBySideAreRefused) {
+    constexpr int FirstPage = 58; // bytes
+    const FileBytes one = VorbisWithCodebook(10);
+    FileBytes crowd(one.begin(), one.begin() + FirstPage);
+    for (int serial = 2; serial <= 1000; ++serial) {
+        const FileBytes other = VorbisWithCodebook(10, serial);
+        crowd.insert(crowd.end(), other.begin(), other.begin() + FirstPage);
+    }
+    crowd.insert(crowd.end(), one.begin() + FirstPage, one.end());
+    EXPECT_FALSE(Open(crowd, ~SkipVorbis));
+}
+
+// The system's converter would work on the second stream for longer than a test may take.
+TEST(OggFiles, PlayOnlyTheirStreamsOfPossibleRates) {
+    const FileBytes first = EncodeSound("ogg", "libvorbis", RisingTones(1'000'000));
+    FileBytes chain = first, second = first;
+    second[43] = 4; // the highest byte of the rate
+    ogg_page page{second.data(), 28, second.data() + 28, 30};
+    ogg_page_checksum_set(&page);
+    chain.insert(chain.end(), second.begin(), second.end());
+    const auto frames = [](const FileBytes& file) {
+        return Open(file, SkipVorbis)->DecodeAll(2'000'000)->samples.size();
+    };
+    EXPECT_EQ(frames(chain), frames(first));
 }
 
 TEST(OggFiles, ComeInBytesWhenAskedTo) {

@@ -227,6 +227,17 @@ TEST_F(RealWindow, OpensAtTheScaleOfTheDesktop) {
     EXPECT_TRUE(Names("_NET_WM_WINDOW_TYPE", "UTILITY"));
 }
 
+TEST_F(RealWindow, OpensNoLargerThanTheDesktopHasRoomForWithItsFrame) {
+    desktop.Run("xprop -root -f RESOURCE_MANAGER 8s -set RESOURCE_MANAGER 'Xft.dpi: 480'");
+    ASSERT_NO_FATAL_FAILURE(Open());
+    EXPECT_TRUE(Soon([] {
+        const Platform::WindowPlace place = Platform::GetWindowPlace();
+        return place.frameTop > 0 && place.top == place.frameTop &&
+               place.top + place.height + place.frameBottom == Desktop.height;
+    }));
+    EXPECT_NEAR(GetWindowScaleRate(), ClientSize().height / double(Screen.height), 0.01);
+}
+
 TEST_F(RealWindow, ShowsItsWholePictureInATileOfTheDesktop) {
     SetWindowResizable(1, 1);
     ASSERT_NO_FATAL_FAILURE(Open());

@@ -24,6 +24,13 @@ TEST(WindowGeometry, AnAdjustedWindowKeepsTheShapeOfTheScreen) {
     EXPECT_EQ(CuttingClientSize({900, 300}, {640, 480}), (IntSize{640, 300}));
 }
 
+TEST(WindowGeometry, APictureThatIsTooLargeShrinksInItsProportions) {
+    constexpr IntRect Frame{1, 20, 1, 5}, Area{0, 30, 1280, 800};
+    EXPECT_EQ(FittingScale({1.5, 1.5}, {640, 480}, Area, Frame), (PointF{1.5, 1.5}));
+    EXPECT_EQ(FittingScale({2, 2}, {640, 596}, Area, Frame), (PointF{1.25, 1.25}));
+    EXPECT_EQ(FittingScale({4, 2}, {639, 100}, Area, Frame), (PointF{2, 1}));
+}
+
 TEST(WindowGeometry, AWindowIsCenteredWithItsFrameAndNeverAboveTheDisplay) {
     constexpr IntRect Frame{1, 20, 1, 5}, Display{1920, 0, 3520, 1100};
     EXPECT_EQ(CenteredClientCorner(Display, {640, 480}, Frame), (IntPoint{2400, 317}));

@@ -38,6 +38,7 @@ TEST(MouseConfinement, NeedsAWindowTheGamesLeaveAndThePlayersWish) {
     Tarnel::MouseConfinement confinement;
     ReRuv::SetScreenMode(320, 240, 32, 60);
     ASSERT_EQ(ReRuv::InitLibrary(), 0);
+    ReRuv::ProcessWindowMessages(); // the window has its own size first
     Platform::SetWindowWish({.width = 400, .height = 240}); // with black bars beside the picture
     ReRuv::ProcessWindowMessages();
     const struct {

@@ -3,6 +3,7 @@
 #include "library/window/WindowState.h"
 #include "platform/desktop/Clipboard.h"
 #include "platform/desktop/SdlDesktop.h"
+#include "platform/desktop/Window.h"
 #include "platform/system/CodePages.h"
 #include "platform/system/Files.h"
 #include "runtime/base/ControlCodes.h"
@@ -275,7 +276,12 @@ TEST(WindowModes, AreTheSameForSettingsKeysAndScripts) {
     run.Hold(KeyF11, 25);
     expectMode(29, 1);
     set(30, WindowMode, 2);
+    set(35, WindowPercent, 400);
     expectMode(39, 2);
+    run.At(39, [] {
+        EXPECT_EQ(Platform::GetWindowPlace().size, Platform::WindowWish::Size::FullScreen);
+        EXPECT_EQ(Value(WindowPercent), 160) << "no more than the display has room for";
+    });
     set(40, WindowMode, 0);
     expectMode(49, 0);
     set(50, WindowPercent, 1);

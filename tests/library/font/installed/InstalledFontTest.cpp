@@ -8,6 +8,7 @@
 #include "library/graphics/ScreenColor.h"
 #include "library/start/Library.h"
 #include "platform/font/FontCatalog.h"
+#include "platform/font/FontFace.h"
 #include "tests/support/CardScreen.h"
 #include "tests/support/NoFonts.h"
 #include "tests/support/Pictures.h"
@@ -89,6 +90,18 @@ TEST(InstalledFontOnACard, LooksNearlyAsInSoftware) {
                   "");
     }
     for (const char* file : FontFiles) Platform::RemoveFontFile(file);
+}
+
+// The hints of this font flatten its underscore at many sizes.
+TEST(InstalledFontFile, KeepsItsThinnestLineAtEverySize) {
+    ASSERT_TRUE(Platform::AddFontFile(FontFiles[0]));
+    for (int size = 8; size <= 40; ++size) {
+        Platform::GlyphPicture line;
+        Platform::FontFace::Open({.face = "IPAGothic", .height = size})
+            ->Render(U'_', 0, Platform::GlyphDepth::Grey64, line);
+        EXPECT_GT(line.height, 0) << size;
+    }
+    Platform::RemoveFontFile(FontFiles[0]);
 }
 
 } // namespace

@@ -24,6 +24,7 @@
 #include <cmath>
 #include <cstdlib>
 #include <fstream>
+#include <functional>
 
 namespace Tarnel {
 namespace {
@@ -141,6 +142,51 @@ TEST_F(Sounds, MusicFadesOverIntoTheNext) {
     EXPECT_EQ(Frames(17), 0);
     EXPECT_EQ(sound.CountLoadedSounds(), 0);
     EXPECT_EQ(state.currentBgm, -1);
+}
+
+// Each case takes a step every 30 frames. Fades take 60, so each step comes in the middle of one.
+TEST_F(Sounds, WhatInterruptsAFadeGoesOnFromWhatIsHeard) {
+    int kind = SoundBgm;
+    const auto name = [&](const std::string& file, int position = 0) {
+        const int number = sound.PlayFile(kind, 60, 0, 100, 100, position, file);
+        if (number != AllDone) sound.Play(kind, number, 60, position, -1);
+    };
+    using Step = std::function<void()>;
+    const Step wait = [] {};
+    const Step loud = [&] { name("loud.wav"); }, half = [&] { name("half.wav"); };
+    const Step anew = [&] { name("loud.wav", 500); }, listed = [&] { sound.Play(kind, 0, 60, 0, -1); };
+    const Step stop = [&] { sound.Play(kind, -1, 60, 0, -1); };
+    const Step soften = [&] { WriteSystemVariable(state, kind == SoundBgm ? 95 : 97, 70); };
+    const Step mute = [&] { WriteSystemVariable(state, kind == SoundBgm ? 100 : 101, 0); };
+    const Step startAndStop = [&] {
+        sound.Play(kind, 0, 0, 0, -1);
+        Frames(1); // in which it is still silent
+        stop();
+    };
+    const std::vector<Step> cases[] = {{startAndStop},
+                                       {loud, stop, half, loud},
+                                       {listed, stop, listed, stop},
+                                       {loud, wait, wait, half, half},
+                                       {loud, wait, wait, half, listed, anew},
+                                       {loud, soften, wait, wait, half, soften},
+                                       {loud, mute, wait, wait},
+                                       {loud, wait, wait, half, mute}};
+    for (kind = SoundBgm; kind <= SoundBgs; ++kind)
+        for (size_t number = 0; number < std::size(cases); ++number) {
+            int before = 0, loudest = 0;
+            for (size_t step = 0; step < cases[number].size(); ++step) {
+                cases[number][step]();
+                for (int frame = 0; frame < 30; ++frame) {
+                    const int now = Frames(1);
+                    EXPECT_NEAR(now, before, 1200) << kind << ' ' << number << ' ' << step << ' ' << frame;
+                    loudest = std::max(loudest, before = now);
+                }
+            }
+            EXPECT_EQ(loudest > 1000, number > 0);
+            sound.Reset();
+            state.currentBgm = state.currentBgs = -1;
+            state.bgmVolume = state.bgsVolume = 100;
+        }
 }
 
 TEST_F(Sounds, MusicLoopsAtItsTagsOrWhereTheListSays) {
@@ -359,6 +405,11 @@ TEST_F(Sounds, MidiMusicPlaysRoundAndRoundAndFadesToo) {
             for (const int sample : Frame()) most = std::max(most, std::abs(sample));
         return most;
     };
+    sound.Play(SoundBgm, 4, 0, 0, -1);
+    loudest(1);
+    sound.Play(SoundBgm, -1, 60, 0, -1);
+    EXPECT_LT(loudest(10), 100) << "a tune that was still silent must not be heard while it ends";
+
     sound.Play(SoundBgm, 4, 0, 0, -1);
     EXPECT_EQ(midi.GetSmfInformation(sound.currentMidiItem).length, 1000);
     EXPECT_GT(loudest(30), 500);

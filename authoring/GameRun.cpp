@@ -111,10 +111,13 @@ public:
                                                            : Platform::DialogAnswer::Ok;
             });
         Platform::SetRestartHandler([this] { restarts = true; });
+        // A game could open hundreds of addresses within a real second, since its clock runs ahead.
+        Platform::SetOpenHandler([this](std::string_view opened) { record.opened.emplace_back(opened); });
         pads = {{"Test pad", true, 12}};
     }
     ~Player() override {
         ReRuv::SetLibraryServices({}); // scripts that run later would find the window closed
+        Platform::SetOpenHandler({});
         Platform::SetRestartHandler({});
         Platform::SetDialogHandler({});
         Platform::SetDevices(nullptr);

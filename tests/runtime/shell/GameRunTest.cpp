@@ -355,6 +355,12 @@ TEST(Player, PlaysOnAfterTheGameHasRestartedItself) {
     EXPECT_LT(played.variables.variableBlocks[0][0], 20) << "each start begins a new game";
 }
 
+TEST(Player, OpensNoBrowserWhereNobodyWatches) {
+    const std::string address = "http://127.0.0.1/";
+    GameRun run(SmallGame({{.args = {260, 0, -4}, .texts = {address}}, {.args = {180, 1000}}}));
+    EXPECT_EQ(run.Play(5).opened, std::vector<std::string>{address});
+}
+
 TEST(Player, LeavesATextThatIsBeingTypedToTheGameThatEnds) {
     constexpr int Text = 3000000, TypedBehindTheOld = 0x103;
     constexpr uint8_t StartsByItself = 0x21, RunsBesideTheGame = 0x22; // both while the first variable is 1

@@ -74,6 +74,15 @@ TEST(Player, PlaysTheSameGameFromFoldersAndArchives) {
     }
 }
 
+TEST(Player, FindsADataFolderBesideAGameThatWasCopied) {
+    const Authoring::TemporaryFolder games;
+    std::filesystem::create_directory(games.path + "/Game");
+    ASSERT_TRUE(SmallGame().Write(games.path + "/Other"));
+    GameRun run(games.path + "/Game");
+    run.arguments = {"-f", "../Other"};
+    EXPECT_EQ(run.Play(5).frames, 5);
+}
+
 TEST(Player, IsSteeredByKeyboardPadAndMouse) {
     GameRun run(SmallGame());
     std::vector<int> places;
@@ -344,6 +353,12 @@ TEST(Player, PlaysOnAfterTheGameHasRestartedItself) {
     const GameRecord played = run.Play(50);
     EXPECT_EQ(played.frames, 50);
     EXPECT_LT(played.variables.variableBlocks[0][0], 20) << "each start begins a new game";
+}
+
+TEST(Player, OpensNoBrowserWhereNobodyWatches) {
+    const std::string address = "http://127.0.0.1/";
+    GameRun run(SmallGame({{.args = {260, 0, -4}, .texts = {address}}, {.args = {180, 1000}}}));
+    EXPECT_EQ(run.Play(5).opened, std::vector<std::string>{address});
 }
 
 TEST(Player, LeavesATextThatIsBeingTypedToTheGameThatEnds) {

@@ -202,10 +202,14 @@ TEST(Player, GoesOnWhereAGameWasSaved) {
     EXPECT_GT(Differences(played.pictures.at(50), played.pictures.at(140)), 0);
     EXPECT_EQ(Differences(played.pictures.at(50), played.pictures.at(160)), 0);
 
+    const std::string unfinished = "/Save/SaveData02.sav.tarnel-new"; // the program was killed while it saved
+    std::ofstream(run.Folder() + unfinished) << "half a save";
     GameRun next(run.Folder()); // another start of the program
     next.At(20, [] { Game().values.gameLoadedThisFrame = PrepareLoad(1, "Save/SaveData"); });
     next.MarkPicture(40);
     EXPECT_EQ(Differences(played.pictures.at(50), next.Play(41).pictures.at(40)), 0);
+    EXPECT_FALSE(std::filesystem::exists(next.Folder() + unfinished))
+        << "it would take room from other saves";
 }
 
 TEST(Player, WarnsAfterALoadWhenTheMapHasLostEvents) {

@@ -113,7 +113,8 @@ enum EventId {
     SignId,
     WellId,
     FirstLampId,
-    GullId = FirstLampId + 5
+    GullId = FirstLampId + 5,
+    WellRightId
 };
 
 std::string Sprite(const std::string& name) { return "Sprites/" + name + ".png"; }
@@ -353,6 +354,7 @@ MapData Village(const TileArt& art) {
         Lamp(FirstLampId + 4, 32, 11),
         Seagull(),
     };
+    map.events.push_back(RightHalf(WellRightId, map.events[WellId]));
     return map;
 }
 

@@ -235,10 +235,6 @@ MapEvent ChestOnTheBeach() {
                            "But the waves have washed up\nsome \\c[2]coins\\c[0] beside it!")})})})});
 }
 
-MapEvent Doors(int id, const char* name, int x, int y, const Script& script) {
-    return Event(id, name, x, y, {Page({.trigger = TriggerPlayerTouch, .passable = true}, script)});
-}
-
 // A stone sings when it is touched. What was sung so far is kept as a number: moon 1, wave 2, sun 3.
 MapEvent Stone(int id, const std::string& name, int x, int y, int digit, int chime) {
     return Event(id, name, x, y,
@@ -319,7 +315,9 @@ MapData Village(const TileArt& art) {
         FisherOnThePier(),
         Whiskers(),
         ChestOnTheBeach(),
-        Doors(HomeDoorId, "Home", 9, 9, {Sound(DoorEffect), Go(HomeMap, 9, 11, Iris)}),
+        Event(HomeDoorId, "Home", 9, 9,
+              {Page({.trigger = TriggerPlayerTouch, .passable = true},
+                    {Sound(DoorEffect), Go(HomeMap, 9, 11, Iris)})}),
         Event(LighthouseDoorId, "Lighthouse", 34, 24,
               {Page({.trigger = TriggerPlayerTouch},
                     Say(Nobody, "かぎがかかっている。", "The door is locked."))}),

@@ -76,13 +76,17 @@ struct Played {
         while (run.game.player.UpdateIsMoving() || run.game.player.forcedRunning);
     }
 
-    // 1 to 9 tap a direction for one step, ^ holds the upper one, c confirms. [ and ] begin and end a script
-    // in which the player may walk. r is a step to the right that a script has him take, m the same in the
-    // middle of a step of his own.
+    // 1 to 9 tap a direction for one step, c confirms. ^ holds the upper key, also while events that it
+    // starts show a message. [ and ] begin and end a script in which the player may walk. r is a step to the
+    // right that a script has him take, m the same in the middle of a step of his own.
     void Play(std::string_view keys) {
         for (const char key : keys) switch (key) {
             case '^':
-                for (int i = 0; i < 30; ++i) Frame(8);
+                for (int i = 0; i < 30; ++i) {
+                    const size_t before = started.size();
+                    Frame(8);
+                    run.game.windows.windowsBusy = started.size() > before;
+                }
                 break;
             case 'c': Frame(0, true); break;
             case '[':

@@ -169,6 +169,18 @@ TEST(Meetings, StopThePlayerAndStartEvents) {
     }
 }
 
+TEST(Meetings, WithAFollowerInADeadEndLeaveAWayOut) {
+    Played played({"p...."}, 4, 0);
+    Game_Event& follower = played.run.game.map.events[0];
+    follower.moveKind = MoveTowardPlayer;
+    for (int i = 0; i < 50; ++i) played.Frame();
+    played.Play("44");
+    EXPECT_EQ(played.run.game.player.x, 8) << "people are in each other's way at first";
+    for (int i = 0; i < 150; ++i) played.Frame();
+    played.Play("4444");
+    EXPECT_LT(played.run.game.player.x, follower.x);
+}
+
 TEST(Meetings, TakeConfirmInEveryFrameOfAStep) {
     for (int frame = 1; frame < 9; ++frame)
         for (const bool scriptBegins : {false, true}) {

@@ -12,6 +12,7 @@
 #include "platform/desktop/WindowEvents.h"
 #include "platform/system/Clock.h"
 #include "platform/system/CodePages.h"
+#include "platform/system/Paths.h"
 #include "platform/system/Process.h"
 #include "runtime/base/GameGlobals.h"
 #include "runtime/base/TextConversion.h"
@@ -48,6 +49,17 @@ void CopyGame(const fs::path& game, const fs::path& copy) {
         fs::remove(link);
         fs::create_symlink(*part.begin() == ".." ? target : copy / part, link);
     }
+}
+
+// From the copy, a data folder outside the game has another path than the one that "-f" gives.
+std::vector<std::string> WordsForCopy(std::vector<std::string> words, const fs::path& game,
+                                      const fs::path& copy) {
+    for (size_t i = 1; i < words.size(); ++i) {
+        const fs::path data = Platform::JoinPath(game.string(), "./" + words[i]);
+        if (words[i - 1] == "-f" && *data.lexically_relative(game).begin() == "..")
+            words[i] = data.lexically_relative(copy);
+    }
+    return words;
 }
 
 // Time moves only when the game's thread sleeps, and by a microsecond whenever it reads the clock.
@@ -99,10 +111,13 @@ public:
                                                            : Platform::DialogAnswer::Ok;
             });
         Platform::SetRestartHandler([this] { restarts = true; });
+        // A game could open hundreds of addresses within a real second, since its clock runs ahead.
+        Platform::SetOpenHandler([this](std::string_view opened) { record.opened.emplace_back(opened); });
         pads = {{"Test pad", true, 12}};
     }
     ~Player() override {
         ReRuv::SetLibraryServices({}); // scripts that run later would find the window closed
+        Platform::SetOpenHandler({});
         Platform::SetRestartHandler({});
         Platform::SetDialogHandler({});
         Platform::SetDevices(nullptr);
@@ -198,9 +213,11 @@ private:
     std::string lastMessage, lastChoices;
 };
 
-GameRun::GameRun(const std::string& gameFolder) { CopyGame(fs::canonical(gameFolder), folder.path); }
+GameRun::GameRun(const std::string& gameFolder) : original(fs::canonical(gameFolder)) {
+    CopyGame(original, folder.path);
+}
 
-GameRun::GameRun(const GameWriter& game) { game.Write(folder.path + "/Data"); }
+GameRun::GameRun(const GameWriter& game) : original(folder.path) { game.Write(folder.path + "/Data"); }
 
 void GameRun::Hold(int key, int frame, int frames) {
     script.push_back({frame, frame + frames, key, 0, false, {}});
@@ -220,7 +237,7 @@ GameRecord GameRun::Play(int frames) {
 
     const fs::path before = fs::current_path();
     fs::current_path(folder.path);
-    std::vector<std::string> words = arguments;
+    std::vector<std::string> words = WordsForCopy(arguments, original, folder.path);
     words.insert(words.begin(), "tarnel");
     std::vector<char*> pointers;
     for (std::string& word : words) pointers.push_back(word.data());

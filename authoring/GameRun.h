@@ -30,6 +30,7 @@ struct GameRecord {
     std::map<int, Picture> pictures; // screenshots of the marked frames
     std::vector<std::string> texts;  // messages and choices that the game showed, without control sequences
     std::vector<std::string> dialogs, errors; // message boxes; reports of mistakes
+    std::vector<std::string> opened;          // files and addresses that other programs would have shown
     std::vector<std::string> captions;        // every title that the window had, in order
     Tarnel::VariableStore variables;          // as they were at the end
     std::vector<float> sound;                 // stereo, 44100 Hz by the clock; only with `recordSound`
@@ -71,6 +72,7 @@ private:
     class Player;
 
     TemporaryFolder folder;
+    const std::string original; // the folder of the game that was copied
     std::vector<Held> script;
     std::multimap<int, std::function<void()>> actions;
     std::vector<int> markedFrames;

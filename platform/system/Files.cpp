@@ -6,6 +6,7 @@
 #include "platform/system/Places.h"
 
 #include <algorithm>
+#include <atomic>
 #include <cerrno>
 #include <clocale>
 #include <cstring>
@@ -25,6 +26,8 @@ namespace Platform {
 namespace {
 
 constexpr size_t ProgramMark = 4; // number of first bytes that show whether a file is a program
+
+std::atomic<uint64_t> openedFiles = 0;
 
 std::mutex stateLock;
 std::string currentFolder;
@@ -237,6 +240,7 @@ std::optional<File> File::Adopt(int descriptor, const char* streamMode) {
     adopted.file.reset(fdopen(owned, streamMode));
     if (!adopted.file) return std::nullopt;
     owned.Release();
+    ++openedFiles;
     if (std::string_view(streamMode) == "rb" || !(status.st_mode & ExecuteBits)) return adopted;
 
     fchmod(descriptor, status.st_mode & ReadAndWriteBits); // some file systems ignore or refuse this
@@ -308,6 +312,8 @@ bool File::Close() {
     const bool clean = std::ferror(file.get()) == 0;
     return std::fclose(file.release()) == 0 && clean;
 }
+
+uint64_t OpenedFileCount() { return openedFiles; }
 
 std::optional<std::vector<uint8_t>> MakeFileBuffer(int64_t size) {
     constexpr int64_t LargestWholeFile = int64_t{2} << 30;

@@ -93,6 +93,8 @@ private:
 
 bool BeginsAsProgram(std::span<const uint8_t> start); // machine code or a script
 
+uint64_t OpenedFileCount(); // since the start of the program, for reading and for writing
+
 // Allocates a buffer for a whole file. Nothing for a size above 2 GiB or when memory runs out.
 std::optional<std::vector<uint8_t>> MakeFileBuffer(int64_t size);
 

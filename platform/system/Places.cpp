@@ -287,6 +287,12 @@ bool CreateFoldersAbove(const Place& place) {
     return true;
 }
 
+void RemoveUnfinishedFiles(const Place& place) {
+    const Descriptor folder = OpenPlace(place, O_PATH | O_DIRECTORY);
+    for (const std::string& name : NamesIn(folder))
+        if (name.ends_with(PendingSuffix)) unlinkat(folder, name.c_str(), 0);
+}
+
 bool RemoveFolder(const Place& place) {
     ++changeCount;
     return unlinkat(OpenFolderOf(place), place.Name().c_str(), AT_REMOVEDIR) == 0;

@@ -65,6 +65,7 @@ bool DeleteFile(const Place& place);
 bool CreateFolder(const Place& place);       // true when it exists already
 bool CreateFoldersAbove(const Place& place); // creates all missing folders above the place
 bool RemoveFolder(const Place& place);
+void RemoveUnfinishedFiles(const Place& folder); // left by a process that was killed while it wrote them
 
 int64_t FreeSpace(const Place& place); // bytes that this user can still write to the disk; -1 when unknown
 

@@ -19,6 +19,7 @@ namespace {
 std::vector<std::string> arguments;
 std::string startFolder;
 std::function<void()> restartInstead;
+std::function<void(std::string_view)> openInstead;
 
 std::string WorkingFolder() {
     char buffer[PATH_MAX];
@@ -87,7 +88,13 @@ void RestartWithOpenFiles() {
     execv(program.c_str(), words.data());
 }
 
+void SetOpenHandler(std::function<void(std::string_view)> handler) { openInstead = std::move(handler); }
+
 bool OpenWithDesktop(std::string_view pathOrAddress) {
+    if (openInstead) {
+        openInstead(pathOrAddress);
+        return true;
+    }
     std::string target(pathOrAddress), program = "xdg-open";
     char* words[] = {program.data(), target.data(), nullptr};
     pid_t child = 0;

@@ -27,6 +27,10 @@ void SetRestartHandler(std::function<void()> handler);
 // Opens a file, a folder or a URL with the desktop's program for it. Does not block.
 bool OpenWithDesktop(std::string_view pathOrAddress);
 
+// Called by `OpenWithDesktop` in its place, for tests and tools that nobody watches. Empty: the real
+// programs.
+void SetOpenHandler(std::function<void(std::string_view)> handler);
+
 [[noreturn]] void ExitAtOnce(int code); // runs no destructors
 
 } // namespace Platform

@@ -1,6 +1,7 @@
 // The one loop that runs all lists. It follows calls of common events into the event and back.
 #include "library/core/LibraryState.h"
 #include "library/core/Time.h"
+#include "platform/system/Files.h"
 #include "runtime/base/RuntimeError.h"
 #include "runtime/base/Session.h"
 #include "runtime/base/Shutdown.h"
@@ -35,7 +36,9 @@ void ServeWindow() {
     constexpr int64_t Patience = 1'000'000; // microseconds
     constexpr uint32_t LookEvery = 8;       // commands; many are done sooner than a clock is read
     ScriptState& scripts = Scripts();
-    if (++scripts.commandsHandled % LookEvery != 0) return;
+    const uint64_t files = Platform::OpenedFileCount(); // a single large file takes seconds
+    const bool hasUsedFile = std::exchange(scripts.openedFiles, files) != files;
+    if (++scripts.commandsHandled % LookEvery != 0 && !hasUsedFile) return;
     const int64_t now = int64_t(ReRuv::GetSystemMicroseconds());
     if (now - std::max(scripts.windowServed, Game().values.passTimeHistory[0]) < Patience) return;
     scripts.windowServed = now;

@@ -30,6 +30,7 @@ public:
     int32_t textEntryOpen = 0;         // 1 while any text entry is open
     int64_t nextBrowserTime = 0;       // nanoseconds; the browser opens no address before
     uint32_t commandsHandled = 0;      // since the start of the program
+    uint64_t openedFiles = 0;          // as counted after the last command
     int64_t windowServed = 0;          // microseconds; when a script last looked after the window
     bool warnedOfPlaceOutside = false; // the warning is shown only once
 

@@ -44,7 +44,8 @@ int LengthBefore(const MapState& map, const StepPath& path, const Game_Character
 void ShortenByOthers(const Game_Character& mover, StepPath& path) {
     const Game_Map& map = Game().map;
     const auto heed = [&](const Game_Event& event) {
-        if (Blocks(event) && event.id != mover.id) path.length = LengthBefore(map, path, event);
+        const bool yields = mover.IsPlayer() && event.barredSteps >= TriesBeforeYielding;
+        if (Blocks(event) && event.id != mover.id && !yields) path.length = LengthBefore(map, path, event);
     };
     if (map.eventPlaces.IsEmpty() || IsAtSeam(map, path.cells[0]))
         std::ranges::for_each(map.events, heed);

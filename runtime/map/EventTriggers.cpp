@@ -111,12 +111,14 @@ bool TestPlayerBump(MapCell refusedAt) {
 }
 
 void TestEventBump(Game_Character& character, MapCell refusedAt) {
-    if (character.id < 0 || IsMainEventRunning()) return;
+    if (character.id < 0) return;
     auto& event = static_cast<Game_Event&>(character);
     const MapState& map = Game().map;
-    if (event.TriggerKind() == TriggerTouch && ShareTile(map, refusedAt, PlayerCell()) &&
-        !ShareTile(map, {event.x, event.y}, PlayerCell()))
-        event.RequestStart();
+    const bool barsTheWay =
+        ShareTile(map, refusedAt, PlayerCell()) && !ShareTile(map, {event.x, event.y}, PlayerCell());
+    if (!barsTheWay) return;
+    if (!event.forcedRunning) ++event.barredSteps;
+    if (event.TriggerKind() == TriggerTouch && !IsMainEventRunning()) event.RequestStart();
 }
 
 void TestEventArrival(Game_Event& event) {

@@ -105,10 +105,13 @@ void Game_Character::ResetAnimation() {
 void Game_Character::ClampToMap(int toX, int toY, bool half) {
     const MapState& map = Game().map;
     const int cellsPerUnit = half ? 1 : 2;
-    const int64_t lastX = std::max(0, 2 * map.width - 2), lastY = std::max(0, 2 * map.height - 2);
+    // Half tiles reach further: up until only the feet are on the map, or half over the edge where it loops.
+    const auto last = [&](int tiles, bool loops) { return std::max(0, 2 * tiles - (half && loops ? 1 : 2)); };
+    const int64_t firstY = half && !map.loopY ? -1 : 0;
+    const int64_t lastX = last(map.width, map.loopX), lastY = last(map.height, map.loopY);
     const int64_t cellX = int64_t(toX) * cellsPerUnit, cellY = int64_t(toY) * cellsPerUnit;
     x = int32_t(std::clamp<int64_t>(cellX, 0, lastX));
-    y = int32_t(std::clamp<int64_t>(cellY, 0, lastY));
+    y = int32_t(std::clamp<int64_t>(cellY, firstY, lastY));
     stepLeftX = stepLeftY = jumpLeft = jumpTotal = offsetX = offsetY = 0;
     if (x == cellX && y == cellY) return;
     using ReRuv::FormatText;

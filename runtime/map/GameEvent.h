@@ -14,7 +14,9 @@ struct Game_Event : Game_Character {
     uint8_t startRequest = 0;         // 1: waits for the main interpreter
     // `eraseLeft` in frames: -1 not erased, above 0 fading out, 0 gone until the map is entered again.
     int32_t eraseLeft = -1, eraseTotal = 0;
-    uint8_t meetsPlayer = 0; // shared a tile with the player when that was last tested; not saved
+    // These are not saved.
+    uint8_t meetsPlayer = 0; // shared a tile with the player when that was last tested
+    int32_t barredSteps = 0; // of its own movement, that the player has stopped in a row
 
     const EventPage* ActivePage() const; // null without one
     int TriggerKind() const;             // an `EventTrigger`; -1 without an active page

@@ -43,6 +43,7 @@ bool MayWalk(const Game_Player& player) {
 
 void Walk(Game_Player& player) {
     const int direction = WalkDirection();
+    if (direction != player.heldDirection) player.heldDirection = 0;
     if (direction == 0) return;
     Turn(player, direction);
 
@@ -53,12 +54,14 @@ void Walk(Game_Player& player) {
     for (size_t i = 0; i < ways.size() && ways[i]; ++i) {
         if (!TakeStep(player, ways[i], &refusedAt[i])) continue;
         Turn(player, ways[i]);
+        player.heldDirection = 0;
         player.steppedTo = {player.x, player.y};
         Game_Map& map = Game().map;
         if (!map.IsScrolling())
             map.viewOffsetX = map.viewOffsetY = 0; // a scrolled view returns to the player
         return;
     }
+    if (player.heldDirection) return; // else a locked door would say so again and again
     for (size_t i = 0; i < ways.size() && ways[i]; ++i)
         if (TestPlayerBump(refusedAt[i])) return;
 }
@@ -77,6 +80,7 @@ void TakeInput(Game_Player& player) {
     if (Game().session.plans.transfer.pending) return; // what he stands on is about to change
     const bool confirms = TakeConfirm(player);
     if (!IsBetweenCells(player) && (TestArrival() || (confirms && TestConfirm()))) return;
+    if (IsMainEventRunning()) player.heldDirection = WalkDirection();
     if (MayWalk(player)) Walk(player);
 }
 

@@ -91,6 +91,8 @@ enum RouteCode : uint8_t {
 // Frames between two steps of a character that moves by itself.
 constexpr int StepPause(int moveFrequency) { return moveFrequency >= 6 ? 0 : 1 << (8 - moveFrequency); }
 constexpr int RetryPause = 16; // frames; the least after a refused step
+// An event whose way the player has barred this often lets him through, or else a patrol could shut him in.
+constexpr int TriesBeforeYielding = 6;
 
 constexpr int AnimationFrames(int animationSpeed) { return 1 << (6 - std::clamp(animationSpeed, 0, 6)); }
 

@@ -263,6 +263,7 @@ void UpdateEventRoute(Game_Event& event, bool moved) {
 
     const Outcome outcome = MoveByItself(event);
     if (outcome == Outcome::AtOnce) return;
+    if (outcome == Outcome::TookTime) event.barredSteps = 0;
     event.routeWait += StepPause(event.moveFrequency);
     if (outcome == Outcome::Refused) event.routeWait = std::max(event.routeWait, RetryPause);
 }

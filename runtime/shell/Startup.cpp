@@ -193,6 +193,11 @@ void StartMidi() {
                                          "MIDI再生なしで起動します。"));
 }
 
+// What a player that was killed while it saved has left takes room from the next save.
+void ClearSaveFolder() {
+    if (const auto folder = PathGate().ToWrite("Save")) Platform::RemoveUnfinishedFiles(folder->Content());
+}
+
 } // namespace
 
 bool StartPlayer() {
@@ -213,6 +218,7 @@ bool StartPlayer() {
     ApplyBasicData();
     ApplySettings();
     if (!StartLibrary()) return false;
+    ClearSaveFolder(); // now that no other player runs this game
 
     SetLoadingWindowTitle(WindowOpened);
     LoadLoadingImages();

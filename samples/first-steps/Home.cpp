@@ -53,7 +53,7 @@ const MapDrawing Drawing = {
               {'c', "crate"}},
 };
 
-enum EventId { GrandmaId, DoorId, BedId, ShelfId, WakeUpId };
+enum EventId { GrandmaId, DoorId, BedId, ShelfId, WakeUpId, BedRightId, ShelfRightId };
 
 Script Sleep(HourName hour) {
     return {Tone(0, 0, 0, 40),       Wait(60), Set(Hour, hour),
@@ -79,7 +79,7 @@ MapData Home(const TileArt& art) {
         Event(DoorId, "Door", 9, 12,
               {Page({.trigger = TriggerPlayerTouch, .passable = true},
                     {Sound(DoorEffect), Go(VillageMap, 9, 10, Iris)})}),
-        Event(BedId, "Bed", 3, 5,
+        Event(BedId, "Bed", 2, 5,
               {Page({}, {Ask(Nobody, "ひと眠りする？", "Take a nap?",
                              {{"朝まで", "Until morning", {Sleep(Morning)}},
                               {"夕方まで", "Until evening", {Sleep(Sunset)}},
@@ -101,6 +101,8 @@ MapData Home(const TileArt& art) {
                          "Oh, the lighthouse keeper asked for you.\nHe lives by the sea, to the east.")}),
                Page({.when = {Own(0) == 1}, .passable = true})}),
     };
+    map.events.push_back(RightHalf(BedRightId, map.events[BedId]));
+    map.events.push_back(RightHalf(ShelfRightId, map.events[ShelfId]));
     return map;
 }
 

@@ -297,4 +297,10 @@ MapEvent Event(int id, std::string name, int x, int y, std::vector<EventPage> pa
     return {.id = id, .name = std::move(name), .x = x, .y = y, .pages = std::move(pages)};
 }
 
+MapEvent RightHalf(int id, MapEvent leftHalf) {
+    leftHalf.id = id;
+    ++leftHalf.x;
+    return leftHalf;
+}
+
 } // namespace FirstSteps

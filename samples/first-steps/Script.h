@@ -166,5 +166,6 @@ struct PageSettings {
 };
 Tarnel::EventPage Page(const PageSettings& settings, const Script& script = {});
 Tarnel::MapEvent Event(int id, std::string name, int x, int y, std::vector<Tarnel::EventPage> pages);
+Tarnel::MapEvent RightHalf(int id, Tarnel::MapEvent leftHalf); // of a thing that is two tiles wide
 
 } // namespace FirstSteps

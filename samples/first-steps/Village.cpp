@@ -113,7 +113,8 @@ enum EventId {
     SignId,
     WellId,
     FirstLampId,
-    GullId = FirstLampId + 5
+    GullId = FirstLampId + 5,
+    WellRightId
 };
 
 std::string Sprite(const std::string& name) { return "Sprites/" + name + ".png"; }
@@ -234,10 +235,6 @@ MapEvent ChestOnTheBeach() {
                            "But the waves have washed up\nsome \\c[2]coins\\c[0] beside it!")})})})});
 }
 
-MapEvent Doors(int id, const char* name, int x, int y, const Script& script) {
-    return Event(id, name, x, y, {Page({.trigger = TriggerPlayerTouch, .passable = true}, script)});
-}
-
 // A stone sings when it is touched. What was sung so far is kept as a number: moon 1, wave 2, sun 3.
 MapEvent Stone(int id, const std::string& name, int x, int y, int digit, int chime) {
     return Event(id, name, x, y,
@@ -318,10 +315,12 @@ MapData Village(const TileArt& art) {
         FisherOnThePier(),
         Whiskers(),
         ChestOnTheBeach(),
-        Doors(HomeDoorId, "Home", 9, 9, {Sound(DoorEffect), Go(HomeMap, 9, 11, Iris)}),
-        Doors(LighthouseDoorId, "Lighthouse", 34, 24,
-              {Say(Nobody, "かぎがかかっている。", "The door is locked."),
-               Walk(Player, {StepTo(South), StepTo(South)})}),
+        Event(HomeDoorId, "Home", 9, 9,
+              {Page({.trigger = TriggerPlayerTouch, .passable = true},
+                    {Sound(DoorEffect), Go(HomeMap, 9, 11, Iris)})}),
+        Event(LighthouseDoorId, "Lighthouse", 34, 24,
+              {Page({.trigger = TriggerPlayerTouch},
+                    Say(Nobody, "かぎがかかっている。", "The door is locked."))}),
         Stone(MoonId, "Moon", 28, 5, 1, MoonChime),
         Stone(WaveId, "Wave", 32, 5, 2, WaveChime),
         Stone(SunId, "Sun", 30, 3, 3, SunChime),
@@ -353,6 +352,7 @@ MapData Village(const TileArt& art) {
         Lamp(FirstLampId + 4, 32, 11),
         Seagull(),
     };
+    map.events.push_back(RightHalf(WellRightId, map.events[WellId]));
     return map;
 }
 

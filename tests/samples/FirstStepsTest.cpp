@@ -197,6 +197,41 @@ TEST(FirstSteps, CanBeWonByWhoeverBuysThreeHats) {
     EXPECT_EQ(ValueOf(played, int(FirstGoods) + int(Lantern)), 1);
 }
 
+TEST(FirstSteps, AnswersAtBothHalvesOfWideThings) {
+    GameRun run(WrittenGame());
+    Newcomer player(run);
+    BeginGame(player);
+    const auto lookUp = [&](int x, int y) {
+        player.GoTo(x, y);
+        player.Press(Tarnel::KeyUp);
+        player.Press(Tarnel::KeyEnter);
+        player.Wait(20);
+    };
+    for (const int x : {2, 3}) {
+        lookUp(x, 6);
+        player.Choose(NoNap);
+        player.Listen();
+    }
+    for (const int x : {7, 8}) {
+        lookUp(x, 5);
+        player.Listen();
+    }
+    player.GoTo(9, 12); // the door
+    player.Listen();
+    for (const int x : {12, 13}) {
+        lookUp(x, 17);
+        player.Listen();
+    }
+    const GameRecord played = player.Play();
+    EXPECT_TRUE(player.succeeded) << player.stuckAt;
+    for (const char* answer : {"Take a nap?", "Your first adventure", "A deep well."})
+        EXPECT_EQ(std::ranges::count_if(
+                      played.texts,
+                      [&](const std::string& text) { return text.find(answer) != std::string::npos; }),
+                  2)
+            << answer;
+}
+
 TEST(FirstSteps, ShowsItsVillageWithSmallAndLargeTiles) {
     for (const int tileSize : {16, 48}) {
         const TemporaryFolder folder;

@@ -21,7 +21,7 @@ enum TitleChoice { NewGame, Continue, OtherLanguage };
 enum NameChoice { OfferedName, OwnName };
 enum MenuChoice { Save };
 enum Villagers { MinaId, KeeperId, LukaId, MerchantId, FisherId, CatId, ChestId, MoonId = 9, WaveId, SunId };
-constexpr int StarId = 0, Yes = 0, NothingMore = GoodsCount;
+constexpr int StarId = 0, Yes = 0, NoNap = 2, NothingMore = GoodsCount;
 enum ShownPicture { SlotBackground = 39, MessageWindow = 90 };
 
 // Starts a new game. Without a name, the player takes the one that is offered.

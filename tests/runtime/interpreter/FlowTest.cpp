@@ -198,15 +198,26 @@ TEST(Interpreter, SurvivesEndlessCallsAndLoops) {
 
 TEST(Interpreter, LetsThePlayerCloseTheWindowWhileAScriptRunsOn) {
     struct : Platform::ClockSource {
-        int64_t now = 0;
-        int64_t Nanoseconds() override { return now += 1'000'000; }
+        int64_t now = 0, step = 0;
+        int64_t Nanoseconds() override { return now += step; }
         void Sleep(int64_t) override {}
         int64_t SecondsSince1970() override { return 0; }
     } clock;
-    for (const EventCommand& command :
-         {Command(1, {122, S(1), 0}, {"text"}), Command(1, {1000, 5, 0})}) { // handled in two ways
+    constexpr int64_t millisecond = 1'000'000, minute = 60'000 * millisecond;
+    const struct {
+        EventCommand command;
+        int64_t step;
+        uint32_t most; // commands that may run before the window is looked after
+    } cases[] = {{Command(1, {122, S(1), 0}, {"text"}), millisecond, 10'000}, // handled in two ways
+                 {Command(1, {1000, 5, 0}), millisecond, 10'000},
+                 {Command(1, {122, S(1), 0x600}, {"large.txt"}), minute, 1},
+                 {Command(1, {122, S(1), 0x500}, {"large.txt"}), minute, 1}};
+    for (const auto& [command, step, most] : cases) {
         ScriptRunner game({{Command(0, {170}), command, Command(0, {498})}});
+        Platform::WriteWholeFile("large.txt", "text");
         game.Start();
+        Scripts().openedFiles = Platform::OpenedFileCount();
+        clock.step = step;
         Game().values.passTimeHistory[0] = clock.now / 1000;
         Platform::SetClockSource(&clock);
         ReRuv::SetLibraryServices({.lockedMessageStep = [] { return -1; }}); // the window has been closed
@@ -214,6 +225,7 @@ TEST(Interpreter, LetsThePlayerCloseTheWindowWhileAScriptRunsOn) {
         ReRuv::SetLibraryServices({});
         Platform::SetClockSource(nullptr);
         EXPECT_EQ(Game().session.runState, RunQuit) << command.code();
+        EXPECT_LE(Scripts().commandsHandled, most) << command.code();
         EXPECT_TRUE(game.errors.empty()) << "the game must end before the limit of commands is reached";
     }
 }

@@ -76,11 +76,18 @@ struct Played {
         while (run.game.player.UpdateIsMoving() || run.game.player.forcedRunning);
     }
 
-    // 1 to 9 tap a direction for one step, c confirms. [ and ] begin and end a script in which the player
-    // may walk. r is a step to the right that a script has him take, m the same in the middle of a step of
-    // his own.
+    // 1 to 9 tap a direction for one step, c confirms. ^ holds the upper key, also while events that it
+    // starts show a message. [ and ] begin and end a script in which the player may walk. r is a step to the
+    // right that a script has him take, m the same in the middle of a step of his own.
     void Play(std::string_view keys) {
         for (const char key : keys) switch (key) {
+            case '^':
+                for (int i = 0; i < 30; ++i) {
+                    const size_t before = started.size();
+                    Frame(8);
+                    run.game.windows.windowsBusy = started.size() > before;
+                }
+                break;
             case 'c': Frame(0, true); break;
             case '[':
             case ']':
@@ -134,6 +141,7 @@ TEST(Meetings, StopThePlayerAndStartEvents) {
         {"an exit that a script leads him off", {"..x..."}, 0, 0, "66[6rrr]", {6, 0}, ""},
         {"an exit that a script leads him onto", {"..x.."}, 0, 0, "6m4", {2, 0}, ""},
         {"a door in a wall, half a tile aside", {"#d#", "..."}, 1, 1, "4888", {1, 1}, "00"},
+        {"a door that is pushed with a held key", {"#d#", "..."}, 1, 1, "^0^6^", {3, 1}, "000"},
         {"along doors and signs on a wall", {"pdpd#", "....."}, 0, 1, "866666666", {8, 1}, ""},
 
         {"a person above", {"p", "."}, 0, 1, "8c", {0, 1}, "0"},
@@ -159,6 +167,18 @@ TEST(Meetings, StopThePlayerAndStartEvents) {
         EXPECT_EQ(std::pair(player.x, player.y), std::pair(c.reached.x, c.reached.y)) << c.what;
         EXPECT_EQ(played.started, c.started) << c.what;
     }
+}
+
+TEST(Meetings, WithAFollowerInADeadEndLeaveAWayOut) {
+    Played played({"p...."}, 4, 0);
+    Game_Event& follower = played.run.game.map.events[0];
+    follower.moveKind = MoveTowardPlayer;
+    for (int i = 0; i < 50; ++i) played.Frame();
+    played.Play("44");
+    EXPECT_EQ(played.run.game.player.x, 8) << "people are in each other's way at first";
+    for (int i = 0; i < 150; ++i) played.Frame();
+    played.Play("4444");
+    EXPECT_LT(played.run.game.player.x, follower.x);
 }
 
 TEST(Meetings, TakeConfirmInEveryFrameOfAStep) {

@@ -218,6 +218,27 @@ TEST(Movement, ToAPlaceOutsideIsReportedAndEndsInside) {
     EXPECT_NE(run.reports[0].find("[4,4]"), std::string::npos) << run.reports[0];
 }
 
+// Scripts remember where the player stood, and bring him back after a fight.
+TEST(Movement, ToAnyPlaceThatOneCanWalkToIsExact) {
+    const struct {
+        int loop, direction;
+        MapCell from, to;
+    } cases[] = {{MapLoopNone, 8, {8, 0}, {8, -1}},
+                 {MapLoopBoth, 6, {8, 0}, {9, 0}},
+                 {MapLoopBoth, 2, {8, 8}, {8, 9}}};
+    for (const auto& c : cases) {
+        MapGame run(WalledMap(), 0, 0, c.loop);
+        Game_Player& player = run.game.player;
+        player.TransferTo(c.from.x, c.from.y);
+        run.Run(1, c.direction);
+        const MapCell cell{player.x, player.y};
+        player.TransferTo(2, 2);
+        player.TransferTo(cell.x, cell.y);
+        EXPECT_EQ(std::pair(player.x, player.y), std::pair(c.to.x, c.to.y));
+        EXPECT_TRUE(run.reports.empty());
+    }
+}
+
 TEST(Movement, ByInputSlidesAlongWallsAndHeedsWhatScriptsSwitchOff) {
     MapGame run(WalledMap(), 0, 2);
     const Game_Player& player = run.game.player;

@@ -73,6 +73,15 @@ TEST(Player, PlaysTheSameGameFromFoldersAndArchives) {
     }
 }
 
+TEST(Player, FindsADataFolderBesideAGameThatWasCopied) {
+    const Authoring::TemporaryFolder games;
+    std::filesystem::create_directory(games.path + "/Game");
+    ASSERT_TRUE(SmallGame().Write(games.path + "/Other"));
+    GameRun run(games.path + "/Game");
+    run.arguments = {"-f", "../Other"};
+    EXPECT_EQ(run.Play(5).frames, 5);
+}
+
 TEST(Player, IsSteeredByKeyboardPadAndMouse) {
     GameRun run(SmallGame());
     std::vector<int> places;
@@ -192,10 +201,14 @@ TEST(Player, GoesOnWhereAGameWasSaved) {
     EXPECT_GT(Differences(played.pictures.at(50), played.pictures.at(140)), 0);
     EXPECT_EQ(Differences(played.pictures.at(50), played.pictures.at(160)), 0);
 
+    const std::string unfinished = "/Save/SaveData02.sav.tarnel-new"; // the program was killed while it saved
+    std::ofstream(run.Folder() + unfinished) << "half a save";
     GameRun next(run.Folder()); // another start of the program
     next.At(20, [] { Game().values.gameLoadedThisFrame = PrepareLoad(1, "Save/SaveData"); });
     next.MarkPicture(40);
     EXPECT_EQ(Differences(played.pictures.at(50), next.Play(41).pictures.at(40)), 0);
+    EXPECT_FALSE(std::filesystem::exists(next.Folder() + unfinished))
+        << "it would take room from other saves";
 }
 
 TEST(Player, WarnsAfterALoadWhenTheMapHasLostEvents) {
@@ -343,6 +356,12 @@ TEST(Player, PlaysOnAfterTheGameHasRestartedItself) {
     const GameRecord played = run.Play(50);
     EXPECT_EQ(played.frames, 50);
     EXPECT_LT(played.variables.variableBlocks[0][0], 20) << "each start begins a new game";
+}
+
+TEST(Player, OpensNoBrowserWhereNobodyWatches) {
+    const std::string address = "http://127.0.0.1/";
+    GameRun run(SmallGame({{.args = {260, 0, -4}, .texts = {address}}, {.args = {180, 1000}}}));
+    EXPECT_EQ(run.Play(5).opened, std::vector<std::string>{address});
 }
 
 TEST(Player, LeavesATextThatIsBeingTypedToTheGameThatEnds) {

@@ -23,7 +23,7 @@ bool Meets(const Game_Event& event, MapCell player) {
 }
 
 template <class Fits>
-bool StartNearest(const Fits& fits) {
+Game_Event* FindNearest(const Fits& fits) {
     Game_Event* nearest = nullptr;
     int64_t shortest = INT64_MAX;
     for (Game_Event& event : Game().map.events) {
@@ -32,6 +32,12 @@ bool StartNearest(const Fits& fits) {
         const int64_t distance = std::abs(dx) + std::abs(dy);
         if (distance < shortest) nearest = &event, shortest = distance;
     }
+    return nearest;
+}
+
+template <class Fits>
+bool StartNearest(const Fits& fits) {
+    Game_Event* nearest = FindNearest(fits);
     if (nearest) nearest->RequestStart();
     return nearest != nullptr;
 }
@@ -90,18 +96,24 @@ bool TestConfirm() {
     });
 }
 
+Game_Event* EventOfArrival() {
+    if (Game().player.steppedTo != PlayerCell()) return nullptr;
+    return FindNearest([](const Game_Event& event) {
+        return !event.meetsPlayer && Meets(event, PlayerCell()) && StartsByTouch(event);
+    });
+}
+
 bool TestArrival() {
     Game_Player& player = Game().player;
     if (player.testedCell == PlayerCell()) return false;
     const bool byInput = player.steppedTo == PlayerCell(); // not carried there by a script
     if (byInput && IsMainEventRunning()) return false;     // tested as soon as that ends
+    Game_Event* started = EventOfArrival();
+    if (started) started->RequestStart();
     player.testedCell = PlayerCell();
     player.steppedTo = Game_Player::NoCell;
-    const bool started = byInput && StartNearest([](const Game_Event& event) {
-                             return !event.meetsPlayer && Meets(event, PlayerCell()) && StartsByTouch(event);
-                         });
     for (Game_Event& event : Game().map.events) event.meetsPlayer = Meets(event, PlayerCell());
-    return started;
+    return started != nullptr;
 }
 
 bool TestPlayerBump(MapCell refusedAt) {

@@ -15,6 +15,9 @@ bool TestConfirm();                     // who stands before the player, or unde
 bool TestArrival();                     // what the player has come onto since the last test
 bool TestPlayerBump(MapCell refusedAt); // what stands where the player couldn't go
 
+// What the player's last step by input will start when it ends and no other event runs; null for nothing.
+Game_Event* EventOfArrival();
+
 // For an event that couldn't go where the player stands, and for one that has ended a step.
 void TestEventBump(Game_Character& character, MapCell refusedAt);
 void TestEventArrival(Game_Event& event);

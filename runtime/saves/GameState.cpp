@@ -5,6 +5,7 @@
 #include "runtime/data/DatabaseFiles.h"
 #include "runtime/data/SaveStream.h"
 #include "runtime/data/VariableSection.h"
+#include "runtime/map/EventTriggers.h"
 #include "runtime/map/MapSave.h"
 
 namespace Tarnel {
@@ -38,14 +39,18 @@ GameState NewGameState() {
 
 GameState CopyLiveGame() {
     const GameGlobals& live = Game();
-    return {.map = live.map,
-            .state = live.state,
-            .variables = live.variables,
-            .randomSeed = GameRandomSeed(),
-            .player = live.player,
-            .pictures = live.pictures,
-            .changeableDatabase = live.changeableDatabase,
-            .replay = live.replay};
+    GameState game{.map = live.map,
+                   .state = live.state,
+                   .variables = live.variables,
+                   .randomSeed = GameRandomSeed(),
+                   .player = live.player,
+                   .pictures = live.pictures,
+                   .changeableDatabase = live.changeableDatabase,
+                   .replay = live.replay};
+    // Saves don't keep how the player came to his place. What he is just stepping onto starts after loading.
+    if (const Game_Event* event = EventOfArrival())
+        game.map.events[size_t(event - live.map.events.data())].startRequest = 1;
+    return game;
 }
 
 } // namespace Tarnel

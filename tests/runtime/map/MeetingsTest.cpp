@@ -1,5 +1,7 @@
 // Whom the player meets on a small map, played key by key: who is in the way, whose event starts, who
 // answers.
+#include "runtime/data/SaveStream.h"
+#include "runtime/saves/GameState.h"
 #include "tests/runtime/map/MapGame.h"
 
 using namespace Tarnel;
@@ -71,6 +73,17 @@ struct Played {
         for (Game_Event& event : run.game.map.events)
             if (event.startRequest) started += std::to_string(event.id), event.ClearStartRequest();
     }
+    void SaveAndLoad() {
+        SaveWriter writer;
+        WriteSections(writer, CopyLiveGame());
+        const std::vector<uint8_t> bytes = writer.Take();
+        SaveReader reader(bytes);
+        GameState saved;
+        ReadSections(reader, saved);
+        run.game.map.SetupEvents(run.mapNumber);
+        EXPECT_TRUE(run.game.map.Restore(std::move(saved.map)));
+        run.game.player = saved.player;
+    }
     void Rest() {
         do Frame();
         while (run.game.player.UpdateIsMoving() || run.game.player.forcedRunning);
@@ -78,7 +91,8 @@ struct Played {
 
     // 1 to 9 tap a direction for one step, c confirms. ^ holds the upper key, also while events that it
     // starts show a message. [ and ] begin and end a script in which the player may walk. r is a step to the
-    // right that a script has him take, m the same in the middle of a step of his own.
+    // right that a script has him take, m the same in the middle of a step of his own. s saves in the middle
+    // of a step to the right, and loads.
     void Play(std::string_view keys) {
         for (const char key : keys) switch (key) {
             case '^':
@@ -94,6 +108,7 @@ struct Played {
                 run.game.windows.windowsBusy = key == '[';
                 run.game.state.moveDuringEvent = key == '[';
                 break;
+            case 's': Frame(6), SaveAndLoad(), Rest(); break;
             case 'm': Frame(6); [[fallthrough]];
             case 'r':
                 run.game.player.ForceMoveRoute({.commands = {{RouteStep + 2}}});
@@ -136,6 +151,8 @@ TEST(Meetings, StopThePlayerAndStartEvents) {
         {"the exit that he came by", {"...", ".x.", "..."}, 1, 1, "68444", {0, 1}, ""},
         {"the same, against a wall", {"#x#"}, 1, 0, "46", {2, 0}, ""},
         {"an exit that he enters anew", {"...", ".x.", "..."}, 1, 1, "6644", {2, 2}, "0"},
+        {"an exit that he steps onto while he saves", {"..x.."}, 0, 0, "66s6", {4, 0}, "0"},
+        {"an exit that he stands on when he saves", {"..x..."}, 0, 0, "666s6", {5, 0}, "0"},
         {"an exit entered during a script", {"..x.."}, 0, 0, "6[666]", {4, 0}, "0"},
         {"an exit crossed during a script", {"..x.."}, 0, 0, "6[6666666]", {8, 0}, ""},
         {"an exit that a script leads him off", {"..x..."}, 0, 0, "66[6rrr]", {6, 0}, ""},

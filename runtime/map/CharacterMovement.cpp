@@ -57,6 +57,17 @@ void ShortenByOthers(const Game_Character& mover, StepPath& path) {
     if (!mover.IsPlayer() && !player.passThrough) path.length = LengthBefore(map, path, player);
 }
 
+// The player can leave a closed tile that a script has put him on, such as his bed. Others stay: a duck on
+// the water doesn't walk ashore.
+bool LeavesClosedTile(const Game_Character& mover, MapCell from, MapCell to) {
+    const Game_Map& map = Game().map;
+    const auto closedFeet = [&](MapCell cell) {
+        return (WayBits(map, cell.x, cell.y + 1) == TileClosed) +
+               (WayBits(map, cell.x + 1, cell.y + 1) == TileClosed);
+    };
+    return mover.IsPlayer() && FeetInside(map, to) && closedFeet(to) < closedFeet(from);
+}
+
 // The path in a direction, up to the first cell that is closed or taken.
 StepPath FindPath(const Game_Character& character, int direction, int cells) {
     const Game_Map& map = Game().map;
@@ -65,7 +76,7 @@ StepPath FindPath(const Game_Character& character, int direction, int cells) {
         const MapCell cell = path.cells[path.length], next = WrapCell(map, CellToward(cell, direction));
         const bool isFree =
             character.passThrough ? FeetInside(map, next) : HalfStepFree(map, cell.x, cell.y, direction);
-        if (next == cell || !isFree) break;
+        if (next == cell || (!isFree && !LeavesClosedTile(character, cell, next))) break;
         path.cells[path.length + 1] = next;
     }
     if (path.length > 0 && !character.passThrough) ShortenByOthers(character, path);

@@ -16,13 +16,11 @@ int OppositeBit(int way) {
     }
 }
 
-// Whether one can go from a cell to its neighbour, across the side `way` of the first one's tile. Who stands
-// on a closed tile, a hero in his bed or a ghost that has lost its power in a wall, can step off it.
+// Whether one can go from a cell to its neighbour, across the side `way` of the first one's tile.
 bool CellStepFree(const MapState& map, MapCell from, MapCell to, int way) {
     if (!IsCellInside(map, to.x, to.y)) return false;
     if (from.x >> 1 == to.x >> 1 && from.y >> 1 == to.y >> 1) return true; // inside one tile
-    const int sides = WayBits(map, from.x, from.y);
-    return (sides == TileClosed || !(sides & way)) && !(WayBits(map, to.x, to.y) & OppositeBit(way));
+    return !(WayBits(map, from.x, from.y) & way) && !(WayBits(map, to.x, to.y) & OppositeBit(way));
 }
 
 // Both feet go to another row of cells. No closed side may then lie between them.

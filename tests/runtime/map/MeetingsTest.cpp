@@ -173,6 +173,7 @@ TEST(Meetings, StopThePlayerAndStartEvents) {
         {"after a diagonal step, first who is above", {"...", "p..", "..p"}, 0, 2, "9c", {1, 3}, "0", 8},
         {"after a diagonal step, then who is aside", {"...", "...", "..p"}, 0, 2, "9c", {1, 3}, "0", 8},
 
+        {"out of the bed that a script has laid him on", {"##", ".."}, 0, 0, "462", {0, 1}, ""},
         {"along a fence", {"||", "..", ".."}, 0, 2, "68888", {1, 1}, ""},
     };
     for (const auto& c : cases) {

@@ -41,7 +41,6 @@ TEST(Ways, EndAtWallsLedgesWaterAndTheEdge) {
     const MapState wall = Grid({".....", ".....", "..#..", ".....", "....."});
     const MapState ledge = Grid({".....", ".....", ".._..", ".....", "....."});
     const MapState river = Grid({"..~..", "..=..", "..~.."});
-    const MapState thickWall = Grid({".....", "..#..", "..#.."});
     const struct {
         const char* what;
         const MapState& map;
@@ -61,8 +60,6 @@ TEST(Ways, EndAtWallsLedgesWaterAndTheEdge) {
         {"up over a ledge", ledge, {4, 8}, 8, {4, 5}},
         {"over a bridge", river, {0, 2}, 6, {8, 2}},
         {"into water", river, {0, 0}, 6, {2, 0}},
-        {"out of a wall", wall, {4, 4}, 6, {8, 4}},
-        {"from one wall into the next", thickWall, {4, 2}, 2, {4, 2}},
     };
     for (const auto& c : cases) {
         const MapCell reached = WalkUntilRefused(c.map, c.from, c.direction);

@@ -34,7 +34,7 @@ void TakeMovement(Game_Event& event, const MoveRoute& route) {
     event.moveSpeed = LimitedSpeed(route.moveSpeed);
     event.moveFrequency = LimitedSpeed(route.moveFrequency);
     for (size_t i = 0; i < CharacterOptions.size(); ++i) event.*CharacterOptions[i] = route.Option(int(i));
-    event.ownStep = 0;
+    event.ownStep = event.barredSteps = 0;
     if (!event.forcedRunning) event.routeWait = 0;
 }
 

@@ -64,9 +64,11 @@ TEST(Events, ChooseTheLastPageWhoseConditionsHold) {
     run.game.variables.SetIntVariable(FirstVariable, 1);
     run.Run(1);
     EXPECT_EQ(king.activePage, 0) << "a page must not change before a refresh";
+    king.barredSteps = TriesBeforeYielding;
     run.game.map.refreshRequest = 1;
     run.Run(1);
     EXPECT_EQ(king.activePage, 1);
+    EXPECT_EQ(king.barredSteps, 0) << "who stands guard now must not let the player pass";
     EXPECT_EQ(king.layout, 2);
     EXPECT_EQ(king.direction, 6);
 

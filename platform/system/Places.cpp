@@ -11,6 +11,7 @@
 #include <fcntl.h>
 #include <linux/openat2.h>
 #include <mutex>
+#include <sys/file.h>
 #include <sys/stat.h>
 #include <sys/statvfs.h>
 #include <sys/syscall.h>
@@ -53,7 +54,7 @@ Root HolderOf(std::string_view path) {
     return nullptr;
 }
 
-std::string PendingName(const Place& place) { return place.Name() + std::string(PendingSuffix); }
+std::string PendingName(int number) { return std::to_string(number) + std::string(PendingSuffix); }
 
 // Opens the folder that contains the place, without following links.
 Descriptor OpenFolderOf(const Place& place) {
@@ -86,6 +87,19 @@ bool IsNameOf(const File& file, int folder, const std::string& name) {
 bool MayBeReplaced(int folder, const std::string& name) {
     const auto status = StatusIn(folder, name);
     return !status || (S_ISREG(status->st_mode) && syscall(SYS_faccessat, folder, name.c_str(), W_OK) == 0);
+}
+
+// Writers share the lock of their folder. Whoever has it alone knows that unfinished files were abandoned.
+std::shared_ptr<const Descriptor> LockFolder(const Descriptor& folder, int kind) {
+    Descriptor locked(openat(folder, ".", O_RDONLY | O_DIRECTORY | O_CLOEXEC));
+    return flock(locked, kind | LOCK_NB) == 0 ? std::make_shared<Descriptor>(std::move(locked)) : nullptr;
+}
+
+// Names that were found before, so that nobody's new file is among them.
+void RemoveAbandoned(const Descriptor& folder, const std::vector<std::string>& names) {
+    if (const auto alone = LockFolder(folder, LOCK_EX))
+        for (const std::string& name : names)
+            if (name.ends_with(PendingSuffix)) unlinkat(folder, name.c_str(), 0);
 }
 
 bool IsProgramName(const Place& place) {
@@ -151,7 +165,7 @@ std::string Place::NameWithoutLastDots() const {
 }
 
 Place Place::Inside(std::string_view name) const {
-    return {root, below + (below.empty() ? "" : "/") + std::string(name)};
+    return {root, below + (below.empty() || below.ends_with('/') ? "" : "/") + std::string(name)};
 }
 
 Descriptor OpenPlace(const Place& place, int flags) {
@@ -201,21 +215,26 @@ std::optional<File> OpenFile(const Place& place, File::Mode mode) {
 NewFile::~NewFile() {
     if (content.Number() < 0) return;
     const Descriptor folder = OpenFolderOf(place);
-    const std::string pending = PendingName(place);
     if (IsNameOf(content, folder, pending)) unlinkat(folder, pending.c_str(), 0);
 }
 
 std::optional<NewFile> NewFile::Begin(const Place& place) {
     ++changeCount;
     const Descriptor folder = OpenFolderOf(place);
-    const std::string pending = PendingName(place);
-    unlinkat(folder, pending.c_str(), 0); // left by a process that was killed
+    if (StatusIn(folder, PendingName(0))) RemoveAbandoned(folder, {PendingName(0)});
+    auto lock = LockFolder(folder, LOCK_SH);
     // A file without a name would leave nothing behind, but not every system lets it have one later.
-    Descriptor opened(
-        openat(folder, pending.c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, ReadAndWriteBits));
+    std::string pending;
+    Descriptor opened;
+    for (int number = 0; !opened; ++number) {
+        pending = PendingName(number);
+        opened = Descriptor(
+            openat(folder, pending.c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, ReadAndWriteBits));
+        if (!opened && errno != EEXIST) return std::nullopt;
+    }
     auto file = File::Adopt(opened.Release(), "r+b");
     if (!file) return std::nullopt;
-    NewFile made(place, std::move(*file));
+    NewFile made(place, std::move(pending), std::move(lock), std::move(*file));
     if (made.content.CanBeRun() && IsProgramName(place)) return std::nullopt;
     return made;
 }
@@ -223,7 +242,7 @@ std::optional<NewFile> NewFile::Begin(const Place& place) {
 bool NewFile::Keep() {
     ++changeCount;
     const Descriptor folder = OpenFolderOf(place);
-    const std::string name = place.Name(), pending = PendingName(place);
+    const std::string name = place.Name();
     if (!MayBeReplaced(folder, name) || !content.Flush() || !IsNameOf(content, folder, pending)) return false;
     if (const auto old = StatusIn(folder, name)) fchmod(content.Number(), old->st_mode & ReadAndWriteBits);
     if (content.Close() && renameat(folder, pending.c_str(), folder, name.c_str()) == 0) return true;
@@ -289,8 +308,7 @@ bool CreateFoldersAbove(const Place& place) {
 
 void RemoveUnfinishedFiles(const Place& place) {
     const Descriptor folder = OpenPlace(place, O_PATH | O_DIRECTORY);
-    for (const std::string& name : NamesIn(folder))
-        if (name.ends_with(PendingSuffix)) unlinkat(folder, name.c_str(), 0);
+    RemoveAbandoned(folder, NamesIn(folder));
 }
 
 bool RemoveFolder(const Place& place) {
@@ -301,7 +319,7 @@ bool RemoveFolder(const Place& place) {
 int64_t FreeSpace(const Place& place) {
     struct statvfs disk;
     const Descriptor folder = OpenFolderOf(place);
-    if (fstatvfs(folder ? folder : place.root->descriptor, &disk) != 0) return -1;
+    if (fstatvfs(folder ? folder : place.root->descriptor, &disk) != 0 || disk.f_blocks == 0) return -1;
     return int64_t(disk.f_bavail) * int64_t(disk.f_frsize);
 }
 

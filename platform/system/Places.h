@@ -13,6 +13,7 @@ namespace Platform {
 void HoldFolders(const std::vector<std::string>& folders);
 
 struct OpenFolder;
+class Descriptor;
 
 struct Place {
     std::shared_ptr<const OpenFolder> root;
@@ -38,8 +39,9 @@ uint64_t FileChangeCount();
 // Opens a file. If it has several hard links, it can only be read.
 std::optional<File> OpenFile(const Place& place, File::Mode mode);
 
-// Writes a new file and puts it in place when it is complete; until then the old file stays. A process that
-// is killed may leave a temporary file. `ListFolder` doesn't show it, and the next write removes it.
+// Writes a new file and puts it in place when it is complete; until then the old file stays. Of two writers
+// the later to finish wins. A process that is killed may leave a temporary file. `ListFolder` doesn't show
+// it, and the next write in its folder removes it.
 class NewFile {
 public:
     static std::optional<NewFile> Begin(const Place& place);
@@ -47,13 +49,16 @@ public:
     ~NewFile(); // discards the file unless `Keep` succeeded
 
     File& Content() { return content; }
-    bool Keep();       // false too when another writer has begun the same file since
+    bool Keep();
     bool KeepSafely(); // the file also survives a power cut
 
 private:
-    NewFile(const Place& wanted, File file) : place(wanted), content(std::move(file)) {}
+    NewFile(const Place& wanted, std::string name, std::shared_ptr<const Descriptor> folder, File file)
+        : place(wanted), pending(std::move(name)), lock(std::move(folder)), content(std::move(file)) {}
 
     Place place;
+    std::string pending;                    // the name until then, in the same folder
+    std::shared_ptr<const Descriptor> lock; // of that folder
     File content;
 };
 

@@ -126,14 +126,19 @@ TEST_F(Places, AnUnfinishedFileLeavesNothing) {
 
 TEST_F(Places, OfTwoWritersOfAFileTheLaterWins) {
     const Place place = Place::Find("file").value();
-    std::optional<NewFile> early = NewFile::Begin(place), late = NewFile::Begin(place);
-    early->Content().Write("early");
+    std::optional<NewFile> late = NewFile::Begin(place), early = NewFile::Begin(place);
     late->Content().Write("la");
-    EXPECT_FALSE(early->Keep()) << "half of the later file must not take the place";
-    early.reset();
+    early->Content().Write("early");
+    EXPECT_TRUE(early->Keep());
+    EXPECT_EQ(Text(inner.path + "/file"), "early");
+    RemoveUnfinishedFiles(Place::Find(inner.path).value()); // as another player does at its start
     late->Content().Write("te");
     EXPECT_TRUE(late->Keep());
     EXPECT_EQ(Text(inner.path + "/file"), "late");
+}
+
+TEST_F(Places, AFileMayHaveTheLongestName) {
+    EXPECT_TRUE(WriteWholeFile(std::string(NAME_MAX, 'n'), "text"));
 }
 
 // Shuts this process into a folder without /proc. Its files can't get another name, and the system refuses

@@ -28,14 +28,17 @@ using namespace Tarnel;
 using namespace Authoring;
 using namespace TestSupport;
 
-// Replaces the system's function, so that a test can let the disk be full: while this file has content.
+// Replaces the system's function, so that a test can let the disk be full: while this file has content. Some
+// disks tell no size at all.
 static std::string filler;
+static bool tellsSize = true;
 
 extern "C" int fstatvfs(int file, struct statvfs* disk) noexcept {
     const bool isFull = std::filesystem::exists(filler) && !std::filesystem::is_empty(filler);
     struct statvfs64 real {};
     const int result = fstatvfs64(file, &real);
-    *disk = {.f_frsize = real.f_frsize, .f_bavail = isFull ? 0 : real.f_bavail};
+    *disk = {.f_frsize = real.f_frsize};
+    if (tellsSize) disk->f_blocks = real.f_blocks, disk->f_bavail = isFull ? 0 : real.f_bavail;
     return result;
 }
 
@@ -293,13 +296,19 @@ TEST_F(Saves, AFullDiskIsNamedAndSoIsWhatItCost) {
     for (const int slot : {1, 2}) EXPECT_FALSE(SaveGame(slot, Base));
     WriteSaveDataValue(1, 2'000'001, 43, Base);
     FlushSaveSlotCacheAtExit();
-    filler = PathOf(1) + ".tarnel-new"; // a process was killed while it saved
+    filler = folder.path + "/Save/0.tarnel-new"; // a process was killed while it saved
     std::ofstream(filler) << "half";
     EXPECT_TRUE(SaveGame(1, Base)) << "what it left must make room for the next save";
     ASSERT_EQ(reports.size(), 2u);
     for (const std::string& report : reports) EXPECT_NE(report.find("容量"), std::string::npos) << report;
     ASSERT_EQ(messages.size(), 1u);
     EXPECT_NE(messages[0].find(PathOf(1)), std::string::npos);
+}
+
+TEST_F(Saves, ADiskThatTellsNoSizeTakesThem) {
+    tellsSize = false;
+    EXPECT_TRUE(SaveGame(1, Base));
+    tellsSize = true;
 }
 
 TEST_F(Saves, NoSaveLooksLikeAScript) {

@@ -31,10 +31,11 @@ int32_t* DatabaseCell(const Instruction& now) {
 }
 
 // Commands that save or work with files take long, so a script without a wait could run for hours. Once a
-// frame has lasted a second, the player can close the window between two commands.
+// frame has lasted a second, the player can close the window between two commands. The script may be about to
+// save, so it has ten more seconds to get to the end of its frame.
 void ServeWindow() {
-    constexpr int64_t Patience = 1'000'000; // microseconds
-    constexpr uint32_t LookEvery = 8;       // commands; many are done sooner than a clock is read
+    constexpr int64_t Patience = 1'000'000, TimeToSave = 10'000'000; // microseconds
+    constexpr uint32_t LookEvery = 8; // commands; many are done sooner than a clock is read
     ScriptState& scripts = Scripts();
     const uint64_t files = Platform::OpenedFileCount(); // a single large file takes seconds
     const bool hasUsedFile = std::exchange(scripts.openedFiles, files) != files;
@@ -42,7 +43,9 @@ void ServeWindow() {
     const int64_t now = int64_t(ReRuv::GetSystemMicroseconds());
     if (now - std::max(scripts.windowServed, Game().values.passTimeHistory[0]) < Patience) return;
     scripts.windowServed = now;
-    if (ReRuv::ProcessWindowMessages() != 0) QuitProgram();
+    if (ReRuv::ProcessWindowMessages() == 0) return;
+    if (scripts.windowClosed == 0) scripts.windowClosed = now;
+    if (now - scripts.windowClosed >= TimeToSave) QuitProgram();
 }
 
 // Keeps the current line and the step counter itself and writes them back only before it calls a command's

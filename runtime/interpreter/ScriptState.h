@@ -32,6 +32,7 @@ public:
     uint32_t commandsHandled = 0;      // since the start of the program
     uint64_t openedFiles = 0;          // as counted after the last command
     int64_t windowServed = 0;          // microseconds; when a script last looked after the window
+    int64_t windowClosed = 0;          // when that found it closed; 0 if it hasn't
     bool warnedOfPlaceOutside = false; // the warning is shown only once
 
     PreparedLists lists;

@@ -203,31 +203,38 @@ TEST(Interpreter, LetsThePlayerCloseTheWindowWhileAScriptRunsOn) {
         void Sleep(int64_t) override {}
         int64_t SecondsSince1970() override { return 0; }
     } clock;
-    constexpr int64_t millisecond = 1'000'000, minute = 60'000 * millisecond;
-    const struct {
-        EventCommand command;
-        int64_t step;
-        uint32_t most; // commands that may run before the window is looked after
-    } cases[] = {{Command(1, {122, S(1), 0}, {"text"}), millisecond, 10'000}, // handled in two ways
-                 {Command(1, {1000, 5, 0}), millisecond, 10'000},
-                 {Command(1, {122, S(1), 0x600}, {"large.txt"}), minute, 1},
-                 {Command(1, {122, S(1), 0x500}, {"large.txt"}), minute, 1}};
-    for (const auto& [command, step, most] : cases) {
-        ScriptRunner game({{Command(0, {170}), command, Command(0, {498})}});
+    constexpr int64_t millisecond = 1'000'000, second = 1000 * millisecond;
+    const auto playWithClosedWindow = [&](ScriptRunner& game, int64_t step) {
         Platform::WriteWholeFile("large.txt", "text");
         game.Start();
         Scripts().openedFiles = Platform::OpenedFileCount();
         clock.step = step;
         Game().values.passTimeHistory[0] = clock.now / 1000;
         Platform::SetClockSource(&clock);
-        ReRuv::SetLibraryServices({.lockedMessageStep = [] { return -1; }}); // the window has been closed
+        ReRuv::SetLibraryServices({.lockedMessageStep = [] { return -1; }});
         game.Frames();
         ReRuv::SetLibraryServices({});
         Platform::SetClockSource(nullptr);
+    };
+    const struct {
+        EventCommand command;
+        int64_t step;
+        uint32_t most; // commands that may run before the window is looked after
+    } cases[] = {{Command(1, {122, S(1), 0}, {"text"}), 10 * millisecond, 10'000}, // handled in two ways
+                 {Command(1, {1000, 5, 0}), 10 * millisecond, 10'000},
+                 {Command(1, {122, S(1), 0x600}, {"large.txt"}), 60 * second, 2},
+                 {Command(1, {122, S(1), 0x500}, {"large.txt"}), 60 * second, 2}};
+    for (const auto& [command, step, most] : cases) {
+        ScriptRunner game({{Command(0, {170}), command, Command(0, {498})}});
+        playWithClosedWindow(game, step);
         EXPECT_EQ(Game().session.runState, RunQuit) << command.code();
         EXPECT_LE(Scripts().commandsHandled, most) << command.code();
         EXPECT_TRUE(game.errors.empty()) << "the game must end before the limit of commands is reached";
     }
+
+    ScriptRunner game({{cases[2].command, cases[2].command, Set(0, V(1), 1)}});
+    playWithClosedWindow(game, 3 * second);
+    EXPECT_EQ(game[V(1)], 1) << "a script that soon ends may be about to save";
 }
 
 TEST(Interpreter, SurvivesDamagedLists) {

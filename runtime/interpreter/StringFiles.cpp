@@ -11,6 +11,7 @@
 #include "runtime/data/BasicData.h"
 #include "runtime/dictionary/MessageText.h"
 #include "runtime/presentation/message/MessageCompiler.h"
+#include "runtime/saves/SaveFiles.h"
 
 #include <algorithm>
 
@@ -105,7 +106,9 @@ void WriteScriptFile(bool withSignature, const std::string& name, const std::str
     std::string text = DecompileMessageText(content);
     if (!IsUtf8Game()) text = TextInCodePage(text, Game().basicData.CodePage());
     if (withSignature && !text.starts_with(Utf8Signature)) text.insert(0, Utf8Signature);
-    if (!WriteGameFile(*path, ReplaceAll(text, "\n", "\r\n")))
+    if (WriteGameFile(*path, ReplaceAll(text, "\n", "\r\n")))
+        ForgetSaves(*path);
+    else
         ShowRuntimeError(GetMessageText("【テキスト出力】 ファイルを出力できませんでした。"),
                          GetMessageText("フォルダが存在しないか、アクセス制限されている可能性があります"),
                          relative);

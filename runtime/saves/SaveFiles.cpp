@@ -203,6 +203,13 @@ GameState* SaveToChange(int32_t slot, const std::string& base) {
     return entry.game.get();
 }
 
+void ForgetSaves(const WritablePath& changed) {
+    std::erase_if(Game().saveSlots.slots, [place = changed.Text()](const auto& entry) {
+        const auto& [path, slot] = entry;
+        return path == place || (!slot.dirty && path.starts_with(place));
+    });
+}
+
 void FlushSaveSlotCache() {
     const int64_t now = Platform::Nanoseconds();
     for (auto& [path, slot] : Game().saveSlots.slots) {

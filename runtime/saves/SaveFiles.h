@@ -12,6 +12,7 @@
 namespace Tarnel {
 
 struct GameState;
+class WritablePath;
 
 // The saves that were read or changed since the game last returned to the title or loaded a save.
 class SaveSlotCache {
@@ -61,6 +62,10 @@ GameState* SaveToRead(int32_t slot, const std::string& base);
 // file that can't be read as a save is reported and left alone, because it may belong to something else; the
 // result is then null.
 GameState* SaveToChange(int32_t slot, const std::string& base);
+
+// For what a script has copied, written, downloaded or deleted: the save there is read again, and changes
+// that were meant for the old one are dropped. In a folder only what has no changes is read again.
+void ForgetSaves(const WritablePath& changed);
 
 // Writes all changed saves. A failed write is repeated by later calls, at most once a second, even after a
 // load or a return to the title.

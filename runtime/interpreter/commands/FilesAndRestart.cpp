@@ -66,7 +66,11 @@ bool CopyScriptFile(const std::string& source, const std::string& destination) {
     }
     const auto from = ScriptPathToRead(source);
     const auto to = from ? ScriptPathToWrite(destination) : std::nullopt;
-    return !to || CopyGameFile(*from, *to);
+    if (!to) return true;
+    FlushSaveSlotCache(); // the file may be a save that the script has just changed
+    if (!CopyGameFile(*from, *to)) return false;
+    ForgetSaves(*to);
+    return true;
 }
 
 void DeleteScriptFile(const std::string& name) {
@@ -76,8 +80,8 @@ void DeleteScriptFile(const std::string& name) {
         ShowRuntimeError(
             GetMessageText("Dataフォルダ内の操作、または上位フォルダ(../)や(./)の指定はできません。"), name,
             ExecutionPointText());
-    else
-        DeleteGameFile(*path);
+    else if (DeleteGameFile(*path))
+        ForgetSaves(*path);
 }
 
 // Returns the text before the separator and removes both from `text`. Without a separator it returns the

@@ -16,6 +16,7 @@
 #include "runtime/dictionary/MessageText.h"
 #include "runtime/interpreter/download/ZipExtract.h"
 #include "runtime/presentation/message/WindowWaiter.h"
+#include "runtime/saves/SaveFiles.h"
 
 #include <atomic>
 #include <thread>
@@ -201,6 +202,7 @@ void Download::Poll() {
     ended->thread.join();
     if (ended->succeeded) {
         progress.result = 1;
+        if (!ended->request.noFile) ForgetSaves(ended->target);
         if (ended->WantsText()) Game().variables.SetStringVariable(ended->request.mode, ended->text);
     } else {
         Fail();

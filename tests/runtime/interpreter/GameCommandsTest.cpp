@@ -247,6 +247,20 @@ TEST_F(WholeGame, FilesOfScriptsStayInTheGamesFolder) {
     EXPECT_EQ(reports.size(), 3u);
 }
 
+TEST_F(WholeGame, ASaveThatAScriptReplacesIsNoLongerTheOldOne) {
+    Run({Set(0, V(1), 1), Command(0, {220, 0, 1}), Set(0, V(1), 2), Command(0, {220, 0, 2})});
+    Run({Set(0, V(5), 5), Command(0, {221, V(4), 2, V(1)}), Command(0, {222, V(5), 1, V(2)}),
+         Command(0, {1000, 2}, {"Save/SaveData01.sav", "Save/SaveData02.sav"}),
+         Command(0, {222, V(5), 2, V(3)})});
+    EXPECT_EQ((*this)[V(4)], 2);
+    FlushSaveSlotCache();
+    game.saveSlots.Clear();
+    for (const auto& [address, value] : {std::pair(V(1), 1), {V(2), 5}, {V(3), 5}})
+        ExpectAnswers({{{221, V(1), 2, address}, value}});
+    Run({Command(0, {1000, 3}, {"Save/SaveData02.sav"})});
+    ExpectAnswers({{{221, V(1), 2, V(1)}, 0}});
+}
+
 TEST_F(WholeGame, FilledTilesShapeTheirNeighbours) {
     Game_Map& map = game.map;
     ASSERT_GE(map.tileFlags.size(), 41u);

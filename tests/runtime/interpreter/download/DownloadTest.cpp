@@ -3,6 +3,8 @@
 #include "runtime/base/GameFiles.h"
 #include "runtime/base/GameIni.h"
 #include "runtime/presentation/message/WindowWaiter.h"
+#include "runtime/saves/SaveFiles.h"
+#include "runtime/saves/SaveValues.h"
 #include "tests/runtime/interpreter/ScriptRunner.h"
 #include "tests/runtime/interpreter/download/LoopbackServer.h"
 
@@ -78,6 +80,16 @@ TEST_F(DownloadTest, SavesWhatArrivesWhole) {
     EXPECT_EQ(Fetch({.url = server.Url("/..")}), -1);
     EXPECT_EQ(Fetch({.url = server.Url("/a\\..\\b")}), -1);
     EXPECT_EQ(game.errors.size(), 2u);
+}
+
+TEST_F(DownloadTest, ASaveThatArrivesReplacesTheOldOne) {
+    for (const int slot : {1, 2}) {
+        Game().variables.SetIntVariable(V(1), slot);
+        EXPECT_TRUE(SaveGame(slot, "S"));
+    }
+    Server server([&](const std::string&) { return Ok(File("S01.sav")); });
+    EXPECT_EQ(Fetch({.url = server.Url("/save"), .destination = "S02.sav"}), 1);
+    EXPECT_EQ(ReadSaveDataValue(2, V(1), "S"), 1);
 }
 
 TEST_F(DownloadTest, PostsAndGivesTheTextToAVariable) {

@@ -9,6 +9,7 @@
 #include "runtime/base/TextConversion.h"
 
 #include <algorithm>
+#include <span>
 
 namespace Tarnel {
 namespace {
@@ -16,6 +17,8 @@ namespace {
 // Games must not change these files. Shared libraries are listed because they need no execute bit to be
 // loaded.
 constexpr std::string_view ProtectedNames[] = {"ArchiveKeys.ini", "*.so", "*.so.*"};
+// A file's whole name, when a script has put it together from an empty text and an ending.
+constexpr std::string_view BareEndings[] = {".sav", ".txt", ".csv", ".dat", ".png", ".jpg"};
 
 bool Has(std::string_view text, std::string_view part) { return text.find(part) != std::string_view::npos; }
 
@@ -40,13 +43,21 @@ bool IsHeldArchive(const Platform::Place& place) {
     return place.below.empty() && Platform::FileExists(place.Path());
 }
 
-bool MayBeChanged(const Platform::Place& place) {
-    const auto isNamed = [name = place.NameWithoutLastDots()](std::string_view pattern) {
+bool IsNamed(const Platform::Place& place, std::span<const std::string_view> patterns) {
+    return std::ranges::any_of(patterns, [name = place.NameWithoutLastDots()](std::string_view pattern) {
         return Platform::MatchesPattern(name, pattern);
-    };
-    return place.IsHeld() && !IsHeldArchive(place) && !HasHiddenPart(place.below) &&
-           !HasUnlistedName(place) && std::ranges::none_of(ProtectedNames, isNamed) &&
-           !Platform::IsRunningProgram(place) && !Platform::IsProgram(place);
+    });
+}
+
+bool IsHidden(const Platform::Place& place) {
+    const size_t folder = place.below.size() - place.Name().size();
+    return HasHiddenPart(IsNamed(place, BareEndings) ? place.below.substr(0, folder) : place.below);
+}
+
+bool MayBeChanged(const Platform::Place& place) {
+    return place.IsHeld() && !IsHeldArchive(place) && !IsHidden(place) && !HasUnlistedName(place) &&
+           !IsNamed(place, ProtectedNames) && !Platform::IsRunningProgram(place) &&
+           !Platform::IsProgram(place);
 }
 
 template <class Path>
@@ -98,7 +109,10 @@ std::optional<WritablePath> PathGate::ToWrite(std::string_view given) const {
     const std::string path = Absolute(given);
     auto content = Platform::Place::Find(path), entry = Platform::Place::FindEntry(path);
     if (!content || !entry || !MayBeChanged(*content) || !MayBeChanged(*entry)) return std::nullopt;
-    if (path.ends_with('/')) return WritablePath(content->Inside(""), entry->Inside(""));
+    // With a file of this name a folder can pass for a git repository, whose settings name commands to run.
+    const bool isFolder =
+        path.ends_with('/') || Platform::MatchesPattern(content->NameWithoutLastDots(), "HEAD");
+    if (isFolder) return WritablePath(content->Inside(""), entry->Inside(""));
     return WritablePath(std::move(*content), std::move(*entry));
 }
 

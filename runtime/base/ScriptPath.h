@@ -5,7 +5,7 @@
 // A game may only use files in its own folder, and in the data folder if the command line names one. It can
 // never change what could be run (the player, other programs, shared libraries), the file of the player's
 // archive keys, or anything below its folder that is hidden by a "." at the start of a name: other programs
-// keep settings there, and some of those are commands.
+// keep settings there, and some of those are commands. A file may be named ".txt", though, or another ending.
 #pragma once
 
 #include "platform/system/Places.h"

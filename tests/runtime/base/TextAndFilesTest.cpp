@@ -71,10 +71,12 @@ TEST(ScriptPaths, StayInTheFolderOfTheGame) {
     EXPECT_EQ(ScriptPathToWrite("Save/Slot1.sav")->Text(), folder + "Save/Slot1.sav");
     EXPECT_EQ(ScriptPathToWrite("Save\x01\x02\x01Slot1.sav"s)->Text(), folder + "Save/Slot1.sav");
     EXPECT_TRUE(ScriptPathToWrite("a.b.c"));
+    EXPECT_TRUE(ScriptPathToWrite(".txt") && ScriptPathToWrite("Save/.SAV")) << "the name may be empty";
     std::filesystem::create_directory(folder + "GIT~1");
-    const std::vector<std::string> refused = {
-        "C:/x",   "a/../b",   "..",           "./a",      "%TEMP%",           "/etc/x",      "\\\\x",
-        "\\x\\y", "a\\..\\b", "a\\\\..\\\\b", ".profile", "Save/.git/config", "GIT~1/config"};
+    const std::vector<std::string> refused = {"C:/x",         "a/../b",       "..",       "./a",
+                                              "%TEMP%",       "/etc/x",       "\\\\x",    "\\x\\y",
+                                              "a\\..\\b",     "a\\\\..\\\\b", ".profile", "Save/.git/config",
+                                              "GIT~1/config", ".txt/a",       ".git/.txt"};
     for (const std::string& path : refused) EXPECT_FALSE(ScriptPathToWrite(path)) << path;
     EXPECT_EQ(test.reports.size(), refused.size());
     EXPECT_FALSE(ScriptPathToRead("../secret"));
@@ -134,28 +136,29 @@ TEST(ScriptPaths, LeadOutByOneLinkThatTheCommandLineNames) {
 
 TEST(GameFiles, MovesWhatAFolderHolds) {
     TestSupport::TestGame test;
-    EXPECT_TRUE(CreateFoldersForPath(*ScriptPathToWrite("From/Inner/file")));
+    EXPECT_TRUE(CreateFoldersForPath(*ScriptPathToWrite("From/Head/Inner/file")));
     EXPECT_TRUE(CreateGameFolder(*ScriptPathToWrite("To")));
-    for (const char* file : {"From/a.txt", "From/Inner/b.txt", "From/.hidden", "To/a.txt"})
+    for (const char* file : {"From/a.txt", "From/Head/Inner/b.txt", "From/.hidden", "To/a.txt"})
         EXPECT_TRUE(Platform::WriteWholeFile(file, std::string_view(file)));
 
     EXPECT_FALSE(MoveFolderTree("From", "from"));
     EXPECT_TRUE(MoveFolderTree("From", "To"));
     const auto moved = Platform::ReadWholeFile("To/a.txt");
     EXPECT_EQ(std::string(moved->begin(), moved->end()), "From/a.txt");
-    EXPECT_TRUE(Platform::FileExists("To/Inner/b.txt"));
-    EXPECT_FALSE(Platform::FolderExists("From/Inner"));
+    EXPECT_TRUE(Platform::FileExists("To/Head/Inner/b.txt"));
+    EXPECT_FALSE(Platform::FolderExists("From/Head"));
     EXPECT_TRUE(Platform::FileExists("From/.hidden"));
 }
 
 TEST(GameFiles, TakeNoNameOfAFolder) {
     TestSupport::TestGame test;
-    for (const char* name : {"New/", "New\\", "New/."}) {
+    for (const std::string name : {"New/", "New\\", "New/.", "HEAD", "Head"}) {
+        const std::string folder = name.starts_with("New") ? "New" : name;
         const WritablePath path = ScriptPathToWrite(name).value();
         EXPECT_FALSE(WriteGameFile(path, "text")) << name;
-        std::filesystem::remove(test.folder.path + "/New");
-        EXPECT_TRUE(CreateGameFolder(path) && Platform::FolderExists("New")) << name;
-        std::filesystem::remove(test.folder.path + "/New");
+        std::filesystem::remove(test.folder.path + "/" + folder);
+        EXPECT_TRUE(CreateGameFolder(path) && Platform::FolderExists(folder)) << name;
+        std::filesystem::remove(test.folder.path + "/" + folder);
     }
 }
 

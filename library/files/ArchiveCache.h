@@ -3,6 +3,7 @@
 
 #include "library/files/Archives.h"
 
+#include <cstdint>
 #include <map>
 #include <unordered_set>
 

@@ -14,8 +14,10 @@ namespace {
 class SdlAudio {
 public:
     SdlAudio() : isStarted(SDL_InitSubSystem(SDL_INIT_AUDIO) == 0) {
-        // Added after the start, because that announces all existing devices.
-        if (isStarted) SDL_AddEventWatch(Watch, this);
+        if (!isStarted) return;
+        // The start announces all existing devices, which are no change; SDL3 does it with the next events.
+        SDL_PumpEvents();
+        SDL_AddEventWatch(Watch, this);
     }
     ~SdlAudio() {
         if (!isStarted) return;

@@ -1,6 +1,7 @@
 #include "platform/desktop/Displays.h"
 
 #include "platform/desktop/SdlDesktop.h"
+#include "platform/desktop/WaylandDesktop.h"
 #include "platform/desktop/X11Desktop.h"
 
 #include <SDL2/SDL.h>
@@ -40,7 +41,7 @@ std::vector<Display> ListDisplays() {
         display.width = area.w, display.height = area.h;
         display.usableLeft = usable.x, display.usableTop = usable.y;
         display.usableWidth = usable.w, display.usableHeight = usable.h;
-        display.dpi = dpi.value_or(display.dpi);
+        display.dpi = dpi.value_or(DpiOnWayland(i).value_or(display.dpi));
         ReadModes(i, display);
     }
     return displays;

@@ -7,6 +7,8 @@
 #include <SDL2/SDL_syswm.h>
 #include <wayland-client-core.h>
 
+#include <cmath>
+
 namespace Platform {
 namespace {
 
@@ -36,6 +38,18 @@ void AskForSize(const TopLevel& window) {
 }
 
 } // namespace
+
+std::optional<int> DpiOnWayland(int display) {
+    constexpr int FirstPatchOnSdl3 = 50; // such an SDL2 stands on SDL3, which counts in pixels
+    SDL_version version{};
+    SDL_GetVersion(&version);
+    const char* driver = SDL_GetCurrentVideoDriver();
+    const bool countsPixels =
+        driver && SDL_strcmp(driver, "wayland") == 0 && version.patch >= FirstPatchOnSdl3;
+    float dpi = 0;
+    if (!countsPixels || SDL_GetDisplayDPI(display, &dpi, nullptr, nullptr) != 0) return std::nullopt;
+    return int(std::lround(dpi));
+}
 
 void CorrectSizeOnWayland() {
     SDL_Window* window = SharedSdlWindow();

@@ -2,9 +2,14 @@
 // files of this folder include this.
 #pragma once
 
+#include <optional>
+
 struct SDL_Window;
 
 namespace Platform {
+
+// The scale of a display, as dots per inch. Nothing where SDL enlarges the windows itself.
+std::optional<int> DpiOnWayland(int display);
 
 // Tells SDL the real size of a tiled window. Such a window keeps its size when SDL asks for another one, and
 // would be drawn cut off.

@@ -111,7 +111,8 @@ void SoundManager::PlayMidi(int number, const SoundEntry& entry, int position) {
     if (!Game().values.midiAvailable) return;
     MidiPlayer& player = Game().midi;
     SoundTrack& track = tracks[SoundBgm];
-    std::erase_if(track.ending, &TrackSound::isMidi); // the player has one piece at a time
+    // The player has one piece at a time.
+    std::erase_if(track.ending, [](const TrackSound& sound) { return sound.isMidi; });
     track.current.isMidi = true;
     track.tempo = entry.tempo == 0 ? 100 : entry.tempo;
     currentMidiItem = number + 1;

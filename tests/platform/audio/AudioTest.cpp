@@ -50,7 +50,8 @@ TEST(AudioDevice, ACardRefusesWhatItCannotPlayOrOffersItsOwn) {
 
 TEST(AudioDevice, NotesOutputsThatComeOrGo) {
     const auto device = AudioDevice::Open({.access = AudioAccess::Silent});
-    EXPECT_FALSE(TakeAudioDeviceChange());
+    SDL_PumpEvents();
+    EXPECT_FALSE(TakeAudioDeviceChange()) << "the devices that were there before are no change";
     for (const bool isMicrophone : {true, false}) {
         SDL_Event event{.adevice = {.type = SDL_AUDIODEVICEADDED, .iscapture = isMicrophone}};
         SDL_PushEvent(&event);

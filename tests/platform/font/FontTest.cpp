@@ -117,9 +117,11 @@ TEST_F(BroughtFont, MayBeReadyPicturesOfOneOrEightBits) {
     for (const auto& [bits, row] : {std::pair{1, "90"}, {8, "FF0000FF"}, {2, "C3"}}) {
         ASSERT_TRUE(BringInstead("STARTFONT 2.3\nFONT Dots\nSIZE 8 75 75 " + std::to_string(bits) + R"(
 FONTBOUNDINGBOX 4 8 0 0
-STARTPROPERTIES 4
+STARTPROPERTIES 6
 FAMILY_NAME "Dots"
 PIXEL_SIZE 8
+FONT_ASCENT 8
+FONT_DESCENT 0
 CHARSET_REGISTRY "ISO10646"
 CHARSET_ENCODING "1"
 ENDPROPERTIES

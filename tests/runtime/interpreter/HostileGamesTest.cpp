@@ -102,7 +102,8 @@ struct HostileGames : testing::Test {
         };
         const auto download = [this](std::string body, int32_t mode, std::string destination) {
             return [=, this](const std::string& name) {
-                answer = body.empty() ? ZipOf({{name, "unpacked"}}) : body;
+                answer = body;
+                if (body.empty()) answer = ZipOf({{name, "unpacked"}});
                 Run(name, {Command(0, {260, 2, mode, 0}, {server.Url("/file"), destination})});
             };
         };

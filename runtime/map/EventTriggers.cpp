@@ -117,9 +117,11 @@ bool TestArrival() {
 }
 
 bool TestPlayerBump(MapCell refusedAt) {
-    return !IsMainEventRunning() && StartNearest([&](const Game_Event& event) {
+    const bool started = !IsMainEventRunning() && StartNearest([&](const Game_Event& event) {
         return Meets(event, refusedAt) && !Meets(event, PlayerCell()) && StartsByTouch(event);
     });
+    if (started) Game().player.bumpedAt = PlayerCell();
+    return started;
 }
 
 void TestEventBump(Game_Character& character, MapCell refusedAt) {
@@ -130,7 +132,9 @@ void TestEventBump(Game_Character& character, MapCell refusedAt) {
         ShareTile(map, refusedAt, PlayerCell()) && !ShareTile(map, {event.x, event.y}, PlayerCell());
     if (!barsTheWay) return;
     if (!event.forcedRunning) ++event.barredSteps;
-    if (event.TriggerKind() == TriggerTouch && !IsMainEventRunning()) event.RequestStart();
+    if (event.TriggerKind() != TriggerTouch || IsMainEventRunning()) return;
+    event.RequestStart();
+    Game().player.bumpedAt = PlayerCell();
 }
 
 void TestEventArrival(Game_Event& event) {

@@ -65,6 +65,8 @@ void Walk(Game_Player& player) {
     if (player.heldDirection) return; // else a locked door would say so again and again
     for (size_t i = 0; i < ways.size() && ways[i]; ++i)
         if (TestPlayerBump(refusedAt[i])) return;
+    // A stepping stone lets him jump on, and a trap hurts him only once for each press of the key.
+    if (TestLockedIn()) player.heldDirection = direction;
 }
 
 // Whether confirm is pressed, or was during the step by input that ends now.

@@ -154,7 +154,7 @@ TEST(Meetings, StopThePlayerAndStartEvents) {
         {"its upper half", {"...", ".y.", "..."}, 0, 0, "6666", {4, 0}, ""},
         {"its upper half, when the whole square counts", {"...", ".z.", "..."}, 0, 0, "6666", {4, 0}, "0"},
         {"the exit that he came by", {"...", ".x.", "..."}, 1, 1, "68444", {0, 1}, ""},
-        {"the same, against a wall", {"#x#"}, 1, 0, "46", {2, 0}, ""},
+        {"the same, against a wall", {"#x#", "..."}, 1, 0, "46", {2, 0}, ""},
         {"an exit that he enters anew", {"...", ".x.", "..."}, 1, 1, "6644", {2, 2}, "0"},
         {"an exit that he steps onto while he saves", {"..x.."}, 0, 0, "66s6", {4, 0}, "0"},
         {"an exit that he stands on when he saves", {"..x..."}, 0, 0, "666s6", {5, 0}, "0"},
@@ -165,6 +165,8 @@ TEST(Meetings, StopThePlayerAndStartEvents) {
         {"a door in a wall, half a tile aside", {"#d#", "..."}, 1, 1, "4888", {1, 1}, "00"},
         {"a door that is pushed with a held key", {"#d#", "..."}, 1, 1, "^0^6^", {3, 1}, "000"},
         {"doors that lead him along a wall", {"dd", "..."}, 0, 1, "/", {2, 1}, "001"},
+        {"a stepping stone", {"###", "#x#", "###"}, 1, 1, "6^0^", {2, 1}, "000"},
+        {"an exit that somebody shuts him in on", {"#xp"}, 1, 0, "6", {2, 0}, ""},
         {"along doors and signs on a wall", {"pdpd#", "....."}, 0, 1, "866666666", {8, 1}, ""},
 
         {"a person above", {"p", "."}, 0, 1, "8c", {0, 1}, "0"},

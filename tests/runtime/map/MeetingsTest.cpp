@@ -245,3 +245,13 @@ TEST(Meetings, InTheMiddleOfAStepStartOnceWhileTheKeyStaysDown) {
     played.Play(">");
     EXPECT_EQ(played.started, "0");
 }
+
+TEST(Meetings, ThatEndAtOnceCountHowLongTheKeyPushesThem) {
+    Played played({"d", "."}, 0, 1);
+    played.Play("8");                           // half a tile, up to the door
+    played.run.game.windows.windowsBusy = true; // some other script
+    played.Frame(8);
+    played.run.game.windows.windowsBusy = false;
+    for (int i = 0; i < 10; ++i) played.Frame(8);
+    EXPECT_EQ(played.started, std::string(10, '0'));
+}

@@ -36,18 +36,28 @@ namespace fs = std::filesystem;
 
 // Links stay links: it is for the player to judge what a game may reach through them. Each leads where it led
 // before; one to a part of the game leads to the copy of that part.
+void CopyLink(const fs::path& link, const fs::path& game, const fs::path& copy) {
+    std::error_code nowhere; // as for a link to itself
+    fs::path target = fs::weakly_canonical(link.parent_path() / fs::read_symlink(link), nowhere);
+    const fs::path part = target.lexically_relative(game);
+    if (nowhere)
+        target = fs::read_symlink(link);
+    else if (*part.begin() != "..")
+        target = copy / part;
+    fs::create_symlink(target, copy / link.lexically_relative(game));
+}
+
 void CopyGame(const fs::path& game, const fs::path& copy) {
-    fs::copy(game, copy, fs::copy_options::recursive | fs::copy_options::copy_symlinks);
-    for (const fs::directory_entry& entry : fs::recursive_directory_iterator(game)) {
-        if (!entry.is_symlink()) continue;
-        std::error_code nowhere; // as for a link to itself
-        const fs::path target =
-            fs::weakly_canonical(entry.path().parent_path() / fs::read_symlink(entry), nowhere);
-        if (nowhere) continue;
-        const fs::path part = target.lexically_relative(game);
-        const fs::path link = copy / entry.path().lexically_relative(game);
-        fs::remove(link);
-        fs::create_symlink(*part.begin() == ".." ? target : copy / part, link);
+    for (fs::recursive_directory_iterator entry(game), end; entry != end; ++entry) {
+        const fs::path place = copy / entry->path().lexically_relative(game);
+        if (entry->path() == copy) // the game holds the folder for temporary files
+            entry.disable_recursion_pending();
+        else if (entry->is_symlink())
+            CopyLink(*entry, game, copy);
+        else if (entry->is_directory())
+            fs::create_directory(place, *entry);
+        else
+            fs::copy(*entry, place);
     }
 }
 

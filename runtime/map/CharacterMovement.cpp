@@ -68,8 +68,8 @@ bool LeavesClosedTile(const Game_Character& mover, MapCell from, MapCell to) {
     return mover.IsPlayer() && FeetInside(map, to) && closedFeet(to) < closedFeet(from);
 }
 
-// The path in a direction, up to the first cell that is closed or taken.
-StepPath FindPath(const Game_Character& character, int direction, int cells) {
+// The path in a direction, up to the first cell that is closed.
+StepPath FindGround(const Game_Character& character, int direction, int cells) {
     const Game_Map& map = Game().map;
     StepPath path{{MapCell{character.x, character.y}}};
     for (; path.length < cells; ++path.length) {
@@ -79,6 +79,12 @@ StepPath FindPath(const Game_Character& character, int direction, int cells) {
         if (next == cell || (!isFree && !LeavesClosedTile(character, cell, next))) break;
         path.cells[path.length + 1] = next;
     }
+    return path;
+}
+
+// The same, up to the first cell that is closed or taken.
+StepPath FindPath(const Game_Character& character, int direction, int cells) {
+    StepPath path = FindGround(character, direction, cells);
     if (path.length > 0 && !character.passThrough) ShortenByOthers(character, path);
     return path;
 }
@@ -110,6 +116,14 @@ void Stand(Game_Character& character) {
 }
 
 } // namespace
+
+bool CanLeaveTile(const Game_Character& character) {
+    constexpr int Tile = 2; // cells
+    const int next = Game().basicData.Byte(MoveDirectionsByte) == 8 ? 1 : 2;
+    for (int direction = next; direction <= 9; direction += next)
+        if (FindGround(character, direction, Tile).length == Tile) return true;
+    return false;
+}
 
 int StepCells() { return Game().basicData.Byte(HalfTileByte) ? 1 : 2; }
 int CellWay() { return 2 * Game().values.chipSize; }

@@ -25,6 +25,7 @@ int TurnedDirection(int direction, int eighths); // clockwise
 
 // False when the way is closed or taken; `refusedAt` is then the cell that couldn't be entered.
 bool TakeStep(Game_Character& character, int direction, MapCell* refusedAt = nullptr);
+bool CanLeaveTile(const Game_Character& character); // as far as the ground goes, whoever stands in the way
 bool StartJump(Game_Character& character, int dx, int dy); // cells; false at the edge of the map
 void GlideTo(Game_Character& character, MapCell cell);     // straight, whatever is in the way
 

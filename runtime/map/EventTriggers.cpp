@@ -3,6 +3,7 @@
 #include "runtime/base/GameGlobals.h"
 #include "runtime/base/ScriptHost.h"
 #include "runtime/data/BasicData.h"
+#include "runtime/map/CharacterMovement.h"
 #include "runtime/map/GameMap.h"
 #include "runtime/map/GamePlayer.h"
 #include "runtime/map/MapDefinitions.h"
@@ -45,6 +46,15 @@ bool StartNearest(const Fits& fits) {
 bool StartsByTouch(const Game_Event& event) {
     const int kind = event.TriggerKind();
     return kind == TriggerPlayerTouch || kind == TriggerTouch;
+}
+
+template <class Fits>
+bool StartByPush(const Fits& fits) {
+    const bool started = !IsMainEventRunning() && StartNearest([&](const Game_Event& event) {
+        return fits(event) && StartsByTouch(event);
+    });
+    if (started) Game().player.bumpedAt = PlayerCell();
+    return started;
 }
 
 // The ways in which the player looks for somebody, the likeliest first.
@@ -117,9 +127,13 @@ bool TestArrival() {
 }
 
 bool TestPlayerBump(MapCell refusedAt) {
-    return !IsMainEventRunning() && StartNearest([&](const Game_Event& event) {
-        return Meets(event, refusedAt) && !Meets(event, PlayerCell()) && StartsByTouch(event);
-    });
+    return StartByPush(
+        [&](const Game_Event& event) { return Meets(event, refusedAt) && !Meets(event, PlayerCell()); });
+}
+
+bool TestLockedIn() {
+    return !CanLeaveTile(Game().player) &&
+           StartByPush([](const Game_Event& event) { return Meets(event, PlayerCell()); });
 }
 
 void TestEventBump(Game_Character& character, MapCell refusedAt) {
@@ -130,7 +144,9 @@ void TestEventBump(Game_Character& character, MapCell refusedAt) {
         ShareTile(map, refusedAt, PlayerCell()) && !ShareTile(map, {event.x, event.y}, PlayerCell());
     if (!barsTheWay) return;
     if (!event.forcedRunning) ++event.barredSteps;
-    if (event.TriggerKind() == TriggerTouch && !IsMainEventRunning()) event.RequestStart();
+    if (event.TriggerKind() != TriggerTouch || IsMainEventRunning()) return;
+    event.RequestStart();
+    Game().player.bumpedAt = PlayerCell();
 }
 
 void TestEventArrival(Game_Event& event) {

@@ -14,6 +14,7 @@ bool IsMainEventRunning(); // true also while a message or choices are open
 bool TestConfirm();                     // who stands before the player, or under him
 bool TestArrival();                     // what the player has come onto since the last test
 bool TestPlayerBump(MapCell refusedAt); // what stands where the player couldn't go
+bool TestLockedIn();                    // what lies under a player whose tile is closed all round
 
 // What the player's last step by input will start when it ends and no other event runs; null for nothing.
 Game_Event* EventOfArrival();

@@ -43,7 +43,8 @@ bool MayWalk(const Game_Player& player) {
 
 void Walk(Game_Player& player) {
     const int direction = WalkDirection();
-    if (direction != player.heldDirection) player.heldDirection = 0;
+    const bool bumpedHere = player.bumpedAt == MapCell{player.x, player.y};
+    if (direction != player.heldDirection || !bumpedHere) player.heldDirection = 0;
     if (direction == 0) return;
     Turn(player, direction);
 
@@ -54,7 +55,7 @@ void Walk(Game_Player& player) {
     for (size_t i = 0; i < ways.size() && ways[i]; ++i) {
         if (!TakeStep(player, ways[i], &refusedAt[i])) continue;
         Turn(player, ways[i]);
-        player.heldDirection = 0;
+        player.bumpedAt = Game_Player::NoCell;
         player.steppedTo = {player.x, player.y};
         Game_Map& map = Game().map;
         if (!map.IsScrolling())
@@ -64,6 +65,8 @@ void Walk(Game_Player& player) {
     if (player.heldDirection) return; // else a locked door would say so again and again
     for (size_t i = 0; i < ways.size() && ways[i]; ++i)
         if (TestPlayerBump(refusedAt[i])) return;
+    // A stepping stone lets him jump on, and a trap hurts him only once for each press of the key.
+    if (TestLockedIn()) player.heldDirection = direction;
 }
 
 // Whether confirm is pressed, or was during the step by input that ends now.

@@ -19,7 +19,8 @@ struct Game_Player : Game_Character {
     MapCell steppedTo = NoCell;  // where the last step by input leads; arriving there starts events
     MapCell testedCell = NoCell; // where the last test for such events was
     uint8_t confirmPressed = 0;  // during that step
-    int heldDirection = 0;       // of a key that has been down since an event ran
+    MapCell bumpedAt = NoCell;   // where he stood when he and an event last walked into each other
+    int heldDirection = 0;       // of a key that has been down there since that event ran
 
     void TransferTo(int x, int y); // to a cell of half a tile; the view goes along
     void GatherFollowers();        // all onto the player

@@ -58,6 +58,13 @@ int ShakeOffset(const MapShake& shake) {
 MapCopies CopiesInSight(int64_t begin, int64_t end, int64_t from, int64_t to, bool loops, int tiles) {
     constexpr int64_t OutOfSight = int64_t(1) << 40;
     const int64_t step = loops && tiles > 0 ? int64_t(tiles) * Game().values.chipSize : OutOfSight;
+    // Of something several times as large as sight and map together, the copy in the middle covers
+    // everything.
+    if (end - begin > 4 * (to - from + step)) {
+        const int64_t toMiddle = (from + to - begin - end) / 2;
+        const int64_t nearest = toMiddle - ShortestWay(toMiddle, step);
+        return {nearest, nearest, step};
+    }
     return {(FloorDivide(from - end, step) + 1) * step, (CeilDivide(to - begin, step) - 1) * step, step};
 }
 

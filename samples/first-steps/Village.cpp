@@ -142,7 +142,7 @@ MapEvent MinaInTheVillage() {
                      {Say(Mina, "そっか……。\n気が変わったら呼んでね。",
                           "Oh...\nCall me if you change your mind.")}}},
                    1)}),
-         Page({.when = {Own(1) == 1}})});
+         Page({.when = {Own(1) == 1}, .passable = true})});
 }
 
 MapEvent KeeperAtTheLighthouse() {
@@ -213,7 +213,7 @@ MapEvent Whiskers() {
                                 1)},
                            {Say(Nobody, "ニャー。\n（おなかがすいているみたいだ）",
                                 "Meow.\n(It seems to be hungry.)")})}),
-                  Page({.when = {Own(1) == 1}})});
+                  Page({.when = {Own(1) == 1}, .passable = true})});
 }
 
 // Things.

@@ -88,6 +88,12 @@ TEST(FirstSteps, IsPlayedSavedLoadedAndWon) {
     first.Look("home");
     first.GoTo(9, 12); // the door
     first.Listen();
+    first.Do([] {
+        for (const Tarnel::Game_Event& event : Game().map.events)
+            for (const Tarnel::EventPage& page : event.source->pages)
+                EXPECT_TRUE(!page.graphicFile.empty() || page.commands->size() > 1 || page.route.Option(3))
+                    << event.source->name << " bars the way after leaving the place";
+    });
     first.TalkTo(KeeperId);
     first.Look("lighthouse");
     first.TalkTo(MinaId);

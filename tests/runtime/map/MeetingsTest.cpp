@@ -89,17 +89,22 @@ struct Played {
         while (run.game.player.UpdateIsMoving() || run.game.player.forcedRunning);
     }
 
-    // 1 to 9 tap a direction for one step, c confirms. ^ holds the upper key, also while events that it
-    // starts show a message. [ and ] begin and end a script in which the player may walk. r is a step to the
-    // right that a script has him take, m the same in the middle of a step of his own. s saves in the middle
-    // of a step to the right, and loads.
+    // 1 to 9 tap a direction for one step, c confirms. ^ and > hold the upper and the right key, while a
+    // script runs after each step and events show a message; with / these lead the player, who holds the
+    // upper key, half a tile to the right. [ and ] begin and end a script in which the player may walk. r is
+    // a step to the right that a script has him take, m the same in the middle of a step of his own. s saves
+    // in the middle of a step to the right, and loads.
     void Play(std::string_view keys) {
         for (const char key : keys) switch (key) {
             case '^':
-                for (int i = 0; i < 30; ++i) {
+            case '>':
+            case '/':
+                for (int i = 0; i < 60; ++i) {
                     const size_t before = started.size();
-                    Frame(8);
-                    run.game.windows.windowsBusy = started.size() > before;
+                    Frame(key == '>' ? 6 : 8);
+                    const bool starts = started.size() > before;
+                    if (starts && key == '/') run.game.player.ForceMoveRoute({.commands = {{RouteStep + 2}}});
+                    run.game.windows.windowsBusy = starts || run.game.player.UpdateIsMoving();
                 }
                 break;
             case 'c': Frame(0, true); break;
@@ -149,7 +154,7 @@ TEST(Meetings, StopThePlayerAndStartEvents) {
         {"its upper half", {"...", ".y.", "..."}, 0, 0, "6666", {4, 0}, ""},
         {"its upper half, when the whole square counts", {"...", ".z.", "..."}, 0, 0, "6666", {4, 0}, "0"},
         {"the exit that he came by", {"...", ".x.", "..."}, 1, 1, "68444", {0, 1}, ""},
-        {"the same, against a wall", {"#x#"}, 1, 0, "46", {2, 0}, ""},
+        {"the same, against a wall", {"#x#", "..."}, 1, 0, "46", {2, 0}, ""},
         {"an exit that he enters anew", {"...", ".x.", "..."}, 1, 1, "6644", {2, 2}, "0"},
         {"an exit that he steps onto while he saves", {"..x.."}, 0, 0, "66s6", {4, 0}, "0"},
         {"an exit that he stands on when he saves", {"..x..."}, 0, 0, "666s6", {5, 0}, "0"},
@@ -159,6 +164,9 @@ TEST(Meetings, StopThePlayerAndStartEvents) {
         {"an exit that a script leads him onto", {"..x.."}, 0, 0, "6m4", {2, 0}, ""},
         {"a door in a wall, half a tile aside", {"#d#", "..."}, 1, 1, "4888", {1, 1}, "00"},
         {"a door that is pushed with a held key", {"#d#", "..."}, 1, 1, "^0^6^", {3, 1}, "000"},
+        {"doors that lead him along a wall", {"dd", "..."}, 0, 1, "/", {2, 1}, "001"},
+        {"a stepping stone", {"###", "#x#", "###"}, 1, 1, "6^0^", {2, 1}, "000"},
+        {"an exit that somebody shuts him in on", {"#xp"}, 1, 0, "6", {2, 0}, ""},
         {"along doors and signs on a wall", {"pdpd#", "....."}, 0, 1, "866666666", {8, 1}, ""},
 
         {"a person above", {"p", "."}, 0, 1, "8c", {0, 1}, "0"},
@@ -227,4 +235,23 @@ TEST(Meetings, WithSomebodyWhoWalksStartHimOnce) {
         while (walker.forcedRunning) played.Frame();
         EXPECT_EQ(played.started, "0") << who << keys;
     }
+}
+
+TEST(Meetings, InTheMiddleOfAStepStartOnceWhileTheKeyStaysDown) {
+    Played played({"..k"}, 0, 0);
+    played.Play("6");
+    played.Frame(6);
+    played.run.game.map.events[0].ForceMoveRoute({.commands = {{RouteStep + 1}}}); // into the player
+    played.Play(">");
+    EXPECT_EQ(played.started, "0");
+}
+
+TEST(Meetings, ThatEndAtOnceCountHowLongTheKeyPushesThem) {
+    Played played({"d", "."}, 0, 1);
+    played.Play("8");                           // half a tile, up to the door
+    played.run.game.windows.windowsBusy = true; // some other script
+    played.Frame(8);
+    played.run.game.windows.windowsBusy = false;
+    for (int i = 0; i < 10; ++i) played.Frame(8);
+    EXPECT_EQ(played.started, std::string(10, '0'));
 }

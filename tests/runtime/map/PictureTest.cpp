@@ -204,6 +204,25 @@ TEST_F(MapPicture, OfALoopingMapThatIsSmallerThanTheScreen) {
     EXPECT_EQ(differences, 0);
 }
 
+// However large somebody is, by a script or a damaged save, he fills the screen in a few draws.
+TEST_F(MapPicture, OfSomebodyLargerThanTheScreenAndALoopingMap) {
+    for (const int percent : {4'000, 1'000'000}) {
+        Walk walk(16, 8, 6, MapLoopBoth);
+        Game_Map& map = walk.run.game.map;
+        map.events.clear();
+        for (const int layer : {1, 2}) std::ranges::fill(map.layers[layer], AutoTileUnit);
+        WritePicture(walk.run.DataFolder() + "Red$.png", {16, 16, std::vector(16 * 16, 0xFFFF0000)});
+        walk.run.game.player.SetGraphicFile("Red$.png");
+        walk.run.game.state.characterPercentX = walk.run.game.state.characterPercentY = percent;
+        const int size = 16 * percent / 100;
+        const MapCopies copies = MapProjection::Now().CopiesAcross({-size / 2, 0, size / 2, size});
+        ASSERT_LE(copies.last - copies.first, 5 * copies.step) << percent;
+        walk.Go(0, 1);
+        EXPECT_EQ(std::ranges::count(ScreenPicture().pixels, 0xFFFF0000), ScreenWidth * ScreenHeight)
+            << percent;
+    }
+}
+
 // At the edges of a room, a quake must not uncover that there is nothing behind them. But what a smaller map
 // leaves free stays free.
 TEST_F(MapPicture, OfAQuakeShowsNoGapsAtTheEdges) {

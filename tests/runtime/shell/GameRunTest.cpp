@@ -82,6 +82,20 @@ TEST(Player, FindsADataFolderBesideAGameThatWasCopied) {
     EXPECT_EQ(run.Play(5).frames, 5);
 }
 
+TEST(Player, LeavesItsCopyOutOfACopiedGameThatHoldsTheTemporaryFolder) {
+    const Authoring::TemporaryFolder game;
+    const std::string inside = game.path + "/Temporary";
+    std::filesystem::create_directory(inside);
+    ASSERT_TRUE(SmallGame().Write(game.path + "/Data"));
+    const char* before = std::getenv("TMPDIR");
+    const std::string usual = before ? before : "";
+    setenv("TMPDIR", inside.c_str(), 1);
+    GameRun run(game.path);
+    setenv("TMPDIR", usual.c_str(), 1); // empty is as good as unset
+    EXPECT_TRUE(std::filesystem::is_empty(run.Folder() + "/Temporary"));
+    EXPECT_EQ(run.Play(5).frames, 5);
+}
+
 TEST(Player, IsSteeredByKeyboardPadAndMouse) {
     GameRun run(SmallGame());
     std::vector<int> places;

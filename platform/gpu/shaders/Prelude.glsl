@@ -11,7 +11,7 @@
 //
 // `gl_FragCoord` counts from the top left corner, with the middle of a pixel at 0.5.
 
-// Each stage's register block has an instance name of its own, because Mesa 25 confuses two blocks of one name.
+// Each stage's registers have an instance name of their own: Mesa 25 confuses two blocks of one name.
 #if VERTEX_STAGE
 #define BETWEEN_STAGES out
 #define registers vertexRegisters

@@ -4,6 +4,7 @@
 #include "library/core/Math.h"
 #include "library/movie/MoviePath.h"
 #include "library/movie/OggPackets.h"
+#include "library/movie/TheoraSetup.h"
 
 #include <algorithm>
 #include <array>
@@ -54,7 +55,9 @@ struct TheoraStream::Decoder {
         theora_info_clear(&info);
     }
 
-    bool TakeHeader(ogg_packet& packet) { return theora_decode_header(&info, &comment, &packet) == 0; }
+    bool TakeHeader(ogg_packet& packet) {
+        return IsSaneTheoraHeader(packet) && theora_decode_header(&info, &comment, &packet) == 0;
+    }
 
     bool Start() {
         const bool isPossible = info.frame_width > 0 && info.frame_height > 0 && info.width <= MaxImageSide &&

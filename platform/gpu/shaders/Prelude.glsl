@@ -11,8 +11,10 @@
 //
 // `gl_FragCoord` counts from the top left corner, with the middle of a pixel at 0.5.
 
+// Each stage's registers have an instance name of their own: Mesa 25 confuses two blocks of one name.
 #if VERTEX_STAGE
 #define BETWEEN_STAGES out
+#define registers vertexRegisters
 layout(std140) uniform VertexRegisters {
     vec4 floats[256];
     ivec4 ints[16];
@@ -20,6 +22,7 @@ layout(std140) uniform VertexRegisters {
 } registers;
 #else
 #define BETWEEN_STAGES in
+#define registers pixelRegisters
 layout(std140) uniform PixelRegisters {
     vec4 floats[224];
     ivec4 ints[16];

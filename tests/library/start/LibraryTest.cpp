@@ -132,6 +132,7 @@ struct TestClock : Platform::ClockSource {
 
 TEST(MessageStep, HoldsTheProgramBackWhileTheWindowIsInactive) {
     ASSERT_EQ(InitLibrary(), 0);
+    EXPECT_EQ(ProcessWindowMessages(), 0); // the window's activation may still be queued
     TestClock clock;
     const int64_t start = clock.now;
     clock.whenTimePasses = [&](int64_t now) { windowState.active = now > start + 500'000'000; };

@@ -161,7 +161,8 @@ TEST(Start, PlaysWithoutADriverForOpenGlButNotUnseen) {
         std::string variables;
         int status;
         std::string output;
-    } cases[] = {{"LIBGL_ALWAYS_SOFTWARE=1 LIBGL_DRIVERS_PATH=/nonexistent", 0, "renderer: software"},
+    } cases[] = {{"LIBGL_ALWAYS_SOFTWARE=1 LIBGL_DRIVERS_PATH=/nonexistent GALLIUM_DRIVER=none", 0,
+                  "renderer: software"},
                  {"-u SDL_VIDEODRIVER DISPLAY=:555", 1, "DISPLAY=:555"}};
     for (const auto& wanted : cases) {
         const GameRun run(SmallGame({{.args = {175}}}));

@@ -118,10 +118,11 @@ void Stand(Game_Character& character) {
 } // namespace
 
 bool CanLeaveTile(const Game_Character& character) {
-    constexpr int Tile = 2; // cells
     const int next = Game().basicData.Byte(MoveDirectionsByte) == 8 ? 1 : 2;
-    for (int direction = next; direction <= 9; direction += next)
-        if (FindGround(character, direction, Tile).length == Tile) return true;
+    for (int direction = next; direction <= 9; direction += next) {
+        const int cells = direction == 2 || direction == 8 ? 2 : 1; // a tile has room for half a step up
+        if (FindGround(character, direction, cells).length == cells) return true;
+    }
     return false;
 }
 

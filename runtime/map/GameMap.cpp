@@ -125,7 +125,6 @@ void Game_Map::Reset() {
 
 bool Game_Map::SetupEvents(int id) {
     events.clear();
-    Game().player.bumpedAt = Game_Player::NoCell;
     Game().scripts.DropRunners();
     Game().scripts.DropParallelScripts();
     reportedFaults.clear();

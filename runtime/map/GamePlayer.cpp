@@ -107,6 +107,7 @@ Game_Player::Game_Player() {
 void Game_Player::TransferTo(int toX, int toY) {
     ClampToMap(toX, toY, true);
     steppedTo = testedCell = NoCell;
+    bumpedAt = {x, y}; // a key that is still down doesn't push him back through the next door
     Game_Map& map = Game().map;
     map.viewOffsetX = map.viewOffsetY = 0;
     map.scrollLeftX = map.scrollLeftY = 0;

@@ -19,7 +19,7 @@ struct Game_Player : Game_Character {
     MapCell steppedTo = NoCell;  // where the last step by input leads; arriving there starts events
     MapCell testedCell = NoCell; // where the last test for such events was
     uint8_t confirmPressed = 0;  // during that step
-    MapCell bumpedAt = NoCell;   // where he stood when he and an event last walked into each other
+    MapCell bumpedAt = NoCell;   // where he last bumped into an event, or came by a transfer
     int heldDirection = 0;       // of a key that has been down there since that event ran
 
     void TransferTo(int x, int y); // to a cell of half a tile; the view goes along

@@ -166,6 +166,7 @@ TEST(Meetings, StopThePlayerAndStartEvents) {
         {"a door that is pushed with a held key", {"#d#", "..."}, 1, 1, "^0^6^", {3, 1}, "000"},
         {"doors that lead him along a wall", {"dd", "..."}, 0, 1, "/", {2, 1}, "001"},
         {"a stepping stone", {"###", "#x#", "###"}, 1, 1, "6^0^", {2, 1}, "000"},
+        {"an exit at a bend, half a tile aside", {"#x.", "##."}, 1, 0, "62", {3, 0}, ""},
         {"an exit that somebody shuts him in on", {"#xp"}, 1, 0, "6", {2, 0}, ""},
         {"along doors and signs on a wall", {"pdpd#", "....."}, 0, 1, "866666666", {8, 1}, ""},
 
@@ -254,4 +255,20 @@ TEST(Meetings, ThatEndAtOnceCountHowLongTheKeyPushesThem) {
     played.run.game.windows.windowsBusy = false;
     for (int i = 0; i < 10; ++i) played.Frame(8);
     EXPECT_EQ(played.started, std::string(10, '0'));
+}
+
+TEST(Meetings, AtTheOtherEndOfATransferWaitForTheNextPressOfTheKey) {
+    Played played({"dd", ".."}, 0, 1);
+    played.Play("8"); // half a tile, up to the door
+    played.Frame(8);
+    played.run.game.windows.windowsBusy = true; // the door leads him before the other one
+    played.Frame(8);
+    played.run.game.player.TransferTo(2, 1);
+    played.Frame(8);
+    played.run.game.windows.windowsBusy = false;
+    for (int i = 0; i < 10; ++i) played.Frame(8);
+    EXPECT_EQ(played.started, "0");
+    played.Frame();
+    played.Play("8");
+    EXPECT_EQ(played.started, "01");
 }

@@ -223,10 +223,11 @@ std::optional<NewFile> NewFile::Begin(const Place& place) {
     const Descriptor folder = OpenFolderOf(place);
     if (StatusIn(folder, PendingName(0))) RemoveAbandoned(folder, {PendingName(0)});
     auto lock = LockFolder(folder, LOCK_SH);
-    // A file without a name would leave nothing behind, but not every system lets it have one later.
+    // A file without a name would leave nothing behind, but not every system lets it have one later. Whoever
+    // gets no lock takes another number than the one that is cleared away above.
     std::string pending;
     Descriptor opened;
-    for (int number = 0; !opened; ++number) {
+    for (int number = lock ? 0 : 1; !opened; ++number) {
         pending = PendingName(number);
         opened = Descriptor(
             openat(folder, pending.c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, ReadAndWriteBits));

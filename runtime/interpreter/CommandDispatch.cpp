@@ -1,6 +1,7 @@
 // The one loop that runs all lists. It follows calls of common events into the event and back.
 #include "library/core/LibraryState.h"
 #include "library/core/Time.h"
+#include "platform/desktop/WindowEvents.h"
 #include "platform/system/Files.h"
 #include "runtime/base/RuntimeError.h"
 #include "runtime/base/Session.h"
@@ -44,6 +45,7 @@ void ServeWindow() {
     if (now - std::max(scripts.windowServed, Game().values.passTimeHistory[0]) < Patience) return;
     scripts.windowServed = now;
     if (ReRuv::ProcessWindowMessages() == 0) return;
+    Platform::CollectWindowEvents(); // or the desktop would take the player for dead
     if (scripts.windowClosed == 0) scripts.windowClosed = now;
     if (now - scripts.windowClosed >= TimeToSave) QuitProgram();
 }

@@ -10,6 +10,7 @@
 #include "runtime/interpreter/Commands.h"
 #include "runtime/interpreter/Interpreter.h"
 #include "runtime/interpreter/Operands.h"
+#include "runtime/interpreter/ScriptState.h"
 #include "runtime/map/GameMap.h"
 #include "runtime/presentation/pictures/PictureImageCache.h"
 #include "runtime/presentation/screen/ScreenImages.h"
@@ -142,7 +143,10 @@ bool CmdFileOperation(Game_Interpreter& self, const EventCommand& command) {
 
 bool CmdRestartGame(Game_Interpreter&, const EventCommand&) {
     FlushSaveSlotCache();
-    RestartProgram();
+    if (Scripts().windowClosed == 0)
+        RestartProgram();
+    else
+        QuitProgram(); // the player is waiting for the end
     return false;
 }
 

@@ -232,9 +232,10 @@ TEST(Interpreter, LetsThePlayerCloseTheWindowWhileAScriptRunsOn) {
         EXPECT_TRUE(game.errors.empty()) << "the game must end before the limit of commands is reached";
     }
 
-    ScriptRunner game({{cases[2].command, cases[2].command, Set(0, V(1), 1)}});
+    ScriptRunner game({{cases[2].command, cases[2].command, Set(0, V(1), 1), Command(0, {1001})}});
     playWithClosedWindow(game, 3 * second);
     EXPECT_EQ(game[V(1)], 1) << "a script that soon ends may be about to save";
+    EXPECT_FALSE(Game().values.restartAfterQuit) << "a closed game must not come back";
 }
 
 TEST(Interpreter, SurvivesDamagedLists) {

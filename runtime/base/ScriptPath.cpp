@@ -109,10 +109,11 @@ std::optional<WritablePath> PathGate::ToWrite(std::string_view given) const {
     const std::string path = Absolute(given);
     auto content = Platform::Place::Find(path), entry = Platform::Place::FindEntry(path);
     if (!content || !entry || !MayBeChanged(*content) || !MayBeChanged(*entry)) return std::nullopt;
+    const bool isFolder = path.ends_with('/');
     // With a file of this name a folder can pass for a git repository, whose settings name commands to run.
-    const bool isFolder =
-        path.ends_with('/') || Platform::MatchesPattern(content->NameWithoutLastDots(), "HEAD");
-    if (isFolder) return WritablePath(content->Inside(""), entry->Inside(""));
+    const bool isHead = Platform::MatchesPattern(content->NameWithoutLastDots(), "HEAD");
+    if (isFolder || isHead) content = content->Inside("");
+    if (isFolder) entry = entry->Inside("");
     return WritablePath(std::move(*content), std::move(*entry));
 }
 

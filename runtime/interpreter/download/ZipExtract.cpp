@@ -85,6 +85,7 @@ ZipResult ExtractZipToFolder(const Platform::File& file, const WritablePath& fol
         if (HasHiddenPart(entry.name)) continue; // such as the files that a Mac adds
         place = FindPlace(folder.Text() + "/" + entry.name, gate, spellings);
         if (!place) return {ZipResult::Refused, entry.name};
+        if (place->Text().ends_with('/') && !entry.name.ends_with('/')) place.reset(); // "HEAD" is no file
         if (cancelled || !zip->Read(places.size() - 1, [&](auto) { return !cancelled; }))
             return {ZipResult::Failed};
     }

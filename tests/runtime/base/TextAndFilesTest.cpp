@@ -162,6 +162,12 @@ TEST(GameFiles, TakeNoNameOfAFolder) {
     }
 }
 
+TEST(GameFiles, AreDeletedWhateverTheirName) {
+    TestSupport::TestGame test;
+    std::ofstream(test.folder.path + "/Head") << "text";
+    EXPECT_TRUE(DeleteGameFile(ScriptPathToWrite("Head").value()));
+}
+
 TEST(GameFiles, TellsWhenAFileCannotBeWritten) {
     TestSupport::TestGame test;
     EXPECT_TRUE(WriteTextFile("lines.txt", "a\nb\n"));

@@ -126,6 +126,7 @@ TEST_F(DownloadTest, UnpacksOnlyWholeArchivesThatStayInside) {
     const std::string text(3000, 'y');
     const std::string good = ZipOf({{"pictures/", ""},
                                     {"pictures/a.txt", text},
+                                    {"HEAD", "h"},
                                     {"b.txt", "b"},
                                     {"wait...png", "w"},
                                     {"New/Icons/c.txt", "c"},
@@ -156,7 +157,7 @@ TEST_F(DownloadTest, UnpacksOnlyWholeArchivesThatStayInside) {
     EXPECT_EQ(File("in/表.txt"), "j");
     EXPECT_EQ(File("in/New/Icons/c.txt") + File("in/New/Icons/d.txt"), "cd")
         << "names that differ only in letter case must mean one folder or file";
-    EXPECT_EQ(File("in/pictures/.hidden"), "<missing>");
+    EXPECT_EQ(File("in/pictures/.hidden") + File("in/HEAD"), "<missing><missing>");
 }
 
 TEST_F(DownloadTest, AnInterruptedUpdateIsFinishedAtTheStart) {

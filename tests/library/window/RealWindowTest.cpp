@@ -163,8 +163,10 @@ struct RealWindow : testing::Test {
         SetWindowStylePreset(2);
         SendSystemCommand(MaximizeCommand);
         ASSERT_TRUE(Soon([] { return ClientSize() == Desktop; }));
-        AskDesktop("remove,fullscreen");
-        EXPECT_TRUE(Soon([] { return ClientSize() == IntSize{640, 480} && commands.size() == 4; }));
+        EXPECT_TRUE(Soon([&] {
+            AskDesktop("remove,fullscreen");
+            return ClientSize() == IntSize{640, 480} && commands.size() == 4;
+        }));
         EXPECT_EQ(commands, (std::vector{MaximizeCommand, RestoreCommand, MaximizeCommand, RestoreCommand}));
         SetWindowMessageHook(nullptr);
     }

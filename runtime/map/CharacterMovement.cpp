@@ -120,7 +120,7 @@ void Stand(Game_Character& character) {
 bool CanLeaveTile(const Game_Character& character) {
     const int next = Game().basicData.Byte(MoveDirectionsByte) == 8 ? 1 : 2;
     for (int direction = next; direction <= 9; direction += next) {
-        const int cells = direction == 2 || direction == 8 ? 2 : 1; // a tile has room for half a step up
+        const int cells = direction == 2 || direction == 8 ? 2 : 1; // half a step up may end on the same tile
         if (FindGround(character, direction, cells).length == cells) return true;
     }
     return false;

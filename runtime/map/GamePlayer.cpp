@@ -43,7 +43,8 @@ bool MayWalk(const Game_Player& player) {
 
 void Walk(Game_Player& player) {
     const int direction = WalkDirection();
-    const bool bumpedHere = player.bumpedAt == MapCell{player.x, player.y};
+    const bool bumpedHere =
+        player.bumpedAt == Game_Player::AnyCell || player.bumpedAt == MapCell{player.x, player.y};
     if (direction != player.heldDirection || !bumpedHere) player.heldDirection = 0;
     if (direction == 0) return;
     Turn(player, direction);
@@ -107,7 +108,7 @@ Game_Player::Game_Player() {
 void Game_Player::TransferTo(int toX, int toY) {
     ClampToMap(toX, toY, true);
     steppedTo = testedCell = NoCell;
-    bumpedAt = {x, y}; // a key that is still down doesn't push him back through the next door
+    bumpedAt = AnyCell; // a key that is still down doesn't push him back, wherever the script leads him now
     Game_Map& map = Game().map;
     map.viewOffsetX = map.viewOffsetY = 0;
     map.scrollLeftX = map.scrollLeftY = 0;

@@ -15,11 +15,11 @@ struct Game_Player : Game_Character {
     uint8_t followerStepMode = 0;            // 1: the followers stay where they are
 
     // None of these is saved.
-    static constexpr MapCell NoCell{-1, -1};
+    static constexpr MapCell NoCell{-1, -1}, AnyCell{-2, -2};
     MapCell steppedTo = NoCell;  // where the last step by input leads; arriving there starts events
     MapCell testedCell = NoCell; // where the last test for such events was
     uint8_t confirmPressed = 0;  // during that step
-    MapCell bumpedAt = NoCell;   // where he last bumped into an event, or came by a transfer
+    MapCell bumpedAt = NoCell;   // where he last bumped into an event; anywhere after a transfer
     int heldDirection = 0;       // of a key that has been down there since that event ran
 
     void TransferTo(int x, int y); // to a cell of half a tile; the view goes along

@@ -263,8 +263,10 @@ TEST(Meetings, AtTheOtherEndOfATransferWaitForTheNextPressOfTheKey) {
     played.Frame(8);
     played.run.game.windows.windowsBusy = true; // the door leads him before the other one
     played.Frame(8);
-    played.run.game.player.TransferTo(2, 1);
-    played.Frame(8);
+    played.run.game.player.TransferTo(1, 1);
+    played.run.game.player.ForceMoveRoute({.commands = {{RouteStep + 2}}}); // and half a tile on
+    do played.Frame(8);
+    while (played.run.game.player.UpdateIsMoving() || played.run.game.player.forcedRunning);
     played.run.game.windows.windowsBusy = false;
     for (int i = 0; i < 10; ++i) played.Frame(8);
     EXPECT_EQ(played.started, "0");

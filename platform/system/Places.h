@@ -41,7 +41,7 @@ std::optional<File> OpenFile(const Place& place, File::Mode mode);
 
 // Writes a new file and puts it in place when it is complete; until then the old file stays. Of two writers
 // the later to finish wins. A process that is killed may leave a temporary file. `ListFolder` doesn't show
-// it, and the next writer in its folder removes it, if he is alone there.
+// it, and the next writer in its folder removes the usual one.
 class NewFile {
 public:
     static std::optional<NewFile> Begin(const Place& place);

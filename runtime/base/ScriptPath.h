@@ -5,7 +5,8 @@
 // A game may only use files in its own folder, and in the data folder if the command line names one. It can
 // never change what could be run (the player, other programs, shared libraries), the file of the player's
 // archive keys, or anything below its folder that is hidden by a "." at the start of a name: other programs
-// keep settings there, and some of those are commands. A file may be named ".txt", though, or another ending.
+// keep settings there, and some of those are commands. A file may be named by an ending alone, such as
+// ".txt", but never "HEAD", which makes a folder a git repository.
 #pragma once
 
 #include "platform/system/Places.h"
@@ -37,7 +38,7 @@ private:
 };
 
 // Stays valid after the check: links and folders that change later can't redirect it. A name that ends with a
-// separator is a folder's: the folder can be created, but no file can be written there.
+// separator is a folder's, and so is "HEAD": the folder can be created, but no file can be written there.
 class WritablePath {
 public:
     std::string Text() const { return content.Path(); }        // absolute, without links

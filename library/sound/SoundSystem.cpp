@@ -117,6 +117,7 @@ void PauseSoundSystem(bool paused) {
     PauseSoundHandles(paused);
     PauseBeeps(paused);
     PauseSoftSoundPlayers(paused);
+    if (output) output->GetMixer()->PauseSources(paused);
 }
 
 int Sound_Win_GetReverbPreset(ReverbParameters* out, int preset) {

@@ -39,7 +39,8 @@ void Mixer::MixSlice(std::span<float> interleaved) {
     std::ranges::fill(interleaved, 0.0f);
     {
         const std::lock_guard guard(sourcesLock);
-        for (MusicSource* source : sources) source->AddTo(interleaved);
+        if (!sourcesPaused)
+            for (MusicSource* source : sources) source->AddTo(interleaved);
     }
     const std::lock_guard guard(lock);
     for (MixerVoice* voice : voices)
@@ -70,6 +71,11 @@ void Mixer::AddSource(MusicSource& source) {
 void Mixer::RemoveSource(MusicSource& source) {
     const std::lock_guard guard(sourcesLock);
     std::erase(sources, &source);
+}
+
+void Mixer::PauseSources(bool paused) {
+    const std::lock_guard guard(sourcesLock);
+    sourcesPaused = paused;
 }
 
 void Mixer::SetTap(std::function<void(std::span<const float>)> given) {

@@ -36,6 +36,7 @@ public:
     // Once these return, a removed source or tap is no longer called.
     void AddSource(MusicSource& source);
     void RemoveSource(MusicSource& source);
+    void PauseSources(bool paused); // all of them, also those that are added meanwhile
     void SetTap(std::function<void(std::span<const float> interleaved)> tap); // sees every mix
 
     double Seconds() const; // length of everything mixed so far
@@ -68,6 +69,7 @@ private:
 
     std::mutex sourcesLock; // held while the sources run, which takes too long for `lock`
     std::vector<MusicSource*> sources;
+    bool sourcesPaused = false;
 };
 
 } // namespace ReRuv

@@ -183,12 +183,16 @@ TEST_F(MusicHandles, PlayEndAndRepeat) {
 
 TEST_F(MusicHandles, APausedOutputIsSilentAndKeepsItsPlace) {
     const auto output = MidiOutput::Open();
-    ASSERT_TRUE(output->Play(std::make_shared<MidiPiece>(ReadMidiFile(tune).value()), {}));
-    output->SetPaused(true);
-    EXPECT_EQ(Listen(3), 0);
-    EXPECT_EQ(output->Position(), 0);
-    output->SetPaused(false);
-    EXPECT_GT(Listen(1), 500);
+    const std::function<void(bool)> ways[] = {[&](bool paused) { output->SetPaused(paused); },
+                                              PauseSoundSystem};
+    for (const auto& pause : ways) {
+        ASSERT_TRUE(output->Play(std::make_shared<MidiPiece>(ReadMidiFile(tune).value()), {}));
+        pause(true);
+        EXPECT_EQ(Listen(3), 0);
+        EXPECT_EQ(output->Position(), 0);
+        pause(false);
+        EXPECT_GT(Listen(1), 500);
+    }
 }
 
 TEST_F(MusicHandles, KeepPitchAndTempoOnADeviceOfAnotherRate) {

@@ -72,14 +72,13 @@ private:
     // Other formats count in milliseconds or have no table of times, so that positions in them are estimates.
     bool HasExactStamps() const {
         const bool hasPlainSamples = codec->codec_id < AV_CODEC_ID_ADPCM_IMA_QT;
-        return IsOneOf({"mov", "flac", "ogg"}) ||
-               (hasPlainSamples && IsOneOf({"wav", "w64", "aiff", "au", "caf"}));
+        return IsOneOf({"mov", "flac"}) || (hasPlainSamples && IsOneOf({"wav", "w64", "aiff", "au", "caf"}));
     }
 
     // For other formats FFmpeg guesses the length, or gives that of the whole movie.
     bool TellsLength() const {
         const bool isStated = File().duration_estimation_method == AVFMT_DURATION_FROM_STREAM && !IsMovie();
-        return Stream().duration > 0 && (isStated || HasExactStamps());
+        return Stream().duration > 0 && (isStated || HasExactStamps() || IsOneOf({"ogg"}));
     }
 
     int64_t FramesBeforeSound() const {

@@ -17,7 +17,8 @@ struct LoopedFile {
 };
 
 std::vector<LoopedFile> LoopedFiles() {
-    const Sound sound = RisingTones(60000), mono = RisingTones(60000, 1), fast = RisingTones(60000, 2, 48000);
+    const Sound sound = RisingTones(60000), mono = RisingTones(60000, 1), fast = RisingTones(60000, 2, 48000),
+                slow = RisingTones(60000, 2, 8000); // takes more pages in Ogg
     return {{"WAVE", WaveFile(sound)},
             {"mono WAVE", WaveFile(mono)},
             {"Vorbis", EncodeSound("ogg", "libvorbis", sound)},
@@ -28,6 +29,7 @@ std::vector<LoopedFile> LoopedFiles() {
             {"AAC", EncodeSound("ipod", "aac", sound), 30},
             {"raw AAC", EncodeSound("adts", "aac", sound)},
             {"FLAC", EncodeSound("flac", "flac", sound)},
+            {"FLAC in Ogg", EncodeSound("ogg", "flac", slow)},
             {"WebM", EncodeSound("webm", "libvorbis", sound)}};
 }
 

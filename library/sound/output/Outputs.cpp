@@ -91,7 +91,8 @@ Requests SharedRequests(const OutputSettings& settings, Cards) {
 
 Requests XAudio2Requests(const OutputSettings& settings, Cards) {
     const int sampleRate = Sensible(Wish{settings.masteringSampleRate}).sampleRate;
-    return SharedStereo(sampleRate, SampleType::Float, sampleRate / 100);
+    // 23 ms: with 10, sound drops out on a busy machine.
+    return SharedStereo(sampleRate, SampleType::Float, sampleRate * 1024 / UsualRate);
 }
 
 Requests DirectSoundRequests(const OutputSettings&, Cards) {

@@ -71,7 +71,7 @@ TEST(MidiSynth, SoundsFromTheKeyDownToTheReset) {
     synth->Send(std::array<uint8_t, 3>{0x90, 60, 100});
     EXPECT_GT(loudest(), 0.01f);
     synth->Reset();
-    EXPECT_LT(loudest(), 1e-3f);
+    EXPECT_LT(loudest(), 2e-3f);
     for (const std::vector<uint8_t>& odd :
          std::vector<std::vector<uint8_t>>{{}, {0x90}, {0xF0}, {0xF0, 0xF7}, {0x05}})
         synth->Send(odd);

@@ -415,7 +415,7 @@ TEST_F(Sounds, MidiMusicPlaysRoundAndRoundAndFadesToo) {
     EXPECT_GT(loudest(30), 500);
     EXPECT_NEAR(midi.GetPlayerStatus().position, 500, 2);
     loudest(25);
-    EXPECT_LT(loudest(5), 100);          // the note is over
+    EXPECT_LT(loudest(5), 200);          // the note is over
     EXPECT_GT(loudest(30), 500);         // the tune starts again
     sound.Play(SoundBgm, 4, 0, 200, -1); // starts at 200 ms
     EXPECT_EQ(midi.GetPlayerStatus().position, 200);

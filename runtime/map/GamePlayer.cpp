@@ -23,11 +23,15 @@ int Horizontal(int direction) {
     return direction == 0 ? 0 : direction % 3 == 1 ? 4 : direction % 3 == 0 ? 6 : 0;
 }
 
-// The direction of the input without the parts that scripts have switched off; 0 for none.
+int PressedDirection() {
+    const bool diagonals = Game().basicData.Byte(MoveDirectionsByte) == 8;
+    return diagonals ? Game().input.dir8 : Game().input.dir4;
+}
+
+// The same without the parts that scripts have switched off for walking; 0 for none.
 int WalkDirection() {
     const InputState& input = Game().input;
-    const bool diagonals = Game().basicData.Byte(MoveDirectionsByte) == 8;
-    const int direction = diagonals ? input.dir8 : input.dir4;
+    const int direction = PressedDirection();
     int vertical = Vertical(direction), horizontal = Horizontal(direction);
     if (vertical && !input.basicEnabled[vertical == 8 ? UpInput : DownInput]) vertical = 0;
     if (horizontal && !input.basicEnabled[horizontal == 4 ? LeftInput : RightInput]) horizontal = 0;
@@ -45,7 +49,7 @@ void Walk(Game_Player& player) {
     const int direction = WalkDirection();
     const bool bumpedHere =
         player.bumpedAt == Game_Player::AnyCell || player.bumpedAt == MapCell{player.x, player.y};
-    if (direction != player.heldDirection || !bumpedHere) player.heldDirection = 0;
+    if (PressedDirection() != player.heldDirection || !bumpedHere) player.heldDirection = 0;
     if (direction == 0) return;
     Turn(player, direction);
 
@@ -67,7 +71,7 @@ void Walk(Game_Player& player) {
     for (size_t i = 0; i < ways.size() && ways[i]; ++i)
         if (TestPlayerBump(refusedAt[i])) return;
     // A stepping stone lets him jump on, and a trap hurts him only once for each press of the key.
-    if (TestLockedIn()) player.heldDirection = direction;
+    if (TestLockedIn()) player.heldDirection = PressedDirection();
 }
 
 // Whether confirm is pressed, or was during the step by input that ends now.
@@ -84,7 +88,7 @@ void TakeInput(Game_Player& player) {
     if (Game().session.plans.transfer.pending) return; // what he stands on is about to change
     const bool confirms = TakeConfirm(player);
     if (!IsBetweenCells(player) && (TestArrival() || (confirms && TestConfirm()))) return;
-    if (IsMainEventRunning()) player.heldDirection = WalkDirection();
+    if (IsMainEventRunning()) player.heldDirection = PressedDirection();
     if (MayWalk(player)) Walk(player);
 }
 

@@ -91,20 +91,23 @@ struct Played {
 
     // 1 to 9 tap a direction for one step, c confirms. ^ and > hold the upper and the right key, while a
     // script runs after each step and events show a message; with / these lead the player, who holds the
-    // upper key, half a tile to the right. [ and ] begin and end a script in which the player may walk. r is
-    // a step to the right that a script has him take, m the same in the middle of a step of his own. s saves
-    // in the middle of a step to the right, and loads.
+    // upper key, half a tile to the right, and with ! they switch the walking keys off meanwhile. [ and ]
+    // begin and end a script in which the player may walk. r is a step to the right that a script has him
+    // take, m the same in the middle of a step of his own. s saves in the middle of a step to the right, and
+    // loads.
     void Play(std::string_view keys) {
         for (const char key : keys) switch (key) {
             case '^':
             case '>':
             case '/':
+            case '!':
                 for (int i = 0; i < 60; ++i) {
                     const size_t before = started.size();
                     Frame(key == '>' ? 6 : 8);
                     const bool starts = started.size() > before;
                     if (starts && key == '/') run.game.player.ForceMoveRoute({.commands = {{RouteStep + 2}}});
                     run.game.windows.windowsBusy = starts || run.game.player.UpdateIsMoving();
+                    run.game.input.basicEnabled.fill(key != '!' || !starts);
                 }
                 break;
             case 'c': Frame(0, true); break;
@@ -164,6 +167,7 @@ TEST(Meetings, StopThePlayerAndStartEvents) {
         {"an exit that a script leads him onto", {"..x.."}, 0, 0, "6m4", {2, 0}, ""},
         {"a door in a wall, half a tile aside", {"#d#", "..."}, 1, 1, "4888", {1, 1}, "00"},
         {"a door that is pushed with a held key", {"#d#", "..."}, 1, 1, "^0^6^", {3, 1}, "000"},
+        {"a door that switches the keys off", {"d", "."}, 0, 1, "!", {0, 1}, "0"},
         {"doors that lead him along a wall", {"dd", "..."}, 0, 1, "/", {2, 1}, "001"},
         {"a stepping stone", {"###", "#x#", "###"}, 1, 1, "6^0^", {2, 1}, "000"},
         {"an exit at a bend, half a tile aside", {"#x.", "##."}, 1, 0, "62", {3, 0}, ""},

@@ -60,8 +60,11 @@ void Walk(Game_Player& player) {
     for (size_t i = 0; i < ways.size() && ways[i]; ++i) {
         if (!TakeStep(player, ways[i], &refusedAt[i])) continue;
         Turn(player, ways[i]);
-        player.bumpedAt = Game_Player::NoCell;
         player.steppedTo = {player.x, player.y};
+        // Half a step after a transfer he may still stand on the same tile, before the door there.
+        const bool isStillThere =
+            player.heldDirection && player.bumpedAt == Game_Player::AnyCell && StepCells() == 1;
+        player.bumpedAt = isStillThere ? player.steppedTo : Game_Player::NoCell;
         Game_Map& map = Game().map;
         if (!map.IsScrolling())
             map.viewOffsetX = map.viewOffsetY = 0; // a scrolled view returns to the player
@@ -88,7 +91,8 @@ void TakeInput(Game_Player& player) {
     if (Game().session.plans.transfer.pending) return; // what he stands on is about to change
     const bool confirms = TakeConfirm(player);
     if (!IsBetweenCells(player) && (TestArrival() || (confirms && TestConfirm()))) return;
-    if (IsMainEventRunning()) player.heldDirection = PressedDirection();
+    const int pressed = PressedDirection(); // may be let go in the middle of a step
+    if (IsMainEventRunning() || pressed == 0) player.heldDirection = pressed;
     if (MayWalk(player)) Walk(player);
 }
 

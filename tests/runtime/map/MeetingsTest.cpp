@@ -1,6 +1,8 @@
 // Whom the player meets on a small map, played key by key: who is in the way, whose event starts, who
 // answers.
+#include "authoring/GameRun.h"
 #include "runtime/data/SaveStream.h"
+#include "runtime/input/KeyCodes.h"
 #include "runtime/saves/GameState.h"
 #include "tests/runtime/map/MapGame.h"
 
@@ -91,7 +93,8 @@ struct Played {
 
     // 1 to 9 tap a direction for one step, c confirms. ^ and > hold the upper and the right key, while a
     // script runs after each step and events show a message; with / these lead the player, who holds the
-    // upper key, half a tile to the right, and with ! they switch the walking keys off meanwhile. [ and ]
+    // upper key, half a tile to the right, and with ! they switch the walking keys off meanwhile. t is the
+    // end of stairs: a script transfers him to where he stands, and goes on until a key is held. [ and ]
     // begin and end a script in which the player may walk. r is a step to the right that a script has him
     // take, m the same in the middle of a step of his own. s saves in the middle of a step to the right, and
     // loads.
@@ -109,6 +112,10 @@ struct Played {
                     run.game.windows.windowsBusy = starts || run.game.player.UpdateIsMoving();
                     run.game.input.basicEnabled.fill(key != '!' || !starts);
                 }
+                break;
+            case 't':
+                run.game.player.TransferTo(run.game.player.x, run.game.player.y);
+                run.game.windows.windowsBusy = true;
                 break;
             case 'c': Frame(0, true); break;
             case '[':
@@ -168,6 +175,10 @@ TEST(Meetings, StopThePlayerAndStartEvents) {
         {"a door in a wall, half a tile aside", {"#d#", "..."}, 1, 1, "4888", {1, 1}, "00"},
         {"a door that is pushed with a held key", {"#d#", "..."}, 1, 1, "^0^6^", {3, 1}, "000"},
         {"a door that switches the keys off", {"d", "."}, 0, 1, "!", {0, 1}, "0"},
+        {"a door above the end of stairs", {"d", "."}, 0, 1, "t^0^", {0, 1}, "0"},
+        {"a door beside it, half a tile away", {"..d"}, 0, 0, "6t>0>", {2, 0}, "0"},
+        {"a door a tile away from it", {"d", ".", "."}, 0, 2, "t^", {0, 1}, "0"},
+        {"a door above it, after a push elsewhere", {"d", "."}, 0, 1, "t>^", {0, 1}, "0"},
         {"doors that lead him along a wall", {"dd", "..."}, 0, 1, "/", {2, 1}, "001"},
         {"a stepping stone", {"###", "#x#", "###"}, 1, 1, "6^0^", {2, 1}, "000"},
         {"an exit at a bend, half a tile aside", {"#x.", "##."}, 1, 0, "62", {3, 0}, ""},
@@ -277,4 +288,33 @@ TEST(Meetings, AtTheOtherEndOfATransferWaitForTheNextPressOfTheKey) {
     played.Frame();
     played.Play("8");
     EXPECT_EQ(played.started, "01");
+}
+
+TEST(Meetings, AtTheEndOfStairsNoticeThatTheKeyWasLetGoDuringAStep) {
+    Played played({"d", "."}, 0, 1);
+    played.Play("t");
+    played.Frame(8);
+    played.run.game.windows.windowsBusy = false;
+    played.Frame(8); // begins half a step
+    played.Frame();
+    for (int i = 0; i < 10 && played.started.empty(); ++i) played.Frame(8);
+    EXPECT_EQ(played.started, "0");
+}
+
+TEST(Meetings, AtBothEndsOfStairsStartOnceWhileTheKeyStaysDown) {
+    constexpr int Fades = 1 << 4;
+    const EventCommand count{.args = {121, 2000000, 1, 0, 1 << 8}}, wait{.args = {180, 9}};
+    for (const bool halfTiles : {false, true})
+        for (const int options : {0, Fades}) {
+            MapData map = Drawn({"dd", ".."});
+            for (int door = 0; door < 2; ++door) // each leads before the other one
+                map.events[size_t(door)].pages[0].commands =
+                    Script({count, {.args = {130, -1, 1 - door, 1, -1, options}}, wait});
+            GameWriter game;
+            game.basicData.settingBytes[HalfTileByte] = halfTiles;
+            game.StartAt(game.AddMap("Test", map), 0, 1);
+            GameRun run(game);
+            run.Hold(KeyUp, 10, 90);
+            EXPECT_EQ(run.Play(100).variables.variableBlocks[0][0], 1) << halfTiles << options;
+        }
 }

@@ -88,11 +88,11 @@ bool TakeConfirm(Game_Player& player) {
 }
 
 void TakeInput(Game_Player& player) {
+    const int pressed = PressedDirection(); // may be let go in the middle of a step
+    if (IsMainEventRunning() || pressed == 0) player.heldDirection = pressed;
     if (Game().session.plans.transfer.pending) return; // what he stands on is about to change
     const bool confirms = TakeConfirm(player);
     if (!IsBetweenCells(player) && (TestArrival() || (confirms && TestConfirm()))) return;
-    const int pressed = PressedDirection(); // may be let go in the middle of a step
-    if (IsMainEventRunning() || pressed == 0) player.heldDirection = pressed;
     if (MayWalk(player)) Walk(player);
 }
 

@@ -305,16 +305,19 @@ TEST(Meetings, AtBothEndsOfStairsStartOnceWhileTheKeyStaysDown) {
     constexpr int Fades = 1 << 4;
     const EventCommand count{.args = {121, 2000000, 1, 0, 1 << 8}}, wait{.args = {180, 9}};
     for (const bool halfTiles : {false, true})
-        for (const int options : {0, Fades}) {
-            MapData map = Drawn({"dd", ".."});
-            for (int door = 0; door < 2; ++door) // each leads before the other one
-                map.events[size_t(door)].pages[0].commands =
-                    Script({count, {.args = {130, -1, 1 - door, 1, -1, options}}, wait});
-            GameWriter game;
-            game.basicData.settingBytes[HalfTileByte] = halfTiles;
-            game.StartAt(game.AddMap("Test", map), 0, 1);
-            GameRun run(game);
-            run.Hold(KeyUp, 10, 90);
-            EXPECT_EQ(run.Play(100).variables.variableBlocks[0][0], 1) << halfTiles << options;
-        }
+        for (const int options : {0, Fades})
+            for (const bool waits : {false, true}) {
+                MapData map = Drawn({"dd", ".."});
+                for (int door = 0; door < 2; ++door) { // each leads before the other one
+                    CommandList script = {count, {.args = {130, -1, 1 - door, 1, -1, options}}};
+                    if (waits) script.push_back(wait);
+                    map.events[size_t(door)].pages[0].commands = Script(std::move(script));
+                }
+                GameWriter game;
+                game.basicData.settingBytes[HalfTileByte] = halfTiles;
+                game.StartAt(game.AddMap("Test", map), 0, 1);
+                GameRun run(game);
+                run.Hold(KeyUp, 10, 90);
+                EXPECT_EQ(run.Play(100).variables.variableBlocks[0][0], 1) << halfTiles << options << waits;
+            }
 }

@@ -49,6 +49,7 @@ void ReadPad(InputState& input, bool use) {
     input.padBits = 0;
     input.triggerLeft = input.triggerRight = -1;
     if (use) {
+        ReRuv::SetJoypadDeadZoneRate(Pad, PadDeadZone); // a pad that was plugged in has the library's own
         input.padBits = ReRuv::GetJoypadInputBits(Pad);
         ReRuv::GetJoypadDetailedState(Pad, state);
         if (ReRuv::ReadJoypadXInputState(Pad, input.padXState) == 0) {
@@ -282,7 +283,6 @@ void PollInput() {
 }
 
 void CheckPadPovAtRest() {
-    ReRuv::SetJoypadDeadZoneRate(Pad, PadDeadZone);
     ReRuv::ProcessWindowMessages();
     ReRuv::JoypadDetailedState state;
     ReRuv::GetJoypadDetailedState(Pad, state);

@@ -1,3 +1,4 @@
+#include "library/start/Library.h"
 #include "runtime/base/GameGlobals.h"
 #include "runtime/dictionary/MessageText.h"
 #include "runtime/input/Directions.h"
@@ -6,6 +7,7 @@
 #include "runtime/presentation/state/SystemState.h"
 #include "tests/support/TestGame.h"
 
+#include <SDL2/SDL.h>
 #include <gtest/gtest.h>
 
 using namespace Tarnel;
@@ -127,4 +129,18 @@ TEST(KeyInput, FindsPadButtonsInOrder) {
     EXPECT_EQ(GetPadInputCode(false, true, remembered, 0), 0); // the search stops at the remembered button
     EXPECT_EQ(GetPadInputCode(false, false, remembered, 302), 302);
     EXPECT_EQ(GetPadInputCode(false, false, remembered, 316), 0);
+}
+
+TEST(PadInput, HearsASmallPushAlsoFromAPadThatIsPluggedInLater) {
+    const TestSupport::TestGame test;
+    ASSERT_EQ(ReRuv::InitLibrary(), 0);
+    CheckPadPovAtRest();
+    const int pad = SDL_JoystickAttachVirtual(SDL_JOYSTICK_TYPE_FLIGHT_STICK, 2, 7, 0);
+    ReRuv::ProcessWindowMessages();
+    constexpr int QuarterOfTheWay = 8192;
+    SDL_JoystickSetVirtualAxis(SDL_JoystickFromInstanceID(SDL_JoystickGetDeviceInstanceID(pad)), 0,
+                               QuarterOfTheWay);
+    PollInput();
+    EXPECT_GT(test.game.input.stickX, 0);
+    ReRuv::EndLibrary();
 }

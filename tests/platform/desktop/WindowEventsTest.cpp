@@ -38,6 +38,10 @@ TEST_F(WindowEvents, NameEveryFingerThatIsDown) {
 }
 
 TEST_F(WindowEvents, CarryALongCompositionWhole) {
+    constexpr int FirstPatchOnSdl3 = 50;
+    SDL_version version{};
+    SDL_GetVersion(&version);
+    if (version.patch >= FirstPatchOnSdl3) GTEST_SKIP() << "an SDL2 on SDL3 drops such an event from a test";
     const std::string text = "きょうはとてもいいてんきですね";
     const WindowEvent event = Translated(
         {.editExt = {

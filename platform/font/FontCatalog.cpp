@@ -191,10 +191,13 @@ Pattern MatchSystem(const std::string& families, Script script, int weight, bool
     return best;
 }
 
+// A font of symbols counts them as letters, but has none.
 bool HasCharacter(const FcPattern* face, char32_t character) {
     FcCharSet* characters = nullptr;
+    FcBool symbols = FcFalse;
     return face && FcPatternGetCharSet(face, FC_CHARSET, 0, &characters) == FcResultMatch &&
-           FcCharSetHasChar(characters, character);
+           FcCharSetHasChar(characters, character) &&
+           !(FcPatternGetBool(face, FC_SYMBOL, 0, &symbols) == FcResultMatch && symbols);
 }
 
 std::optional<FontSource> Search(Catalog& catalog, std::string_view face, Script script, int weight,

@@ -55,6 +55,7 @@ OpenFace OpenFile(const FontSource& source) {
     if (!bytes || !Library() ||
         FT_New_Memory_Face(Library(), bytes.get(), FT_Long(file->Size()), source.index, &face) != 0)
         return nullptr;
+    if (!face->charmap) FT_Select_Charmap(face, FT_ENCODING_MS_SYMBOL);
     return OpenFace(face, {bytes});
 }
 
@@ -207,8 +208,7 @@ public:
     bool HasKerning() const override { return FT_HAS_KERNING(face.get()); }
 
     int Kerning(char32_t first, char32_t second) override {
-        const FT_UInt left = FT_Get_Char_Index(face.get(), first),
-                      right = FT_Get_Char_Index(face.get(), second);
+        const FT_UInt left = GlyphIndex(face.get(), first), right = GlyphIndex(face.get(), second);
         FT_Vector units{};
         if (!left || !right || FT_Get_Kerning(face.get(), left, right, FT_KERNING_UNSCALED, &units) != 0)
             return 0;
@@ -216,8 +216,10 @@ public:
     }
 
 private:
-    static FT_UInt GlyphIndex(FT_Face from, char32_t character, char32_t selector) {
+    static FT_UInt GlyphIndex(FT_Face from, char32_t character, char32_t selector = 0) {
         const FT_UInt variant = selector ? FT_Face_GetCharVariantIndex(from, character, selector) : 0;
+        const bool hasSymbols = from->charmap && from->charmap->encoding == FT_ENCODING_MS_SYMBOL;
+        if (hasSymbols && character < 0x100) character += 0xF000; // where the symbols for letters lie
         return variant ? variant : FT_Get_Char_Index(from, character);
     }
 

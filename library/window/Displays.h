@@ -9,8 +9,7 @@
 namespace ReRuv {
 
 using Platform::DisplayMode;
-
-constexpr int UsualDpi = 96;
+using Platform::UsualDpi;
 
 struct DisplayInfo {
     IntRect area{0, 0, 640, 480};     // in desktop coordinates

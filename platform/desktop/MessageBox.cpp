@@ -14,18 +14,26 @@
 namespace Platform {
 namespace {
 
-constexpr int FontHeight = 16, Margin = 20, NarrowestText = 280, WidestText = 600;
+// In pixels at the usual scale.
+constexpr int FontHeight = 16, Margin = 20, NarrowestText = 280, WidestText = 600, TitleBar = 30;
 constexpr int FooterHeight = 50, ButtonWidth = 96, ButtonHeight = 30, ButtonGap = 10;
 constexpr size_t MostRows = 30; // longer texts are cut off; the terminal shows them whole
 constexpr Uint32 PollMilliseconds = 10;
 
+int AtDpi(int measure, int dpi) { return measure * dpi / UsualDpi; }
+
 class Box {
 public:
-    Box(Lettering& letters, const std::string& text, const std::vector<std::string>& buttons)
-        : letters(letters), buttons(buttons), rows(letters.Rows(text, WidestText)) {
+    Box(Lettering& letters, int dpi, const std::string& text, const std::vector<std::string>& buttons)
+        : letters(letters), dpi(dpi), buttons(buttons), rows(letters.Rows(text, Scaled(WidestText))) {
         rows.resize(std::min(rows.size(), MostRows));
-        for (const std::u32string& row : rows) width = std::max(width, letters.Width(row) + 2 * Margin);
-        height = int(rows.size()) * letters.LineHeight() + 2 * Margin + FooterHeight;
+        for (const std::u32string& row : rows) width = std::max(width, letters.Width(row));
+        width += 2 * Scaled(Margin);
+        height = int(rows.size()) * letters.LineHeight() + 2 * Scaled(Margin) + Scaled(FooterHeight);
+    }
+
+    bool FitsOn(const Display& display) const {
+        return width <= display.usableWidth && height + Scaled(TitleBar) <= display.usableHeight;
     }
 
     std::optional<size_t> Ask(const std::string& caption) {
@@ -97,26 +105,29 @@ private:
         if (!std::exchange(ended, true)) pressed = button;
     }
 
+    int Scaled(int measure) const { return AtDpi(measure, dpi); }
+
     SDL_Rect PlaceOf(size_t button) const {
-        return {width - int(buttons.size() - button) * (ButtonWidth + ButtonGap),
-                height - (FooterHeight + ButtonHeight) / 2, ButtonWidth, ButtonHeight};
+        return {width - int(buttons.size() - button) * Scaled(ButtonWidth + ButtonGap),
+                height - Scaled(FooterHeight + ButtonHeight) / 2, Scaled(ButtonWidth), Scaled(ButtonHeight)};
     }
 
     void Draw() {
         SDL_Surface* surface = SDL_GetWindowSurface(window);
         ended |= !surface; // an invisible box can't be answered
         if (!surface) return;
-        DrawPaperAndFooter(*surface, FooterHeight);
-        letters.DrawRows(*surface, Margin, Margin, rows);
+        DrawPaperAndFooter(*surface, Scaled(FooterHeight));
+        letters.DrawRows(*surface, Scaled(Margin), Scaled(Margin), rows);
         for (size_t button = 0; button < buttons.size(); ++button)
             letters.DrawButton(*surface, PlaceOf(button), buttons[button], button == chosen);
         SDL_UpdateWindowSurface(window);
     }
 
     Lettering& letters;
+    const int dpi;
     const std::vector<std::string>& buttons;
     std::vector<std::u32string> rows;
-    int width = NarrowestText + 2 * Margin, height = 0;
+    int width = Scaled(NarrowestText), height = 0;
 
     SDL_Window* window = nullptr;
     size_t chosen = 0;
@@ -130,10 +141,17 @@ private:
 std::optional<size_t> ShowMessageBox(const std::string& caption, const std::string& text,
                                      const std::vector<std::string>& buttons) {
     if (!ConnectToDesktop() || IsDesktopHeadless()) return std::nullopt;
-    std::optional<Lettering> letters = Lettering::Open(FontHeight);
-    if (!letters) return std::nullopt;
     SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1"); // a button works at the first click
-    return Box(*letters, text, buttons).Ask(caption);
+    const std::vector<Display> displays = ListDisplays();
+    const size_t index = size_t(DisplayOfWindow());
+    const Display display = index < displays.size() ? displays[index] : Display();
+    // A text that is too long for the display gets smaller letters, down to the usual ones.
+    for (int dpi = std::max(display.dpi, UsualDpi);; dpi = std::max(dpi * 7 / 8, UsualDpi)) {
+        std::optional<Lettering> letters = Lettering::Open(AtDpi(FontHeight, dpi));
+        if (!letters) return std::nullopt;
+        Box box(*letters, dpi, text, buttons);
+        if (dpi == UsualDpi || box.FitsOn(display)) return box.Ask(caption);
+    }
 }
 
 } // namespace Platform

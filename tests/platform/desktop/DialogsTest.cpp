@@ -30,22 +30,34 @@ TEST_F(SmallWindows, ABoxIsAnsweredByKeysAndMouse) {
     ASSERT_TRUE(OpenWindow("Game", {}));
     TakeWindowEvent();
     const std::string main = desktop.FindWindow("Game");
-    const std::pair<std::string, DialogAnswer> cases[] = {
+    const struct {
+        std::string action;
+        DialogAnswer answer;
+        size_t linesAbove = 0;
+    } cases[] = {
         {"xdotool key Return", DialogAnswer::Yes},
         {"xdotool key Right space", DialogAnswer::No},
         {"xdotool key Escape", DialogAnswer::No},
         {"xdotool windowfocus --sync $main key Return", DialogAnswer::Yes}, // some desktops leave it the keys
         {"wmctrl -i -c $box", DialogAnswer::No},
-        {"xdotool mousemove --window $box 150 80 click 1", DialogAnswer::Yes}};
+        {"xdotool mousemove --window $box 150 80 click 1", DialogAnswer::Yes},
+        {"xprop -root -f RESOURCE_MANAGER 8s -set RESOURCE_MANAGER 'Xft.dpi: 192'; xdotool key Return",
+         DialogAnswer::Yes},
+        // The next boxes are twice as large, as far as the display has room.
+        {"eval $(xdotool getwindowgeometry --shell $box); "
+         "xdotool key $(test $HEIGHT -lt 780 && echo Return || echo Escape)",
+         DialogAnswer::Yes, 29},
+        {"xdotool mousemove --window $box 300 160 click 1 key Escape", DialogAnswer::Yes}};
     int number = 0;
-    for (const auto& [action, answer] : cases) {
+    for (const auto& [action, answer, linesAbove] : cases) {
         const std::string caption = "Question " + std::to_string(++number);
         const auto player = std::async(std::launch::async, [&] {
             const std::string box = desktop.FindWindow(caption);
             desktop.Activate(box);
             desktop.Run("box=" + box + "; main=" + main + "; " + action);
         });
-        EXPECT_EQ(ShowMessage(DialogKind::YesNo, caption, "よろしいですか？"), answer) << action;
+        const std::string text = std::string(linesAbove, '\n') + "よろしいですか？";
+        EXPECT_EQ(ShowMessage(DialogKind::YesNo, caption, text), answer) << action;
     }
 }
 

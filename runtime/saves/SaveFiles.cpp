@@ -10,6 +10,7 @@
 #include "runtime/base/ScriptPath.h"
 #include "runtime/base/Session.h"
 #include "runtime/base/Shutdown.h"
+#include "runtime/data/DataFile.h"
 #include "runtime/dictionary/MessageText.h"
 #include "runtime/saves/SaveFormat.h"
 
@@ -57,6 +58,12 @@ void ReportUnreadable(const std::string& path) {
         ExecutionPointText());
 }
 
+// Gives another program's save a new name, once the one that takes its place is safe on the disk.
+bool MakeWay(const std::string& path, Platform::NewFile& written) {
+    return !IsOfAnotherPlayer(path) ||
+           (written.Content().Sync() && !MoveAside(path, ".anotherPlayer").empty());
+}
+
 bool WriteSaveFile(const std::string& path, GameState& game, bool report) {
     const std::optional<WritablePath> place = PathGate().ToWrite(path);
     if (!place) {
@@ -77,7 +84,9 @@ bool WriteSaveFile(const std::string& path, GameState& game, bool report) {
         }
         return false;
     }
-    if (written && written->Content().Write(file) && written->KeepSafely()) return true;
+    if (written && written->Content().Write(file) && MakeWay(place->Text(), *written) &&
+        written->KeepSafely())
+        return true;
     if (report) ReportUnwritable(path);
     return false;
 }
@@ -192,7 +201,8 @@ GameState* SaveToChange(int32_t slot, const std::string& base) {
     SaveSlotCache::Slot& entry = FindSlot(*path, true);
     if (!entry.game) {
         const auto file = Platform::GetFileInfo(*path);
-        if (file && file->size > int64_t(SaveHeaderSize)) {
+        const bool mayBeReplaced = !entry.refusedWrite && IsOfAnotherPlayer(*path);
+        if (file && file->size > int64_t(SaveHeaderSize) && !mayBeReplaced) {
             if (!std::exchange(entry.refusedWrite, true)) ReportUnreadable(*path);
             return nullptr;
         }

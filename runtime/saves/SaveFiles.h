@@ -43,11 +43,12 @@ public:
     uint64_t changesAtPaths = 0;             // `Platform::FileChangeCount` when `paths` was filled
     std::unique_ptr<GameState> preparedLoad; // replaces the running game when the frame ends
     int32_t preparedSlot = 0;
+    bool hasReportedOtherPlayer = false; // a save that another program wrote, since the program's start
 };
 
 // Saves the running game. On failure the old file stays whole and the result is false, after a message (an
 // unsafe name is reported in test play only). While a replay is played back, nothing is saved and the result
-// is true.
+// is true. A save of another program is never replaced, but gets ".anotherPlayer" behind its name.
 bool SaveGame(int32_t slot, const std::string& base);
 
 // Reads and checks a save without touching the running game. False when it is missing or unusable.
@@ -58,9 +59,9 @@ bool LoadReplay(int32_t slot, const std::string& base);
 
 // Returns a cached save. The first call for a save reads its file. Null when it is missing or unusable.
 GameState* SaveToRead(int32_t slot, const std::string& base);
-// The same for changes, which the next flush writes to the file. A missing save is created as a new game. A
-// file that can't be read as a save is reported and left alone, because it may belong to something else; the
-// result is then null.
+// The same for changes, which the next flush writes to the file. A missing save is created as a new game, and
+// so is one in place of another program's, which gets another name. Any other file that can't be read as a
+// save is reported and left alone, because it may belong to something else; the result is then null.
 GameState* SaveToChange(int32_t slot, const std::string& base);
 
 // For what a script has copied, written, downloaded or deleted: the save there is read again, and changes

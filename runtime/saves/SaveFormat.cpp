@@ -11,8 +11,10 @@
 #include "runtime/data/SaveStream.h"
 #include "runtime/dictionary/MessageText.h"
 #include "runtime/map/MapSave.h"
+#include "runtime/saves/SaveFiles.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace Tarnel {
 
@@ -81,13 +83,20 @@ bool CheckSaveHeader(SaveReader& reader, const std::string& path) {
                                  "読み込めないためセーブファイル名を変更します。"));
         return false;
     }
-    if (!IsOwnMapSection(reader)) { // another program wrote it and may still need it, so the file stays
+    if (IsOwnMapSection(reader)) return true;
+    // Another program wrote it and may still need it, so the file stays. Often all slots are like this.
+    if (!std::exchange(Game().saveSlots.hasReportedOtherPlayer, true))
         ShowRuntimeError(GetMessageText("【セーブエラー】"),
                          GetMessageText("このセーブデータは別の実行ファイルで作られたため、読み込めません。"),
                          path);
-        return false;
-    }
-    return true;
+    return false;
+}
+
+ScrambleSeeds Unscramble(std::span<uint8_t> file) {
+    ScrambleSeeds seeds;
+    for (size_t i = 0; i < seeds.size(); ++i) seeds[i] = file[SeedPlaces[i]];
+    Scramble(file.subspan(SaveHeaderSize), seeds);
+    return seeds;
 }
 
 } // namespace
@@ -119,10 +128,7 @@ std::vector<uint8_t> MakeSaveFile(const GameState& game) {
 std::unique_ptr<GameState> ReadSaveFile(const std::string& path, std::vector<uint8_t> file,
                                         GameState before) {
     if (file.size() <= SaveHeaderSize) return nullptr;
-    ScrambleSeeds seeds;
-    for (size_t i = 0; i < seeds.size(); ++i) seeds[i] = file[SeedPlaces[i]];
-    Scramble(std::span(file).subspan(SaveHeaderSize), seeds);
-
+    const ScrambleSeeds seeds = Unscramble(file);
     SaveReader reader(file, file[Utf8Place] == 'U' ? Utf8CodePage : Game().basicData.CodePage());
     reader.Skip(SaveHeaderSize);
     if (reader.U8() != Mark) return ReportDamage(path), nullptr;
@@ -136,6 +142,21 @@ std::unique_ptr<GameState> ReadSaveFile(const std::string& path, std::vector<uin
     if (seeds != ScrambleSeeds{} && Checksum(read) != file[ChecksumPlace]) EndOverBrokenFile(path);
     game->state.isSavedState = 1;
     return game;
+}
+
+bool IsOfAnotherPlayer(const std::string& path) {
+    constexpr size_t longestStart = SaveHeaderSize + 1 + 2 + UINT16_MAX + 2 + 4; // mark, title, version, map
+    const auto file = Platform::File::Open(path, Platform::File::Mode::Read);
+    if (!file || file->Size() <= int64_t(SaveHeaderSize)) return false;
+    std::vector<uint8_t> start(std::min<size_t>(file->Size(), longestStart));
+    file->ReadAt(0, start);
+    Unscramble(start);
+    SaveReader reader(start);
+    reader.Skip(SaveHeaderSize);
+    if (reader.U8() != Mark) return false;
+    reader.Skip(reader.U16()); // the title
+    reader.I16();              // the version
+    return reader.ok() && !IsOwnMapSection(reader);
 }
 
 } // namespace Tarnel

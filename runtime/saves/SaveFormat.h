@@ -15,10 +15,13 @@ std::vector<uint8_t> MakeSaveFile(const GameState& game);
 // Reads the game from the contents of the save file at `path`. Parts that the save lacks are taken from
 // `before`. Null when the save can't be used:
 // - It is damaged, belongs to another game or is too new: it is reported and the file renamed.
-// - Another program wrote it: it is reported and the file stays.
+// - Another program wrote it: the file stays. Only the first of them is reported.
 // - It ends within its title or before its last mark: nothing is reported and the file stays.
 // A wrong checksum ends the program.
 std::unique_ptr<GameState> ReadSaveFile(const std::string& path, std::vector<uint8_t> bytes,
                                         GameState before);
+
+// Whether another program wrote the save there, so that this one can't read it. Looks only at its beginning.
+bool IsOfAnotherPlayer(const std::string& path);
 
 } // namespace Tarnel

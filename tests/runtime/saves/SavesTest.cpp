@@ -164,6 +164,7 @@ TEST_F(Saves, DamagedFilesAreHarmless) {
     const FileBytes whole = FileOf(1);
     for (size_t size = 0; size < whole.size(); ++size) {
         reports.clear();
+        game.saveSlots.hasReportedOtherPlayer = false;
         EXPECT_EQ(ReadSaveFile(PathOf(9), FileBytes(whole.begin(), whole.begin() + size), {}), nullptr);
         const bool isInHeader = size < 26 + game.basicData.Title().size(),
                    isWithoutEnd = size == whole.size() - 1;
@@ -329,6 +330,32 @@ TEST_F(Saves, AFileThatTakesNoValuesIsReportedOnce) {
     FlushSaveSlotCacheAtExit();
     EXPECT_EQ(reports.size(), 1u);
     EXPECT_EQ(FileOf(2), cut);
+}
+
+TEST_F(Saves, ASaveOfAnotherProgramIsNeverLost) {
+    ASSERT_TRUE(SaveGame(1, Base));
+    FileBytes foreign = FileOf(1);
+    foreign[26 + game.basicData.Title().size()] ^= 1; // the map begins there
+    for (const int slot : {1, 2, 3}) Platform::WriteWholeFile(PathOf(slot), foreign);
+    std::filesystem::create_symlink("SaveData03.sav", folder.path + "/Save/Link.sav");
+    game.saveSlots.Clear();
+    for (const int slot : {1, 2, 3}) EXPECT_EQ(ReadSaveDataValue(slot, 2'000'001, Base), 0);
+    EXPECT_EQ(reports.size(), 1u) << "one report is enough for all of them";
+
+    LimitFiles(100);
+    EXPECT_FALSE(SaveGame(1, Base));
+    WriteSaveDataValue(2, 2'000'001, 43, Base);
+    LimitFiles(RLIM_INFINITY);
+    for (const int slot : {1, 2}) EXPECT_EQ(FileOf(slot), foreign) << "a failed save must change nothing";
+
+    EXPECT_TRUE(SaveGame(1, Base));
+    FlushSaveSlotCacheAtExit();
+    EXPECT_TRUE(SaveGame(0, "Save/Link.sav"));
+    game.saveSlots.Clear();
+    for (const int slot : {1, 2, 3}) {
+        EXPECT_EQ(ReadSaveDataValue(slot, 2'000'001, Base), slot == 2 ? 43 : 42);
+        EXPECT_EQ(Platform::ReadWholeFile(PathOf(slot) + ".anotherPlayer"), foreign) << slot;
+    }
 }
 
 TEST_F(Saves, AMoveThatFailedIsNotReportedAsDone) {

@@ -19,6 +19,7 @@
 #include "runtime/shell/GameReset.h"
 #include "runtime/variables/SystemVariables.h"
 
+#include <algorithm>
 #include <utility>
 
 namespace Tarnel {
@@ -43,6 +44,17 @@ void ReloadDatabases(bool onlySystemAndUser) {
     game.sound.ResizeListFlags();
 }
 
+// The game's files list no names for entries that scripts have added. Without a place in that list, an entry
+// has no name at all, not even one that comes from its first text.
+void MakeRoomForNames(Database& database) {
+    for (size_t i = 0; i < database.types.size(); ++i) {
+        const DatabaseType& type = database.types[i];
+        std::vector<std::string>& names = database.definitions[i].dataNames;
+        if (type.intCount + type.stringCount > 0) // else the save may claim any number of entries
+            names.resize(std::max<size_t>(names.size(), type.dataCount));
+    }
+}
+
 void TakeOver(GameState& saved) {
     GameGlobals& game = Game();
     SetGameRandomSeed(saved.randomSeed);
@@ -53,6 +65,7 @@ void TakeOver(GameState& saved) {
     game.variables.MakeRoomForCommonEvents();
     game.changeableDatabase = std::move(saved.changeableDatabase);
     CompleteChangeableDatabase(game.changeableDatabase);
+    MakeRoomForNames(game.changeableDatabase);
     game.player = std::move(saved.player);
     game.player.SetShadow(game.state.partyShadow);
     game.pictures = std::move(saved.pictures);

@@ -69,6 +69,10 @@ protected:
 };
 
 TEST_F(Saves, ALoadedGameIsTheSavedOne) {
+    constexpr int32_t byFirstText = 1;
+    game.changeableDatabase.types[0].namingMode = byFirstText;
+    game.changeableDatabase.SetDatabaseDataCount(0, 11);
+    game.changeableDatabase.WriteDatabaseString(0, 10, 1, "Sword");
     const FileBytes before = Sections(CopyLiveGame());
     ASSERT_TRUE(SaveGame(3, Base));
     game.variables.SetIntVariable(2'000'001, 1);
@@ -83,6 +87,7 @@ TEST_F(Saves, ALoadedGameIsTheSavedOne) {
     EXPECT_EQ(game.variables.GetIntVariable(2'000'001), 42);
     EXPECT_EQ(game.variables.GetStringVariable(1'100'000'301), "sword");
     EXPECT_EQ(game.systemDatabase.ReadDatabaseValue(Colours, 0, 0), 255);
+    EXPECT_EQ(game.changeableDatabase.GetDatabaseDataName(0, 10), "Sword");
     EXPECT_EQ(game.state.lastSaveSlot, 3);
     EXPECT_NE(game.map.FindEvent(3), nullptr);
     game.state.lastSaveSlot = -1;
@@ -392,6 +397,12 @@ TEST_F(Saves, EntriesWithoutItemsAreNoMoreThanTheGameHas) {
     const auto read = ReadSaveFile(PathOf(9), MakeSaveFile(saved), NewGameState());
     ASSERT_NE(read, nullptr);
     EXPECT_EQ(read->changeableDatabase.GetDatabaseDataCount(0), 10);
+
+    game.changeableDatabase.types.push_back(saved.changeableDatabase.types[0]); // unknown to the game's files
+    ASSERT_TRUE(SaveGame(1, Base) && PrepareLoad(1, Base));
+    CommitLoad();
+    EXPECT_LE(game.changeableDatabase.definitions.back().dataNames.size(), 1u)
+        << "names would fill the memory";
 }
 
 // Again and again, kills a process that saves all the time.

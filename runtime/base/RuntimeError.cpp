@@ -1,6 +1,7 @@
 #include "runtime/base/RuntimeError.h"
 
 #include "library/text/FormatText.h"
+#include "library/window/MainWindow.h"
 #include "platform/system/Files.h"
 #include "runtime/base/DebugText.h"
 #include "runtime/base/GameFiles.h"
@@ -73,6 +74,7 @@ void ShowRuntimeError(std::string_view line1, std::string_view line2, std::strin
     if (game.standIn.takeReport)
         return game.standIn.takeReport(std::string(line1), std::string(line2), std::string(line3));
     if (game.values.sceneResetPending || game.session.runState != RunGame) return;
+    if (ReRuv::IsMainWindowClosed()) return; // nobody reads it, and the script may be about to save
     game.shell.FlushSaves();
 
     const ReportLines lines = WithoutGameFolder({std::string(line1), std::string(line2), std::string(line3)});

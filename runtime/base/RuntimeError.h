@@ -11,7 +11,7 @@ struct ScriptFrame;
 // Shows up to three lines over the game until a key is pressed, and adds them to "Game_ErrorLog.txt" and to
 // the debug text. Changed save slots are written first. The window goes on running meanwhile, and the player
 // may reload data, return to the title or quit: callers must look up anew whatever they need afterwards. Does
-// nothing while no game runs.
+// nothing while no game runs, nor once the window is closed.
 void ShowRuntimeError(std::string_view line1, std::string_view line2 = {}, std::string_view line3 = {});
 
 void DeleteErrorLog(); // at each start

@@ -11,7 +11,6 @@
 #include "runtime/base/GameGlobals.h"
 #include "runtime/base/InterfaceSettings.h"
 #include "runtime/base/ShellHost.h"
-#include "runtime/base/Shutdown.h"
 #include "runtime/base/StandIn.h"
 #include "runtime/dictionary/MessageText.h"
 #include "runtime/input/InputState.h"
@@ -24,13 +23,10 @@ bool IsAnybodyThere() { return Game().standIn.answersScreens || Platform::HasDis
 
 bool WaitForNextPoll() {
     ReRuv::WaitMilliseconds(16);
-    if (ReRuv::ProcessWindowMessages() == 0) {
-        Game().shell.ServeOtherWindows();
-        PollInput();
-        return true;
-    }
-    QuitProgram();
-    return false;
+    if (ReRuv::ProcessWindowMessages() != 0) return false;
+    Game().shell.ServeOtherWindows();
+    PollInput();
+    return true;
 }
 
 bool ConfirmWatch::IsConfirmed() {

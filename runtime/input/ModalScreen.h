@@ -9,8 +9,8 @@ namespace Tarnel {
 // Whether somebody can see such a screen and answer it. Runs without a display would wait for ever.
 bool IsAnybodyThere();
 
-// Waits a moment, keeps the windows alive and polls the input; the game stands still. False when the program
-// must quit; `QuitProgram` was called then.
+// Waits a moment, keeps the windows alive and polls the input; the game stands still. False when the window
+// was closed: the program ends after this frame, in which a script may still save.
 bool WaitForNextPoll();
 
 // Confirm or the left mouse button: newly pressed, or held for more polls than `longestHold`.

@@ -4,9 +4,7 @@
 #include "library/graphics/DrawSettings.h"
 #include "library/graphics/Screen.h"
 #include "library/graphics/ScreenColor.h"
-#include "library/window/MainWindow.h"
 #include "runtime/base/GameGlobals.h"
-#include "runtime/base/Shutdown.h"
 #include "runtime/base/TextConversion.h"
 #include "runtime/input/InputState.h"
 #include "runtime/input/ModalScreen.h"
@@ -53,7 +51,6 @@ void WaitForAnswer() {
 
 void ShowReportScreen(const ReportLines& lines) {
     RefreshDebugWindow();
-    if (ReRuv::IsMainWindowClosed()) return QuitProgram();
     DrawReport(lines);
     WaitForAnswer();
     RestoreGameFont();

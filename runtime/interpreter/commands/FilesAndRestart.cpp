@@ -1,5 +1,6 @@
 #include "library/graphics/GraphPixels.h"
 #include "library/text/ParseNumber.h"
+#include "library/window/MainWindow.h"
 #include "runtime/base/GameFiles.h"
 #include "runtime/base/GameGlobals.h"
 #include "runtime/base/RuntimeError.h"
@@ -143,7 +144,7 @@ bool CmdFileOperation(Game_Interpreter& self, const EventCommand& command) {
 
 bool CmdRestartGame(Game_Interpreter&, const EventCommand&) {
     FlushSaveSlotCache();
-    if (Scripts().windowClosed == 0)
+    if (Scripts().windowClosed == 0 && !ReRuv::IsMainWindowClosed())
         RestartProgram();
     else
         QuitProgram(); // the player is waiting for the end

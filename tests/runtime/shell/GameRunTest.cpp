@@ -1,6 +1,8 @@
 #include "authoring/GameRun.h"
 #include "authoring/ArchiveWriter.h"
 #include "authoring/GameWriter.h"
+#include "library/start/Library.h"
+#include "platform/desktop/WindowEvents.h"
 #include "runtime/base/GameGlobals.h"
 #include "runtime/base/RuntimeError.h"
 #include "runtime/base/ScriptHost.h"
@@ -329,6 +331,26 @@ TEST(Player, StopsTheScriptWhenAReportIsAnsweredWithTheResetKey) {
     ASSERT_EQ(played.dialogs.size(), 1u)
         << "the value must be kept through the reset, and its loss reported only at the end";
     EXPECT_NE(played.dialogs[0].find("SaveData01"), std::string::npos);
+}
+
+TEST(Player, SavesBehindAMistakeAlthoughTheWindowIsClosed) {
+    for (const bool closedBefore : {false, true}) {
+        GameRun run(SmallGame({{.args = {111, 1, FirstVariable, 1, 2}},
+                               {.args = {401, 1}},
+                               {.args = {220, 1, 1}, .indent = 1}, // parallel events can't load
+                               {.args = {220, 0, 2}, .indent = 1},
+                               {.args = {1001}, .indent = 1}, // a closed game doesn't start again
+                               {.args = {499}}}));
+        run.answerReports = false;
+        run.At(20, [=] {
+            Game().variables.SetIntVariable(FirstVariable, 1);
+            if (!closedBefore) return;
+            Platform::PostWindowEvent({.kind = Platform::WindowEvent::Kind::CloseAsked});
+            ReRuv::ProcessWindowMessages();
+        });
+        EXPECT_EQ(run.Play(30).frames, closedBefore ? 21 : 30);
+        EXPECT_TRUE(std::filesystem::exists(run.Folder() + "/Save/SaveData02.sav")) << closedBefore;
+    }
 }
 
 TEST(Player, EndsFromEveryState) {

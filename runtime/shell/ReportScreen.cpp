@@ -2,6 +2,7 @@
 
 #include "library/font/TextCalls.h"
 #include "library/graphics/DrawSettings.h"
+#include "library/graphics/Masks.h"
 #include "library/graphics/Screen.h"
 #include "library/graphics/ScreenColor.h"
 #include "runtime/base/GameGlobals.h"
@@ -51,8 +52,15 @@ void WaitForAnswer() {
 
 void ShowReportScreen(const ReportLines& lines) {
     RefreshDebugWindow();
+    // A report may come while a frame is drawn: into the picture of a filter, or through a mask.
+    const int target = ReRuv::GetDrawSettings().target;
+    const bool isMasked = ReRuv::GetUseMaskPlane();
+    ReRuv::SetDrawTarget(ReRuv::BackScreen);
+    ReRuv::SetUseMaskPlane(false);
     DrawReport(lines);
     WaitForAnswer();
+    ReRuv::SetDrawTarget(target);
+    ReRuv::SetUseMaskPlane(isMasked);
     RestoreGameFont();
 }
 

@@ -16,6 +16,7 @@
 #include "runtime/map/GameMap.h"
 #include "runtime/map/GamePlayer.h"
 #include "runtime/presentation/message/WindowHandover.h"
+#include "runtime/presentation/screen/ScreenMask.h"
 #include "runtime/presentation/sound/SoundManager.h"
 #include "runtime/presentation/state/SystemState.h"
 #include "runtime/saves/SaveFiles.h"
@@ -306,6 +307,27 @@ TEST(Player, ShowsReportsUntilAKeyIsPressed) {
     EXPECT_NEAR(int(band >> 8 & 255), 50, 10);
     EXPECT_EQ(ReadText(run.Folder() + "/Game_ErrorLog.txt"),
               "Data/x.map\r\r\nsecond\r\r\nthird\r\r\n--------------------\r\r\n");
+}
+
+// The mistake shows while tiles are drawn: into the picture of a filter, or through a mask that hides them.
+TEST(Player, ShowsAReportOverFilterAndMask) {
+    for (const bool masked : {false, true}) {
+        GameRun run(SmallGame());
+        AddImages(run);
+        run.answerReports = false;
+        run.At(10, [=] {
+            Game().state.SetScreenFilter(masked ? -1 : 1, 40, 0, 0, 0);
+            Game().state.tilesMasked = masked;
+            if (masked) Game().screenMask.Fill(1);
+        });
+        run.At(20, [] { Game().map.Cell(0, 19, 14) = 5000; }); // an unknown tile, the last in sight
+        for (const int frame : {40, 62, 80}) run.MarkPicture(frame);
+        run.Hold(KeyEnter, 60);
+        const GameRecord played = run.Play(81);
+        EXPECT_GT(Differences(played.pictures.at(40), played.pictures.at(80)), 10'000) << masked;
+        EXPECT_EQ(Differences(played.pictures.at(62), played.pictures.at(80)), 0)
+            << "the game must go on behind its filter or mask: " << masked;
+    }
 }
 
 TEST(Player, StopsTheScriptWhenAReportIsAnsweredWithTheResetKey) {

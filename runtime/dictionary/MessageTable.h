@@ -61,6 +61,12 @@ inline constexpr MessageRow MessageTable[] = {
      " %s",
      "The following game data folder could not be found, abort startup.\r\n\r\n"
      " %s"},
+    {"以下のゲームデータはゲームフォルダの外へのリンクです。\r\n"
+     "開くには、起動コマンドの最後に「-f Data」を付けて下さい。起動を中止します。\r\n\r\n"
+     " %s",
+     "The following game data is a link that leads out of the game's folder.\r\n"
+     "To open it, add \"-f Data\" to the end of the command that starts the game. Abort startup.\r\n\r\n"
+     " %s"},
     {"以下のゲームデータの読み込みに失敗しました。起動を中止します。\r\n\r\n"
      " %s",
      "Failed to read the following game data. Abort startup.\r\n\r\n"

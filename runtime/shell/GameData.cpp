@@ -13,6 +13,7 @@
 
 #include <algorithm>
 #include <optional>
+#include <utility>
 
 namespace Tarnel {
 namespace {
@@ -33,6 +34,17 @@ bool GameLiesIn(const std::string& folder, std::string_view dataFolderName) {
 }
 
 bool IsLinkOut(std::string_view path) { return Platform::IsLink(path) && !PathGate().ToRead(path); }
+
+int FormOfData(const std::string& archive) {
+    return IsLinkOut(archive) ? DataMissing : DetectDataForm(archive);
+}
+
+// Whether the player could open the data with "-f". Tries it, so the start must end here.
+bool WouldOpenWhenNamed(const std::string& archive) {
+    if (std::exchange(Game().values.dataFolderIsNamed, true)) return false;
+    HoldGameFolders();
+    return FormOfData(archive) != DataMissing;
+}
 
 template <class... Names>
 bool Refuse(MessageKey text, const Names&... names) {
@@ -118,7 +130,12 @@ bool OpenGameData() {
     HoldGameFolders(); // again, because the extension of the archives is known only now
     std::string archive = SingleArchivePath();
 
-    int form = IsLinkOut(archive) ? DataMissing : DetectDataForm(archive);
+    int form = FormOfData(archive);
+    if (form == DataMissing && WouldOpenWhenNamed(archive))
+        return Refuse(
+            "以下のゲームデータはゲームフォルダの外へのリンクです。\r\n"
+            "開くには、起動コマンドの最後に「-f Data」を付けて下さい。起動を中止します。\r\n\r\n %s",
+            values.dataFolderPath);
     if (form == DataMissing)
         return Refuse("以下のゲームデータのフォルダが見つかりませんでした、起動を中止します。\r\n\r\n %s",
                       values.dataFolderPath);

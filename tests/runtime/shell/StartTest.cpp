@@ -44,6 +44,31 @@ TEST(Start, SaysWhatIsMissingAndEndsWithAFailure) {
     }
 }
 
+TEST(Start, SaysHowToOpenDataBehindALink) {
+    const struct {
+        const char *link, *target, *beside;
+        bool canBeOpened;
+    } cases[] = {{"Data", "/Data", nullptr, true},
+                 {"Data.kelv", "/Data.kelv", nullptr, true},
+                 {"Data", "/nothing", nullptr, false},
+                 {"Data.kelv", "/Data.kelv", "Data", false}}; // with a folder beside it, no link is followed
+    const Authoring::TemporaryFolder elsewhere;
+    ASSERT_TRUE(SmallGame().Write(elsewhere.path + "/Data"));
+    ASSERT_TRUE(Authoring::PackFolder(elsewhere.path + "/Data", elsewhere.path + "/Data.kelv",
+                                      {.keyVersion = 314, .scrambled = false}));
+    for (const auto& [link, target, beside, canBeOpened] : cases) {
+        GameRun run(SmallGame());
+        std::filesystem::remove_all(run.Folder() + "/Data");
+        std::filesystem::create_symlink(elsewhere.path + target, run.Folder() + "/" + link);
+        if (beside) std::filesystem::create_directory(run.Folder() + "/" + beside);
+        const GameRecord refused = run.Play(5);
+        ASSERT_EQ(refused.dialogs.size(), 1u) << link;
+        EXPECT_EQ(Has(refused.dialogs[0], "-f Data"), canBeOpened) << refused.dialogs[0];
+        run.arguments = {"-f", "Data"};
+        EXPECT_EQ(run.Play(5).frames, canBeOpened ? 5 : 0) << link << target;
+    }
+}
+
 // There is no ArchiveKeys.ini beside the test program.
 TEST(Start, NeedsAKeyOnlyForArchivesThatAreKeyed) {
     for (const bool keyed : {false, true}) {

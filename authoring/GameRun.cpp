@@ -55,7 +55,7 @@ void CopyGame(const fs::path& game, const fs::path& copy) {
         else if (entry->is_symlink())
             CopyLink(*entry, game, copy);
         else if (entry->is_directory())
-            fs::create_directory(place, *entry);
+            fs::create_directory(place); // without its rights: it may be read-only
         else
             fs::copy(*entry, place);
     }

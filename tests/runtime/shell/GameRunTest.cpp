@@ -99,6 +99,15 @@ TEST(Player, LeavesItsCopyOutOfACopiedGameThatHoldsTheTemporaryFolder) {
     EXPECT_EQ(run.Play(5).frames, 5);
 }
 
+TEST(Player, WritesToTheCopyOfAReadOnlyGame) {
+    constexpr auto toWrite = std::filesystem::perms::owner_write;
+    const Authoring::TemporaryFolder game;
+    std::filesystem::create_directory(game.path + "/Save");
+    std::filesystem::permissions(game.path + "/Save", toWrite, std::filesystem::perm_options::remove);
+    const GameRun run(game.path);
+    EXPECT_EQ(std::filesystem::status(run.Folder() + "/Save").permissions() & toWrite, toWrite);
+}
+
 TEST(Player, IsSteeredByKeyboardPadAndMouse) {
     GameRun run(SmallGame());
     std::vector<int> places;

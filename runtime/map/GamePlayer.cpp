@@ -28,10 +28,9 @@ int PressedDirection() {
     return diagonals ? Game().input.dir8 : Game().input.dir4;
 }
 
-// The same without the parts that scripts have switched off for walking; 0 for none.
-int WalkDirection() {
+// The direction without the parts that scripts have switched off for walking; 0 for none.
+int Enabled(int direction) {
     const InputState& input = Game().input;
-    const int direction = PressedDirection();
     int vertical = Vertical(direction), horizontal = Horizontal(direction);
     if (vertical && !input.basicEnabled[vertical == 8 ? UpInput : DownInput]) vertical = 0;
     if (horizontal && !input.basicEnabled[horizontal == 4 ? LeftInput : RightInput]) horizontal = 0;
@@ -46,10 +45,10 @@ bool MayWalk(const Game_Player& player) {
 }
 
 void Walk(Game_Player& player) {
-    const int direction = WalkDirection();
+    const int direction = Enabled(PressedDirection());
     const bool bumpedHere =
         player.bumpedAt == Game_Player::AnyCell || player.bumpedAt == MapCell{player.x, player.y};
-    if (PressedDirection() != player.heldDirection || !bumpedHere) player.heldDirection = 0;
+    if (direction != Enabled(player.heldDirection) || !bumpedHere) player.heldDirection = 0;
     if (direction == 0) return;
     Turn(player, direction);
 

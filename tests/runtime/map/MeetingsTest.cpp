@@ -290,6 +290,18 @@ TEST(Meetings, AtTheOtherEndOfATransferWaitForTheNextPressOfTheKey) {
     EXPECT_EQ(played.started, "01");
 }
 
+TEST(Meetings, AtALockedDoorIgnoreKeysThatAreSwitchedOff) {
+    Played played({"d", "."}, 0, 1);
+    played.run.game.basicData.settingBytes[MoveDirectionsByte] = 8;
+    played.run.game.input.basicEnabled[RightInput] = 0;
+    for (int i = 0; i < 60; ++i) {
+        const size_t before = played.started.size();
+        played.Frame(i % 20 < 10 ? 8 : 9);
+        played.run.game.windows.windowsBusy = played.started.size() > before;
+    }
+    EXPECT_EQ(played.started, "0");
+}
+
 TEST(Meetings, AtTheEndOfStairsNoticeThatTheKeyWasLetGoDuringAStep) {
     Played played({"d", "."}, 0, 1);
     played.Play("t");

@@ -145,8 +145,10 @@ struct RealWindow : testing::Test {
         ProcessWindowMessages();
         EXPECT_EQ(ClientSize().width, Desktop.width);
         EXPECT_GT(GetWindowScaleRate(), 3);
-        SendSystemCommand(RestoreCommand);
-        ASSERT_TRUE(Soon([] { return ClientSize() == IntSize{640, 480}; }));
+        ASSERT_TRUE(Soon([] {
+            SendSystemCommand(RestoreCommand); // again, while the desktop still brings the window back
+            return ClientSize() == IntSize{640, 480};
+        }));
         EXPECT_EQ(GetWindowScaleRate(), 2);
     }
 

@@ -48,6 +48,7 @@ const std::string Outlined = "\\E\\cE[6]\\-[4]"; // without "\\-[4]" the outline
 Script Title() {
     constexpr Value Cursor = System(7), SettingsFile = Text(1), MessagePrefix = 9900026;
     constexpr Value PlayerLanguage = System(141); // of the player program's own words
+    constexpr Value HeroShadow = 9180005;         // friends who join cast the same
     const Script showSubtitle =
         ShowText(SubtitlePicture, Outlined + "\\f[24]" + Both("はじめの一歩", "a small adventure"),
                  {.x = 40, .y = 128, .frames = 20});
@@ -63,6 +64,7 @@ Script Title() {
         Set(System(18), CursorEffect),
         Set(System(19), CancelEffect),
         Set(System(73), 1), // the mouse can be used in menus, too
+        Set(HeroShadow, 1),
         Play(Song, TitleSong),
         Show(TitlePicture, "Pictures/Title.png", {}),
         showSubtitle,

@@ -53,7 +53,7 @@ const MapDrawing Drawing = {
               {'c', "crate"}},
 };
 
-enum EventId { GrandmaId, DoorId, BedId, ShelfId, WakeUpId, BedRightId, ShelfRightId };
+enum EventId { GrandmaId, DoorId, BedId, ShelfId, WakeUpId, BedRightId, ShelfRightId, BedUpperRightId };
 
 Script Sleep(HourName hour) {
     return {Tone(0, 0, 0, 40),       Wait(60), Set(Hour, hour),
@@ -103,6 +103,7 @@ MapData Home(const TileArt& art) {
     };
     map.events.push_back(RightHalf(BedRightId, map.events[BedId]));
     map.events.push_back(RightHalf(ShelfRightId, map.events[ShelfId]));
+    map.events.push_back(UpperHalf(BedUpperRightId, map.events[BedRightId])); // the left one is at the wall
     return map;
 }
 

@@ -302,5 +302,10 @@ MapEvent RightHalf(int id, MapEvent leftHalf) {
     ++leftHalf.x;
     return leftHalf;
 }
+MapEvent UpperHalf(int id, MapEvent lowerHalf) {
+    lowerHalf.id = id;
+    --lowerHalf.y;
+    return lowerHalf;
+}
 
 } // namespace FirstSteps

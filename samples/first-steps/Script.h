@@ -166,6 +166,7 @@ struct PageSettings {
 };
 Tarnel::EventPage Page(const PageSettings& settings, const Script& script = {});
 Tarnel::MapEvent Event(int id, std::string name, int x, int y, std::vector<Tarnel::EventPage> pages);
-Tarnel::MapEvent RightHalf(int id, Tarnel::MapEvent leftHalf); // of a thing that is two tiles wide
+Tarnel::MapEvent RightHalf(int id, Tarnel::MapEvent leftHalf);  // of a thing that is two tiles wide
+Tarnel::MapEvent UpperHalf(int id, Tarnel::MapEvent lowerHalf); // of a thing that bars the way on two rows
 
 } // namespace FirstSteps

@@ -114,7 +114,10 @@ enum EventId {
     WellId,
     FirstLampId,
     GullId = FirstLampId + 5,
-    WellRightId
+    WellRightId,
+    WellUpperId,
+    WellUpperRightId,
+    LighthouseDoorRightId
 };
 
 std::string Sprite(const std::string& name) { return "Sprites/" + name + ".png"; }
@@ -353,6 +356,9 @@ MapData Village(const TileArt& art) {
         Seagull(),
     };
     map.events.push_back(RightHalf(WellRightId, map.events[WellId]));
+    map.events.push_back(UpperHalf(WellUpperId, map.events[WellId]));
+    map.events.push_back(UpperHalf(WellUpperRightId, map.events[WellRightId]));
+    map.events.push_back(RightHalf(LighthouseDoorRightId, map.events[LighthouseDoorId]));
     return map;
 }
 

@@ -203,38 +203,51 @@ TEST(FirstSteps, CanBeWonByWhoeverBuysThreeHats) {
     EXPECT_EQ(ValueOf(played, int(FirstGoods) + int(Lantern)), 1);
 }
 
-TEST(FirstSteps, AnswersAtBothHalvesOfWideThings) {
+TEST(FirstSteps, AnswersAtEachHalfOfLargeThings) {
     GameRun run(WrittenGame());
     Newcomer player(run);
     BeginGame(player);
-    const auto lookUp = [&](int x, int y) {
+    const auto look = [&](int key, int x, int y) {
         player.GoTo(x, y);
-        player.Press(Tarnel::KeyUp);
+        player.Press(key);
         player.Press(Tarnel::KeyEnter);
         player.Wait(20);
     };
     for (const int x : {2, 3}) {
-        lookUp(x, 6);
+        look(Tarnel::KeyUp, x, 6);
         player.Choose(NoNap);
         player.Listen();
     }
+    look(Tarnel::KeyLeft, 4, 4); // beside the pillow
+    player.Choose(NoNap);
+    player.Listen();
     for (const int x : {7, 8}) {
-        lookUp(x, 5);
+        look(Tarnel::KeyUp, x, 5);
         player.Listen();
     }
     player.GoTo(9, 12); // the door
     player.Listen();
     for (const int x : {12, 13}) {
-        lookUp(x, 17);
+        look(Tarnel::KeyDown, x, 14);
+        player.Listen();
+        look(Tarnel::KeyUp, x, 17);
+        player.Listen();
+    }
+    for (const int x : {34, 35}) { // the lighthouse
+        player.GoTo(x, 25);
+        for (int halfStep = 0; halfStep < 2; ++halfStep) player.Press(Tarnel::KeyUp); // the second bumps
         player.Listen();
     }
     const GameRecord played = player.Play();
     EXPECT_TRUE(player.succeeded) << player.stuckAt;
-    for (const char* answer : {"Take a nap?", "Your first adventure", "A deep well."})
+    for (const auto& [answer, times] : {std::pair{"Take a nap?", 3},
+                                        {"Your first adventure", 2},
+                                        {"A deep well.", 4},
+                                        {"The door is locked.", 2}})
         EXPECT_EQ(std::ranges::count_if(
                       played.texts,
                       [&](const std::string& text) { return text.find(answer) != std::string::npos; }),
-                  2)
+                  times)
             << answer;
 }
 

@@ -258,8 +258,8 @@ Script ShowSlots() {
         Show(SlotBackground, "Pictures/Night.png", {.frames = SlotFade}),
         views,
         If(Loads == 1,
-           {ShowText(SlotHeading, "\\f[28]" + Both("どれをひらく？", "Which one do you open?"), heading)},
-           {ShowText(SlotHeading, "\\f[28]" + Both("どこにしまう？", "Where do you keep it?"), heading)}),
+           {ShowText(SlotHeading, "\\f[28]" + Both("どれをひらく？", "Load which game?"), heading)},
+           {ShowText(SlotHeading, "\\f[28]" + Both("どこにしまう？", "Save where?"), heading)}),
     };
 }
 

@@ -57,10 +57,10 @@ MapData Sky(const TileArt& art) {
     MapData map = DrawMap(art, Drawing);
     map.events = {
         Event(StarId, "Star", 24, 12,
-              {ShyStar(0, HopTo(6, 4, "「きゃっ！　つかまらないよ！」", "\"Eek! You won't catch me!\"")),
-               ShyStar(1, HopTo(14, 20, "「えへへ、こっちこっち！」", "\"Hee hee, over here!\"")),
+              {ShyStar(0, HopTo(6, 4, "「きゃっ！　つかまらないよ！」", "“Eek! You won't catch me!”")),
+               ShyStar(1, HopTo(14, 20, "「えへへ、こっちこっち！」", "“Hee hee, over here!”")),
                ShyStar(2, {Say(Nobody, "「……ひとりで光るの、さびしかったの。\nいっしょに帰ってもいい？」",
-                               "\"... It was lonely, shining alone.\nMay I come home with you?\""),
+                               "“... It was lonely, shining alone.\nMay I come home with you?”"),
                            Sound(TreasureEffect), Flash(200, 195, 150, 40), Set(Own(0), 3), Wait(40),
                            Say(Hero, "もちろん！", "Of course!"), Set(Story, StarIsFound),
                            Go(VillageMap, 36, 27)}),

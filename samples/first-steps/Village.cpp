@@ -130,7 +130,7 @@ MapEvent MinaInTheVillage() {
         MinaId, "Mina", 15, 14,
         {Page({.graphic = file, .wanders = true},
               {Say(Mina, "おはよう、\\s[0]！\n海からいい風がふいてるよ。",
-                   "Good morning, \\s[0]!\nThere is a lovely wind from the sea."),
+                   "Hello, \\s[0]!\nThere is a lovely wind from the sea."),
                If(Own(0) == 0, {Say(Mina, "灯台守のおじいさんが\nさがしていたみたい。",
                                     "The lighthouse keeper was\nlooking for you, I think.")}),
                Add(Own(0), 1)}),

@@ -176,6 +176,7 @@ TEST(FirstSteps, IsPlayedSavedLoadedAndWon) {
     EXPECT_EQ(later.stuckAt, "");
     EXPECT_EQ(ended.errors, std::vector<std::string>());
     EXPECT_TRUE(WasSaid(ended, "Thank you for playing!"));
+    EXPECT_FALSE(WasSaid(ended, "\"")) << "the font draws it as a closing mark";
     EXPECT_EQ(ValueOf(ended, PlayingNumber), 0); // back at the title
     ExpectLooksAsStored(later);
     EXPECT_EQ(ReRuv::GetTrackedBlockCount(), 0u) << "two runs of the library must leave no memory behind";

@@ -218,9 +218,10 @@ public:
 private:
     static FT_UInt GlyphIndex(FT_Face from, char32_t character, char32_t selector = 0) {
         const FT_UInt variant = selector ? FT_Face_GetCharVariantIndex(from, character, selector) : 0;
+        const FT_UInt glyph = variant ? variant : FT_Get_Char_Index(from, character);
         const bool hasSymbols = from->charmap && from->charmap->encoding == FT_ENCODING_MS_SYMBOL;
-        if (hasSymbols && character < 0x100) character += 0xF000; // where the symbols for letters lie
-        return variant ? variant : FT_Get_Char_Index(from, character);
+        if (glyph || !hasSymbols || character >= 0x100) return glyph;
+        return FT_Get_Char_Index(from, character + 0xF000); // where most fonts keep the symbols for letters
     }
 
     FT_UInt VerticalForm(FT_Face from, FT_UInt glyph) {

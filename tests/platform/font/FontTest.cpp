@@ -105,19 +105,21 @@ TEST_F(BroughtFont, KernsAlsoWhenCountlessCharactersShareAGlyph) {
 }
 
 TEST_F(BroughtFont, OfSymbolsShowsThemForLettersButLendsThemToNoOther) {
-    constexpr uint32_t SymbolMap = 0x30000, Rows = 12, First = 0xF041, Last = 0xF05A, GlyphOfA = 36;
-    ASSERT_TRUE(BringInstead(
-        ChangedFont("cmap", 0, {1, SymbolMap, 12, Rows << 16, 28, 0, 1, First, Last, GlyphOfA})));
-    const auto face = FontFace::Open({.face = "DejaVu Sans", .height = 64});
-    const auto drawn = [&](char32_t character) {
-        GlyphPicture picture;
-        face->Render(character, 0, GlyphDepth::Bits, picture);
-        return picture.pixels;
-    };
-    EXPECT_NE(drawn(U'A'), drawn(U'a')) << "only the second one is missing";
-    EXPECT_EQ(drawn(U'A'), drawn(First));
-    EXPECT_LT(face->Kerning(U'A', U'V'), 0);
-    EXPECT_FALSE(FindFontWith(U'A', 400));
+    constexpr uint32_t SymbolMap = 0x30000, Rows = 12, GlyphOfA = 36;
+    for (const uint32_t first : {0xF041, 0x41}) {
+        ASSERT_TRUE(BringInstead(
+            ChangedFont("cmap", 0, {1, SymbolMap, 12, Rows << 16, 28, 0, 1, first, first + 25, GlyphOfA})));
+        const auto face = FontFace::Open({.face = "DejaVu Sans", .height = 64});
+        const auto drawn = [&](char32_t character) {
+            GlyphPicture picture;
+            face->Render(character, 0, GlyphDepth::Bits, picture);
+            return picture.pixels;
+        };
+        EXPECT_NE(drawn(U'A'), drawn(U'a')) << "only the second one is missing";
+        EXPECT_EQ(drawn(U'A'), drawn(first));
+        EXPECT_LT(face->Kerning(U'A', U'V'), 0);
+        EXPECT_FALSE(FindFontWith(U'A', 400));
+    }
 }
 
 // Each letter of this damaged font would take tens of megabytes.

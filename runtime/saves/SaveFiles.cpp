@@ -97,6 +97,15 @@ std::unique_ptr<GameState> LoadSaveFile(const std::string& path, GameState befor
     return file ? ReadSaveFile(path, std::move(*file), std::move(before)) : nullptr;
 }
 
+// The same for a save that is to be played. Another program's is then reported each time, not only once.
+std::unique_ptr<GameState> LoadToPlay(const std::string& path, GameState before = NewGameState()) {
+    bool& hasReported = Game().saveSlots.hasReportedOtherPlayer;
+    const bool hadReported = std::exchange(hasReported, false);
+    std::unique_ptr<GameState> game = LoadSaveFile(path, std::move(before));
+    hasReported |= hadReported;
+    return game;
+}
+
 // Reads trust the cache that a file is missing. Writes look again, so that they don't replace a file that has
 // been created since.
 SaveSlotCache::Slot& FindSlot(const std::string& path, bool toWrite) {
@@ -158,7 +167,7 @@ bool PrepareLoad(int32_t slot, const std::string& base) {
     const std::optional<std::string> path = PathToLoad(slot, base);
     GameState before = NewGameState();
     before.replay = Game().replay; // the recording continues unless the save holds another one
-    std::unique_ptr<GameState> game = path ? LoadSaveFile(*path, std::move(before)) : nullptr;
+    std::unique_ptr<GameState> game = path ? LoadToPlay(*path, std::move(before)) : nullptr;
     if (!game) return false;
     if (game->changeableDatabase.types.empty()) {
         ShowRuntimeError(
@@ -175,7 +184,7 @@ bool PrepareLoad(int32_t slot, const std::string& base) {
 
 bool LoadReplay(int32_t slot, const std::string& base) {
     const std::optional<std::string> path = PathToLoad(slot, base);
-    const std::unique_ptr<GameState> game = path ? LoadSaveFile(*path) : nullptr;
+    const std::unique_ptr<GameState> game = path ? LoadToPlay(*path) : nullptr;
     if (!game) return false;
     GameGlobals& live = Game();
     live.replay = std::move(game->replay);

@@ -346,6 +346,8 @@ TEST_F(Saves, ASaveOfAnotherProgramIsNeverLost) {
     game.saveSlots.Clear();
     for (const int slot : {1, 2, 3}) EXPECT_EQ(ReadSaveDataValue(slot, 2'000'001, Base), 0);
     EXPECT_EQ(reports.size(), 1u) << "one report is enough for all of them";
+    EXPECT_FALSE(PrepareLoad(1, Base) || LoadReplay(1, Base));
+    EXPECT_EQ(reports.size(), 3u) << "whoever loads one must learn why nothing happens";
 
     LimitFiles(100);
     EXPECT_FALSE(SaveGame(1, Base));

@@ -1,5 +1,5 @@
 // The media graph: filters that are connected by pins. A stream flows from a reader through a decoder to
-// renderers. The graph plays movies that the platform's reader refuses, and decodes unusual MP3 files.
+// renderers. The graph plays the movies that the platform's reader opens, and decodes unusual MP3 files.
 //
 //     auto renderer = CreateMovieRenderer(false);   // declared first, so that it outlives the graph
 //     Ref<D_IGraphBuilder> graph = CreateFilterGraph();

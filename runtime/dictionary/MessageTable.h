@@ -1,6 +1,6 @@
 // The rows of the message dictionary: the Japanese wording, which is the key, and its English text.
-// An English text holds the placeholders of its key in the same order. Each line of a text stays whole here,
-// so that it can be searched for.
+// An English text holds the placeholders of its key in the same order; only "File Read Error" has none. Each
+// line of a text stays whole here, so that it can be searched for.
 #pragma once
 
 #include <iterator>

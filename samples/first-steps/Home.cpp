@@ -89,8 +89,8 @@ MapData Home(const TileArt& art) {
               {Page({}, {Say(Nobody,
                              "「\\c[4]はじめての冒険\\c[0]"
                              "」という本だ。\n『キャンセルキーでメニュー。\nセーブはこまめに！』",
-                             "A book called \\c[4]Your first adventure\\c[0]:\n\"The cancel key opens the "
-                             "menu.\nSave often!\"")})}),
+                             "A book called \\c[4]Your first adventure\\c[0]:\n“The cancel key opens the "
+                             "menu.\nSave often!”")})}),
         Event(WakeUpId, "Wake up", 0, 0,
               {Page({.trigger = TriggerAutoRun, .when = {Playing == 1}, .passable = true},
                     {Set(Own(0), 1), Call(Arrive, {HomeMap}), Wait(20),

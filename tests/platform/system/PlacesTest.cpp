@@ -159,6 +159,7 @@ bool EnterSandbox(const std::string& folder) {
 
 TEST_F(Places, AreAllThereInASandbox) {
     constexpr const char* FontFile = "/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf";
+    constexpr int NoSandbox = 255;
     if (!FileExists(FontFile)) GTEST_SKIP() << "needs the package fonts-dejavu-core";
     fs::create_directory(outer.path + "/Game");
     fs::copy_file(FontFile, outer.path + "/Game/Font.ttf");
@@ -179,7 +180,7 @@ TEST_F(Places, AreAllThereInASandbox) {
          [] { return ZipReader::Open(*File::Open("Empty.zip", File::Mode::Read), 932).has_value(); }},
     };
     const auto failures = [&] {
-        if (!EnterSandbox(outer.path)) return -1;
+        if (!EnterSandbox(outer.path)) return NoSandbox;
         SetCurrentFolder("/Game");
         HoldFolders({"/Game", "/Data.kelv"});
         int count = 0;
@@ -187,7 +188,13 @@ TEST_F(Places, AreAllThereInASandbox) {
             if (!test.works()) std::fprintf(stderr, "%s fails\n", test.what), ++count;
         return count;
     };
-    EXPECT_EXIT(_exit(failures()), testing::ExitedWithCode(0), "");
+    bool isEntered = true;
+    const auto allWork = [&](int status) {
+        isEntered = !testing::ExitedWithCode(NoSandbox)(status);
+        return status == 0 || !isEntered;
+    };
+    EXPECT_EXIT(_exit(failures()), allWork, "");
+    if (!isEntered) GTEST_SKIP() << "here nobody may enter a sandbox";
 }
 
 TEST_F(Places, AProgramHasAnExecuteBitAndSaysWhatItIs) {

@@ -28,7 +28,7 @@ public:
         : request(given), audio(owner), latency(owner.latency) {
         name = "fake";
         format = request.takesOwnFormat ? audio.ownFormat : request.format;
-        periodFrames = request.periodFrames;
+        // `periodFrames` stays 0, so that effects begin with the next frame that a test plays.
         audio.device = this;
     }
     ~Device() override { audio.device = nullptr; }

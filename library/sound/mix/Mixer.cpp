@@ -94,6 +94,8 @@ void Mixer::Start(MixerVoice& voice) {
     if (!voice.room && voice.tuning.room) voice.room = std::make_unique<RoomEffect>(voice.reverb, sampleRate);
     voice.playing = true;
     voice.steadyFrames = 0;
+    // Streams begin at once: a jump in music must leave no gap.
+    voice.delay = voice.queued == MixerVoice::Whole ? HeardOfPeriod() : 0;
 }
 
 void Mixer::Stop(MixerVoice& voice) {
@@ -106,6 +108,13 @@ void Mixer::EndEcho(MixerVoice& voice) {
 
 void Mixer::RenewRoom(MixerVoice& voice) const {
     if (voice.room) *voice.room = RoomEffect(voice.reverb, sampleRate);
+}
+
+int64_t Mixer::HeardOfPeriod() const {
+    constexpr int64_t Step = 128; // sounds that start in one moment stay together
+    if (!device) return 0;
+    const int64_t heard = device->PeriodFrames() + device->HeardFrames() - mixedFrameCount;
+    return std::max<int64_t>(heard, 0) / Step * Step;
 }
 
 int64_t Mixer::UnheardFrames(const MixerVoice& voice) const {

@@ -57,6 +57,9 @@ private:
     void MixSlice(std::span<float> interleaved);
     void MixThroughRoom(MixerVoice& voice, std::span<float> interleaved) const;
     void DropFinishedVoices();
+    // How far the device's running period has come. An effect waits as long in the next one, so that quick
+    // series of effects stay even.
+    int64_t HeardOfPeriod() const;
 
     const MixRules& rules;
     int sampleRate;

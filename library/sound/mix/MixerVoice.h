@@ -22,6 +22,7 @@ struct MixerVoice {
     bool playing = false;
     int64_t position = 0;  // frame
     uint32_t fraction = 0; // position between this frame and the next, in 1/2^32
+    int64_t delay = 0;     // frames of the mix until it begins
 
     // For a voice that is fed while it plays, the samples are a ring buffer. It pauses while that is empty.
     int64_t queued = Whole;  // frames in the ring from `position` on; `Whole`: not a ring

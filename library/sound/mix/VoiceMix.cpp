@@ -146,7 +146,9 @@ private:
 } // namespace
 
 void MixVoice(MixerVoice& voice, int outputRate, std::span<float> out) {
-    VoiceMix(voice, outputRate).AddTo(out);
+    const int64_t silent = std::min(voice.delay, std::ssize(out) / 2);
+    voice.delay -= silent;
+    VoiceMix(voice, outputRate).AddTo(out.subspan(size_t(silent) * 2));
 }
 
 } // namespace ReRuv

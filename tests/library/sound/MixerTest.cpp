@@ -67,6 +67,43 @@ TEST(Mixing, AddsOverlappingSoundsOfSharedSamples) {
     EXPECT_EQ(Mix(1), std::vector<double>{14 + 6});
 }
 
+struct PeriodicDevice : Platform::AudioDevice {
+    PeriodicDevice() { periodFrames = 1024; }
+    void Start(Pull) override {}
+    int64_t HeardFrames() const override { return heard; }
+    bool IsLost() const override { return false; }
+
+    int64_t heard = 0;
+};
+
+TEST(Mixing, EffectsKeepTheirDistancesOnADeviceWithLongPeriods) {
+    constexpr int Distance = 3675, Nearly = 128, Count = 10;
+    PeriodicDevice device;
+    mixer->SetDevice(&device);
+    SoundBuffer effect(mixer, Steps(1)), layer(mixer, Steps(1));
+    std::vector<double> mixed;
+    for (; device.heard < Count * Distance; ++device.heard) {
+        if (device.heard % device.PeriodFrames() == 0)
+            for (const double sample : Mix(device.PeriodFrames())) mixed.push_back(sample);
+        const int64_t moment = device.heard % Distance;
+        if (moment > 1) continue;
+        SoundBuffer& started = moment == 0 ? effect : layer;
+        started.SetPosition(0);
+        started.Play(false);
+    }
+    StreamBuffer music(mixer, {1, MixRate}, 10);
+    music.Feed(std::array<int16_t, 1>{7});
+    music.Play(true);
+    EXPECT_EQ(Mix(1)[0], 7); // a jump in music must leave no gap
+    mixer->SetDevice(nullptr);
+
+    std::vector<int> begins;
+    for (int i = 0; i < std::ssize(mixed); ++i)
+        if (mixed[size_t(i)] == 2) begins.push_back(i); // both layers
+    ASSERT_EQ(begins.size(), Count);
+    for (size_t i = 1; i < Count; ++i) EXPECT_NEAR(begins[i] - begins[i - 1], Distance, Nearly) << i;
+}
+
 TEST(Mixing, VolumeAndPanLowerTheSides) {
     const struct {
         int level, pan;

@@ -83,7 +83,10 @@ void ApplyChanges(const WindowWish& before) {
         ApplyStyle(before);
     }
     if (asked.size != before.size || (asked.size == Size::ChangedMode && otherLengths)) ApplySize();
-    if (asked.size == Size::Normal && (asked.size != before.size || otherLengths)) ApplyLengths();
+    // At a change of style SDL asks for the size that it knows, which can still be that of full screen.
+    const bool otherStyle = asked.frame != before.frame || asked.resizable != before.resizable;
+    if (asked.size == Size::Normal && (asked.size != before.size || otherLengths || otherStyle))
+        ApplyLengths();
 }
 
 Size ReportedSize(Uint32 flags) {

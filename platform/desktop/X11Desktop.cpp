@@ -133,20 +133,23 @@ void CorrectPlaceOnX11() {
     SDL_GetWindowSize(SharedSdlWindow(), &known.w, &known.h);
     XWindowAttributes attributes{};
     ::Window child = 0;
+    XGrabServer(native->display); // the desktop's next change must reach SDL after this report
     XGetWindowAttributes(native->display, native->window, &attributes);
     XTranslateCoordinates(native->display, native->window, attributes.root, 0, 0, &real.x, &real.y, &child);
     real.w = attributes.width, real.h = attributes.height;
-    if (SDL_RectEquals(&known, &real)) return;
-    for (const int change : {1, 0}) { // SDL ignores a report that equals the last one
-        XEvent report{.xconfigure = {.type = ConfigureNotify,
-                                     .event = native->window,
-                                     .window = native->window,
-                                     .x = real.x + change,
-                                     .y = real.y,
-                                     .width = real.w + change,
-                                     .height = real.h}};
-        XSendEvent(native->display, native->window, False, NoEventMask, &report);
+    if (!SDL_RectEquals(&known, &real)) {
+        for (const int change : {1, 0}) { // SDL ignores a report that equals the last one
+            XEvent report{.xconfigure = {.type = ConfigureNotify,
+                                         .event = native->window,
+                                         .window = native->window,
+                                         .x = real.x + change,
+                                         .y = real.y,
+                                         .width = real.w + change,
+                                         .height = real.h}};
+            XSendEvent(native->display, native->window, False, NoEventMask, &report);
+        }
     }
+    XUngrabServer(native->display);
     XSync(native->display, False);
     SDL_PumpEvents();
 }

@@ -72,7 +72,8 @@ struct RealWindow : testing::Test {
     void Mouse() {
         SetWindowScaleRate(2, 0);
         ASSERT_TRUE(Soon([&] {
-            desktop.Run("xdotool mousemove --window " + window + " 200 100");
+            // The last step moves the mouse as a hand does: SDL doesn't notice a jump.
+            desktop.Run("xdotool mousemove --window " + window + " 199 100 mousemove_relative 1 0");
             IntPoint at;
             GetMouseCursorPosition(&at.x, &at.y);
             return ClientSize() == IntSize{640, 480} && at == IntPoint{100, 50};

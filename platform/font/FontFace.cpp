@@ -217,11 +217,11 @@ public:
 
 private:
     static FT_UInt GlyphIndex(FT_Face from, char32_t character, char32_t selector = 0) {
-        const FT_UInt variant = selector ? FT_Face_GetCharVariantIndex(from, character, selector) : 0;
-        const FT_UInt glyph = variant ? variant : FT_Get_Char_Index(from, character);
+        FT_UInt glyph = selector ? FT_Face_GetCharVariantIndex(from, character, selector) : 0;
         const bool hasSymbols = from->charmap && from->charmap->encoding == FT_ENCODING_MS_SYMBOL;
-        if (glyph || !hasSymbols || character >= 0x100) return glyph;
-        return FT_Get_Char_Index(from, character + 0xF000); // where most fonts keep the symbols for letters
+        if (!glyph && hasSymbols && character < 0x100) // most keep the symbols for letters there
+            glyph = FT_Get_Char_Index(from, character + 0xF000);
+        return glyph ? glyph : FT_Get_Char_Index(from, character);
     }
 
     FT_UInt VerticalForm(FT_Face from, FT_UInt glyph) {

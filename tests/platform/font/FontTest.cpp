@@ -106,9 +106,11 @@ TEST_F(BroughtFont, KernsAlsoWhenCountlessCharactersShareAGlyph) {
 
 TEST_F(BroughtFont, OfSymbolsShowsThemForLettersButLendsThemToNoOther) {
     constexpr uint32_t SymbolMap = 0x30000, Rows = 12, GlyphOfA = 36;
-    for (const uint32_t first : {0xF041, 0x41}) {
-        ASSERT_TRUE(BringInstead(
-            ChangedFont("cmap", 0, {1, SymbolMap, 12, Rows << 16, 28, 0, 1, first, first + 25, GlyphOfA})));
+    // The map may also hold other characters, even the letters themselves.
+    for (const auto& [other, first] : {std::pair{0x2000u, 0xF041u}, {0x41u, 0xF041u}, {0u, 0x41u}}) {
+        ASSERT_TRUE(BringInstead(ChangedFont("cmap", 0,
+                                             {1, SymbolMap, 12, Rows << 16, 40, 0, 2, other, other + 25,
+                                              GlyphOfA + 1, first, first + 25, GlyphOfA})));
         const auto face = FontFace::Open({.face = "DejaVu Sans", .height = 64});
         const auto drawn = [&](char32_t character) {
             GlyphPicture picture;

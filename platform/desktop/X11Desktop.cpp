@@ -126,18 +126,19 @@ WindowWish::Size SizeReportedByX11() {
 }
 
 void CorrectPlaceOnX11() {
+    constexpr int MostReports = 5; // the desktop may change the window again while SDL is told
     const auto native = MainNativeWindow();
-    if (!native) return;
-    SDL_Rect known{}, real{};
-    SDL_GetWindowPosition(SharedSdlWindow(), &known.x, &known.y);
-    SDL_GetWindowSize(SharedSdlWindow(), &known.w, &known.h);
-    XWindowAttributes attributes{};
-    ::Window child = 0;
-    XGrabServer(native->display); // the desktop's next change must reach SDL after this report
-    XGetWindowAttributes(native->display, native->window, &attributes);
-    XTranslateCoordinates(native->display, native->window, attributes.root, 0, 0, &real.x, &real.y, &child);
-    real.w = attributes.width, real.h = attributes.height;
-    if (!SDL_RectEquals(&known, &real)) {
+    for (int reports = 0; native && reports < MostReports; ++reports) {
+        SDL_Rect known{}, real{};
+        SDL_GetWindowPosition(SharedSdlWindow(), &known.x, &known.y);
+        SDL_GetWindowSize(SharedSdlWindow(), &known.w, &known.h);
+        XWindowAttributes attributes{};
+        ::Window child = 0;
+        XGetWindowAttributes(native->display, native->window, &attributes);
+        XTranslateCoordinates(native->display, native->window, attributes.root, 0, 0, &real.x, &real.y,
+                              &child);
+        real.w = attributes.width, real.h = attributes.height;
+        if (SDL_RectEquals(&known, &real)) return;
         for (const int change : {1, 0}) { // SDL ignores a report that equals the last one
             XEvent report{.xconfigure = {.type = ConfigureNotify,
                                          .event = native->window,
@@ -148,10 +149,9 @@ void CorrectPlaceOnX11() {
                                          .height = real.h}};
             XSendEvent(native->display, native->window, False, NoEventMask, &report);
         }
+        XSync(native->display, False);
+        SDL_PumpEvents();
     }
-    XUngrabServer(native->display);
-    XSync(native->display, False);
-    SDL_PumpEvents();
 }
 
 void SetBypassCompositor(bool bypass) {

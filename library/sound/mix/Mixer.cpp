@@ -50,6 +50,7 @@ void Mixer::MixSlice(std::span<float> interleaved) {
     for (float& sample : interleaved) sample = std::clamp(sample, -1.0f, 1.0f);
     if (tap) tap(interleaved);
     mixedFrameCount += std::ssize(interleaved) / 2;
+    hasStopped = false;
 }
 
 void Mixer::MixThroughRoom(MixerVoice& voice, std::span<float> interleaved) const {
@@ -94,12 +95,14 @@ void Mixer::Start(MixerVoice& voice) {
     if (!voice.room && voice.tuning.room) voice.room = std::make_unique<RoomEffect>(voice.reverb, sampleRate);
     voice.playing = true;
     voice.steadyFrames = 0;
-    // Streams begin at once: a jump in music must leave no gap.
-    voice.delay = voice.queued == MixerVoice::Whole ? HeardOfPeriod() : 0;
+    // A jump in music must leave no gap, nor must an effect in place of another.
+    voice.delay = voice.queued == MixerVoice::Whole && !hasStopped ? HeardOfPeriod() : 0;
 }
 
 void Mixer::Stop(MixerVoice& voice) {
-    if (std::exchange(voice.playing, false)) DropFinishedVoices();
+    if (!std::exchange(voice.playing, false)) return;
+    DropFinishedVoices();
+    hasStopped = true;
 }
 
 void Mixer::EndEcho(MixerVoice& voice) {

@@ -94,7 +94,11 @@ TEST(Mixing, EffectsKeepTheirDistancesOnADeviceWithLongPeriods) {
     StreamBuffer music(mixer, {1, MixRate}, 10);
     music.Feed(std::array<int16_t, 1>{7});
     music.Play(true);
-    EXPECT_EQ(Mix(1)[0], 7); // a jump in music must leave no gap
+    EXPECT_EQ(Mix(1)[0], 7) << "a jump in music must leave no gap";
+    music.Stop();
+    effect.SetPosition(0);
+    effect.Play(false);
+    EXPECT_EQ(Mix(1)[0], 1) << "nor must an effect in place of a sound that is stopped";
     mixer->SetDevice(nullptr);
 
     std::vector<int> begins;

@@ -50,7 +50,7 @@ void Mixer::MixSlice(std::span<float> interleaved) {
     for (float& sample : interleaved) sample = std::clamp(sample, -1.0f, 1.0f);
     if (tap) tap(interleaved);
     mixedFrameCount += std::ssize(interleaved) / 2;
-    hasStopped = false;
+    stopped = nullptr;
 }
 
 void Mixer::MixThroughRoom(MixerVoice& voice, std::span<float> interleaved) const {
@@ -95,14 +95,15 @@ void Mixer::Start(MixerVoice& voice) {
     if (!voice.room && voice.tuning.room) voice.room = std::make_unique<RoomEffect>(voice.reverb, sampleRate);
     voice.playing = true;
     voice.steadyFrames = 0;
-    // A jump in music must leave no gap, nor must an effect in place of another.
-    voice.delay = voice.queued == MixerVoice::Whole && !hasStopped ? HeardOfPeriod() : 0;
+    // A jump in music must leave no gap, nor must an effect in place of another sound.
+    const bool replaces = stopped && stopped != &voice;
+    voice.delay = voice.queued == MixerVoice::Whole && !replaces ? HeardOfPeriod() : 0;
 }
 
 void Mixer::Stop(MixerVoice& voice) {
     if (!std::exchange(voice.playing, false)) return;
     DropFinishedVoices();
-    hasStopped = true;
+    stopped = &voice;
 }
 
 void Mixer::EndEcho(MixerVoice& voice) {

@@ -65,7 +65,7 @@ private:
     int sampleRate;
     const Platform::AudioDevice* device = nullptr;
     std::vector<MixerVoice*> voices;
-    bool hasStopped = false; // a voice that sounded, since the last mix
+    const MixerVoice* stopped = nullptr; // the last one that a call has stopped since the last mix
     PeakLimiter limiter;
     std::function<void(std::span<const float>)> tap;
     int64_t mixedFrameCount = 0; // since this device was set

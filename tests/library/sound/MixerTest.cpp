@@ -98,7 +98,13 @@ TEST(Mixing, EffectsKeepTheirDistancesOnADeviceWithLongPeriods) {
     music.Stop();
     effect.SetPosition(0);
     effect.Play(false);
-    EXPECT_EQ(Mix(1)[0], 1) << "nor must an effect in place of a sound that is stopped";
+    EXPECT_EQ(Mix(1)[0], 1) << "nor must an effect in place of another sound";
+    for (int i = 0; i < 2; ++i) {
+        layer.Stop();
+        layer.SetPosition(0);
+        layer.Play(false);
+    }
+    EXPECT_EQ(Mix(1)[0], 0) << "an effect that is begun anew while it sounds belongs to a series";
     mixer->SetDevice(nullptr);
 
     std::vector<int> begins;

@@ -26,6 +26,16 @@ bool HasBlock(std::span<const uint8_t> bytes, const GameDataHeader& header) {
     return header.mayHaveBlock && bytes[1] == 'P' && bytes[5] == 'T' && bytes[7] == 'K';
 }
 
+[[noreturn]] void EndOverBrokenFile(const std::string& path) {
+    const bool moved = !MoveAside(path, ".broken").empty();
+    const std::string text =
+        ReRuv::FormatText(GetMessageText("ファイル %s が改竄されたか、破損している可能性があります。\n"
+                                         "ファイル名を変更しました。"),
+                          path);
+    // The second line says that the file got another name.
+    EndWithMessage(GetMessageText("エラー"), moved ? text : text.substr(0, text.find('\n')));
+}
+
 } // namespace
 
 std::optional<DataFile> DataFile::Load(std::string path, const GameDataHeader& header) {
@@ -76,16 +86,6 @@ std::string MoveAside(const std::string& path, std::string_view suffix) {
         if (!Platform::FileExists(target)) break;
     }
     return {};
-}
-
-void EndOverBrokenFile(const std::string& path) {
-    const bool moved = !MoveAside(path, ".broken").empty();
-    const std::string text =
-        ReRuv::FormatText(GetMessageText("ファイル %s が改竄されたか、破損している可能性があります。\n"
-                                         "ファイル名を変更しました。"),
-                          path);
-    // The second line says that the file got another name.
-    EndWithMessage(GetMessageText("エラー"), moved ? text : text.substr(0, text.find('\n')));
 }
 
 void EndWithMessage(std::string_view caption, const std::string& text) {

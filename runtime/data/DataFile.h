@@ -59,9 +59,6 @@ std::string DataFilePath(std::string_view name); // in the data folder
 // when it can't be moved.
 std::string MoveAside(const std::string& path, std::string_view suffix);
 
-// Puts aside a file whose checksum is wrong, tells the player and ends the program.
-[[noreturn]] void EndOverBrokenFile(const std::string& path);
-
 // Tells the player why the game can't go on, and ends the program with 1.
 [[noreturn]] void EndWithMessage(std::string_view caption, const std::string& text);
 

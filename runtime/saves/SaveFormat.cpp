@@ -139,7 +139,7 @@ std::unique_ptr<GameState> ReadSaveFile(const std::string& path, std::vector<uin
     if (reader.ok() && reader.Remaining() == 0) return nullptr;
     if (reader.Remaining() > MostBytesLeft || reader.U8() != Mark) return ReportDamage(path), nullptr;
     const auto read = std::span(file).first(reader.Position()).subspan(SaveHeaderSize);
-    if (seeds != ScrambleSeeds{} && Checksum(read) != file[ChecksumPlace]) EndOverBrokenFile(path);
+    if (seeds != ScrambleSeeds{} && Checksum(read) != file[ChecksumPlace]) return ReportDamage(path), nullptr;
     game->state.isSavedState = 1;
     return game;
 }

@@ -17,7 +17,6 @@ std::vector<uint8_t> MakeSaveFile(const GameState& game);
 // - It is damaged, belongs to another game or is too new: it is reported and the file renamed.
 // - Another program wrote it: the file stays. Only the first of them is reported.
 // - It ends within its title or before its last mark: nothing is reported and the file stays.
-// A wrong checksum ends the program.
 std::unique_ptr<GameState> ReadSaveFile(const std::string& path, std::vector<uint8_t> bytes,
                                         GameState before);
 

@@ -117,6 +117,15 @@ TEST_F(DamagedFiles, AMissingDatabaseEndsTheProgram) {
     EXPECT_EXIT(LoadDatabases(), testing::ExitedWithCode(1), "CDataBase.project");
 }
 
+TEST_F(DamagedFiles, AWrongChecksumEndsTheProgram) {
+    const std::string path = game.values.dataFolderPath + "BasicData/DataBase.dat";
+    FileBytes file = DatabaseFile({}, FileForm::Scrambled);
+    ++file[2];
+    Platform::WriteWholeFile(path, file);
+    EXPECT_EXIT(LoadDatabases(), testing::ExitedWithCode(1), "");
+    EXPECT_TRUE(Platform::FileExists(path + ".broken"));
+}
+
 TEST_F(DamagedFiles, ATableMayNotHaveThousandsOfItems) {
     GameWriter written;
     written.changeable = {{"Wide", std::vector<Table::Item>(5000, {"Text", ""}), {}}};

@@ -115,13 +115,14 @@ TEST_F(Saves, EveryMemberKeepsItsWidth) {
 }
 
 TEST_F(Saves, ARefusedFileLeavesTheGameAlone) {
-    const auto change = [this](auto edit) { // edits the unscrambled bytes and updates the checksum
+    const auto change = [this](auto edit) { // edits the unscrambled bytes; a right checksum stays right
         FileBytes file = FileOf(1);
         const ScrambleSeeds seeds = {file[0], file[3], file[9]};
         const std::span<uint8_t> body = std::span(file).subspan(20);
         Scramble(body, seeds);
+        const uint8_t before = Checksum(body);
         edit(file);
-        file[2] = Checksum(body);
+        file[2] += Checksum(body) - before;
         Scramble(body, seeds);
         Platform::WriteWholeFile(PathOf(1), file);
     };
@@ -136,6 +137,7 @@ TEST_F(Saves, ARefusedFileLeavesTheGameAlone) {
         {"another program", [=](FileBytes& file) { file[versionPlace + 2] ^= 1; }, nullptr},
         {"no first mark", [](FileBytes& file) { file[20] = 0; }, ".broken"},
         {"no last mark", [](FileBytes& file) { file.back() = 0; }, ".broken"},
+        {"a wrong checksum", [](FileBytes& file) { ++file[2]; }, ".broken"},
     };
     const FileBytes before = Sections(CopyLiveGame());
     for (const auto& refused : cases) {
@@ -152,16 +154,6 @@ TEST_F(Saves, ARefusedFileLeavesTheGameAlone) {
     }
     EXPECT_TRUE(Platform::FileExists(PathOf(1) + ".brokenx")) << "an older file must never be replaced";
     EXPECT_FALSE(PrepareLoad(2, Base)) << "a missing save must be refused";
-}
-
-TEST_F(Saves, AWrongChecksumEndsTheProgram) {
-    ASSERT_TRUE(SaveGame(1, Base));
-    FileBytes file = FileOf(1);
-    file[2] ^= 1;
-    Platform::WriteWholeFile(PathOf(1), file);
-    game.saveSlots.Clear();
-    EXPECT_EXIT(ReadSaveDataValue(1, 2'000'001, Base), testing::ExitedWithCode(1), "");
-    EXPECT_TRUE(Platform::FileExists(PathOf(1) + ".broken"));
 }
 
 TEST_F(Saves, DamagedFilesAreHarmless) {

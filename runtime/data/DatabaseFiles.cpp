@@ -157,10 +157,12 @@ void WriteType(SaveWriter& writer, const DatabaseType& type) {
     }
 }
 
-// Gives a table the longer list of items. Cells whose item is new or of another kind get its default.
+// Gives a table the longer list of items. Each entry keeps its numbers and its texts in their order; only
+// what it lacks gets the default.
 void AppendDatabaseItems(DatabaseType& type, const std::vector<int32_t>& itemCodes,
                          const std::vector<int32_t>& defaults) {
-    const DatabaseType old = std::exchange(type, {});
+    DatabaseType old = std::exchange(type, {});
+    old.itemCodes = itemCodes; // finds the old cells by their places in that order
     type.itemCodes = itemCodes;
     type.CountItems();
     type.namingMode = old.namingMode;

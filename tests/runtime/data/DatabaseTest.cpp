@@ -107,17 +107,17 @@ TEST_F(DatabaseTest, AnOldSaveGetsWhatTheGameGainedSince) {
     SaveChangeableDatabase(writer, database);
 
     Table grown = Items;
-    grown.items = {{"Text", ""}, {"Price", 7}, {"Weight", 9}, {"Note", ""}};
-    grown.rows.resize(1);
+    grown.items = {{"Text", ""}, {"Note", ""}, {"Price", 7}, {"Weight", 9}};
+    grown.rows = {{}};
     Load({grown, {"New", {{"Number", 3}}}});
     SaveReader reader(writer.Data());
     LoadChangeableDatabase(reader, database);
     EXPECT_TRUE(reader.ok());
     EXPECT_EQ(database.GetDatabaseDataCount(0), 4);
-    EXPECT_EQ(database.ReadDatabaseValue(0, 1, 1), 55);
     EXPECT_EQ(database.ReadDatabaseString(0, 3, 0), "D");
-    EXPECT_EQ(database.ReadDatabaseValue(0, 3, 2), 9);
-    EXPECT_EQ(database.ReadDatabaseString(0, 3, 3), "");
+    EXPECT_EQ(database.ReadDatabaseString(0, 3, 1), "");
+    EXPECT_EQ(database.ReadDatabaseValue(0, 1, 2), 55) << "a text before it must not take its place";
+    EXPECT_EQ(database.ReadDatabaseValue(0, 3, 3), 9);
     EXPECT_EQ(database.ReadDatabaseValue(1, 0, 0), 3);
     EXPECT_TRUE(reports.empty());
 }

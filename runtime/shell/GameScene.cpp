@@ -140,16 +140,16 @@ bool Game_Scene::UpdateAndDrawFrame(bool draw) {
     if (game.session.runState != RunGame) return false;
     if (game.values.sceneResetPending) ResetAfterLoad();
     if (game.session.runState != RunGame) return false;
-    if (game.values.tileTablesChanged) {
-        game.values.tileTablesChanged = false;
-        tiles.BuildTileClasses();
-    }
 
     const bool goesOn = Update();
     if (goesOn) FlushSaveSlotCache();
     game.values.passTimeHistory[0] = NowUs() - game.values.passTimeHistory[0];
     if (!goesOn) return false;
     if (!draw || game.transition.prepared) return false;
+    if (game.values.tileTablesChanged) {
+        game.values.tileTablesChanged = false;
+        tiles.BuildTileClasses();
+    }
     Draw();
     return true;
 }

@@ -48,13 +48,22 @@ std::array<Point64, 4> LandedCorners(const SoftwareImage& from, IntPoint center,
             Point64{x - otherX, y + otherY}, Point64{x + diagonalX, y + diagonalY}};
 }
 
+// How far a source with an odd side lies beside its landed corners: these have its middle on the center, but
+// the draw puts the upper left corner of the middle pixel there.
+Point64 ShiftOfOddSides(const SoftwareImage& from, Direction turned, float scaleX, float scaleY) {
+    const double x = from.width % 2 * 0.5 * scaleX, y = from.height % 2 * 0.5 * scaleY;
+    return {DoubleToInt64(turned.cosine * x - turned.sine * y),
+            DoubleToInt64(turned.sine * x + turned.cosine * y)};
+}
+
 } // namespace
 
 void MemImgRotateBlit(SoftwareTarget to, const SoftwareImage& from, int centerX, int centerY, float angle,
                       float scaleX, float scaleY, bool transparent, bool turnX, bool turnY,
                       const SoftwareImage* blendGraph) {
     if (!std::isfinite(angle) || !std::isnormal(scaleX) || !std::isnormal(scaleY)) return;
-    const auto corners = LandedCorners(from, {centerX, centerY}, DirectionOf(angle), scaleX, scaleY);
+    const Direction turned = DirectionOf(angle);
+    auto corners = LandedCorners(from, {centerX, centerY}, turned, scaleX, scaleY);
     if (turnX || turnY) {
         std::array<IntPoint, 4> mirrored;
         for (size_t i = 0; i < 4; ++i) {
@@ -66,6 +75,9 @@ void MemImgRotateBlit(SoftwareTarget to, const SoftwareImage& from, int centerX,
 
     const RowPainter painter(to, from, transparent, blendGraph, DrawKind::Scaled);
     if (painter.DrawsNothing()) return;
+    const Point64 shift = ShiftOfOddSides(from, turned, scaleX, scaleY);
+    if (std::max(std::abs(shift.x), std::abs(shift.y)) > 2 * One) // else the margin is enough
+        for (Point64& corner : corners) corner = {corner.x + shift.x, corner.y + shift.y};
     const IntRect box = ClipRect(ReachOf(corners), painter.Area());
     if (box.IsEmpty()) return;
 
@@ -78,7 +90,7 @@ void MemImgRotateBlit(SoftwareTarget to, const SoftwareImage& from, int centerX,
     };
     const Point64 first = sourcePoint(box.left, box.top), below = sourcePoint(box.left, box.bottom);
     const int64_t downU = (below.x - first.x) / box.Height(), downV = (below.y - first.y) / box.Height();
-    SourceLine line{first.x, first.y, DoubleToInt64(float(DirectionOf(angle).cosine) / scaleX),
+    SourceLine line{first.x, first.y, DoubleToInt64(float(turned.cosine) / scaleX),
                     DoubleToInt64(float(back.sine) / scaleY)};
     for (int y = box.top; y < box.bottom; ++y) {
         painter.PaintLine(box.left, y, box.Width(), line);

@@ -214,6 +214,16 @@ TEST(Player, MovesBeforeOrAfterTheScriptsAsTheGameWasMade) {
     }
 }
 
+TEST(Player, DrawsANewTileSetFromTheFirstFrameOn) {
+    constexpr int NewTile = 32 + 100; // only the second set has it
+    Authoring::GameWriter game = SmallGame({{.args = {241, 1}}, {.args = {242, 1, 4, 4, 1, 1, NewTile}}});
+    game.tileSets.push_back(game.tileSets[0]);
+    game.tileSets[0].tileFlags.resize(NewTile);
+    GameRun run(game);
+    AddImages(run);
+    EXPECT_EQ(run.Play(5).errors, std::vector<std::string>());
+}
+
 TEST(Player, GoesOnWhereAGameWasSaved) {
     GameRun run(SmallGame());
     AddImages(run);

@@ -190,6 +190,16 @@ TEST(SoftwareShapes, TurnedImages) {
               "\n.........\n.........\n.........\n.........\n.........\n.........\n.........");
 }
 
+TEST(SoftwareShapes, ADotBecomesAWholeBarAtEveryAngle) {
+    for (int degrees = 0; degrees < 360; degrees += 20) {
+        const std::string bar = Drawn(100, 100, [=](Canvas& to) {
+            const float angle = float(degrees * std::numbers::pi / 180);
+            MemImgRotateBlit(to, Letters(1, 1), 50, 50, angle, 32, 16, false, false, false, nullptr);
+        });
+        EXPECT_NEAR(std::ranges::count(bar, 'a'), 32 * 16, 10) << degrees;
+    }
+}
+
 // Different ways to draw the same picture.
 TEST(SoftwareShapes, WaysToTheSamePicture) {
     const SoftwareImage letters = Letters(5, 4);

@@ -102,8 +102,11 @@ bool HatPointsTo(int hat, int angle) {
 
 void ReadDirections(InputState& input, bool active) {
     const InterfaceSettings& state = Game().interface;
-    const std::array stickPushed = {input.stickY <= -StickThreshold, input.stickY >= StickThreshold,
-                                    input.stickX <= -StickThreshold, input.stickX >= StickThreshold};
+    // Nobody tilts a stick exactly sideways: a small share of up or down isn't meant.
+    const int x = 2 * std::abs(input.stickX) < std::abs(input.stickY) ? 0 : input.stickX;
+    const int y = 2 * std::abs(input.stickY) < std::abs(input.stickX) ? 0 : input.stickY;
+    const std::array stickPushed = {y <= -StickThreshold, y >= StickThreshold, x <= -StickThreshold,
+                                    x >= StickThreshold};
     for (size_t i = 0; i < input.dirHeld.size(); ++i) {
         const DirectionSource& source = DirectionSources[i];
         const bool byStickOrKey = (state.stickGivesDirections && stickPushed[i]) ||

@@ -149,8 +149,10 @@ TEST(PadInput, HearsASmallPushAlsoFromAPadThatIsPluggedInLater) {
 TEST(PadInput, AStickThatLeansALittleUpStillLeadsSideways) {
     const TestSupport::TestGame test;
     ASSERT_EQ(ReRuv::InitLibrary(), 0);
+    SDL_JoystickAttachVirtual(SDL_JOYSTICK_TYPE_WHEEL, 3, 0, 0); // the first pad, but nobody uses it
     const int pad = SDL_JoystickAttachVirtual(SDL_JOYSTICK_TYPE_FLIGHT_STICK, 2, 7, 0);
     ReRuv::ProcessWindowMessages();
+    PollInput();
     SDL_Joystick* stick = SDL_JoystickFromInstanceID(SDL_JoystickGetDeviceInstanceID(pad));
     struct Case {
         Sint16 x, y;

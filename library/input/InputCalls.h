@@ -51,6 +51,8 @@ int GetJoypadDetailedState(int pad, JoypadDetailedState& state);
 int ReadJoypadXInputState(int pad, JoypadXInputState& state);
 int IsJoypadXInput(int pad);                     // 1, 0, or -1 for a pad that is not there
 int SetJoypadDeadZoneRate(int pad, double rate); // 0 to 1
+// The pad on which something was pressed or pushed last, 1 before that. Call it regularly: it compares.
+int FindLastUsedJoypad();
 
 int GetMouseButtonBits();                   // 1 left, 2 right, 4 middle, 8 and 16 the extra ones
 int GetMouseCursorPosition(int* x, int* y); // in pixels of the screen image

@@ -16,6 +16,8 @@ struct JoypadRecord {
     int lastPoll = -1, lastRumbleStop = -1; // in milliseconds; -1: it is due
     JoypadDetailedState state;
     JoypadXInputState raw;
+    uint64_t pushed = ~uint64_t(0); // `PushedControls`; what is held when the pad is found is no use of it
+    int lastUse = 0;                // larger is later; 0: never
     Taps taps;
 };
 

@@ -135,8 +135,23 @@ int IsJoypadXInput(int pad) {
 
 int SetJoypadDeadZoneRate(int pad, double rate) {
     JoypadRecord* found = PrepareInputCall() ? FindPad(pad) : nullptr;
-    if (found) found->deadZone = int((rate > 0 ? std::min(rate, 1.0) : 0) * 65536);
+    const int deadZone = int((rate > 0 ? std::min(rate, 1.0) : 0) * 65536);
+    if (found && std::exchange(found->deadZone, deadZone) != deadZone) found->lastPoll = -1;
     return 0;
+}
+
+int FindLastUsedJoypad() {
+    if (!PrepareInputCall() || inputState.pads.empty()) return 1;
+    const auto lastUsed = [] {
+        return std::ranges::max_element(inputState.pads, {}, &JoypadRecord::lastUse);
+    };
+    const int now = lastUsed()->lastUse + 1;
+    for (JoypadRecord& pad : inputState.pads) {
+        Poll(pad, InputCall::LastUsed);
+        const uint64_t pushed = PushedControls(pad.state, pad.pushed);
+        if (pushed & ~std::exchange(pad.pushed, pushed)) pad.lastUse = now;
+    }
+    return IndexOf(*lastUsed()) + 1;
 }
 
 } // namespace ReRuv

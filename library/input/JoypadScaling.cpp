@@ -1,6 +1,7 @@
 #include "library/input/JoypadScaling.h"
 
 #include <algorithm>
+#include <cstdlib>
 
 namespace ReRuv {
 namespace {
@@ -86,6 +87,21 @@ int JoypadBits(const JoypadDetailedState& state) {
     for (int i = 0; i < 24; ++i)
         if (state.buttons[i]) bits |= 0x10 << i;
     return bits;
+}
+
+uint64_t PushedControls(const JoypadDetailedState& state, uint64_t before) {
+    constexpr int HalfWay = 500;
+    uint64_t pushed = uint64_t(HatBits(state.hats[0]));
+    uint64_t bit = 0x10;
+    for (const int axis : {state.x, state.y, state.z, state.rx, state.ry, state.rz}) {
+        if (std::abs(axis) >= HalfWay || (axis != 0 && before & bit)) pushed |= bit;
+        bit <<= 1;
+    }
+    for (const uint8_t button : state.buttons) {
+        if (button) pushed |= bit;
+        bit <<= 1;
+    }
+    return pushed;
 }
 
 } // namespace ReRuv

@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <span>
+#include <utility>
 
 namespace ReRuv {
 namespace {
@@ -63,7 +64,7 @@ void SetupSticks(std::span<const PadInfo> sticks) {
 
 int Input_Win_SetupJoypads() {
     LogText("ジョイパッドの初期化... \n");
-    inputState.pads.clear();
+    const std::vector<JoypadRecord> before = std::exchange(inputState.pads, {});
     std::span<const PadInfo> found = Platform::Devices().ListPads();
     found = found.first(std::min(found.size(), MostPads));
     const size_t gamepads = size_t(std::ranges::count(found, true, &PadInfo::gamepad));
@@ -72,6 +73,9 @@ int Input_Win_SetupJoypads() {
         SetupSticks(found.subspan(gamepads));
     else
         std::ranges::for_each(found.subspan(gamepads), Register);
+    for (JoypadRecord& pad : inputState.pads)
+        for (const JoypadRecord& known : before)
+            if (known.info.id == pad.info.id) pad.pushed = known.pushed, pad.lastUse = known.lastUse;
     return 0;
 }
 

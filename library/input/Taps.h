@@ -9,7 +9,7 @@
 
 namespace ReRuv {
 
-enum class InputCall { State, Detail, PadBits, AnyInput, Count };
+enum class InputCall { State, Detail, PadBits, AnyInput, LastUsed, Count };
 
 class Taps {
 public:

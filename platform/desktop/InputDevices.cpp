@@ -45,6 +45,13 @@ int HatAngle(Uint8 hat) {
     return -1;
 }
 
+// The end at which an axis lies, with some room for one that trembles there.
+enum AxisEnd { NoEnd, LowEnd, HighEnd, SomeEnd };
+AxisEnd EndOf(int axis) {
+    constexpr int Near = 24576; // three quarters of the way
+    return axis < -Near ? LowEnd : axis > Near ? HighEnd : NoEnd;
+}
+
 class SdlDevices : public InputDevices {
 public:
     HeldKeys Keys() override {
@@ -100,12 +107,16 @@ public:
 
     const std::vector<PadInfo>& ListPads() override {
         if (!SDL_WasInit(SDL_INIT_GAMECONTROLLER)) SDL_InitSubSystem(SDL_INIT_GAMECONTROLLER);
+        const std::vector<Pad> before = pads;
         ClosePads();
         // The new list already includes these changes.
         SDL_FlushEvents(SDL_JOYDEVICEADDED, SDL_JOYDEVICEREMOVED);
         for (const bool gamepads : {true, false})
             for (int device = 0; device < SDL_NumJoysticks(); ++device)
                 if ((SDL_IsGameController(device) != 0) == gamepads) OpenPad(device, gamepads);
+        for (Pad& pad : pads)
+            if (const auto known = std::ranges::find(before, pad.id, &Pad::id); known != before.end())
+                pad.restingEnds = known->restingEnds;
         return infos;
     }
 
@@ -137,7 +148,7 @@ public:
         state = {};
         // The usual order of a stick's axes: the stick, a second one or a throttle, a rudder, sliders.
         for (int i = 0; i < std::min(SDL_JoystickNumAxes(stick), int(state.axes.size())); ++i) {
-            state.axes[size_t(i)] = SDL_JoystickGetAxis(stick, i) + 32768;
+            state.axes[size_t(i)] = ReadAxis(pads[size_t(pad)], i) + 32768;
             if (state.axes[size_t(i)] == 32768) state.axes[size_t(i)] = 32767;
             state.hasAxis[size_t(i)] = true;
         }
@@ -178,6 +189,7 @@ private:
         SDL_GameController* controller = nullptr;
         SDL_Joystick* stick = nullptr;
         SDL_JoystickID id = -1;
+        std::array<AxisEnd, 8> restingEnds{}; // where an axis has been since the pad was found
     };
     std::vector<Pad> pads;
     std::vector<PadInfo> infos; // in the order of `pads`
@@ -189,11 +201,23 @@ private:
         else
             pad.stick = SDL_JoystickOpen(device);
         if (!pad.controller && !pad.stick) return;
+        // The first look tells which end it is: until a device reports, the kernel has 0 for each of its
+        // axes.
+        for (int i = 0; pad.stick && i < std::min(SDL_JoystickNumAxes(pad.stick), 8); ++i)
+            if (EndOf(SDL_JoystickGetAxis(pad.stick, i)) != NoEnd) pad.restingEnds[size_t(i)] = SomeEnd;
         const char* name = SDL_JoystickNameForIndex(device);
         const int buttons = gamepad ? int(std::size(GamepadButtons)) : SDL_JoystickNumButtons(pad.stick);
         const SDL_JoystickGUID guid = SDL_JoystickGetDeviceGUID(device);
         pads.push_back(pad);
-        infos.push_back({name ? name : "", gamepad, buttons, std::to_array(guid.data)});
+        infos.push_back({name ? name : "", gamepad, buttons, std::to_array(guid.data), pad.id});
+    }
+
+    // Pedals rest at an end, and so do the axes of keyboards that Linux takes for pads.
+    static int ReadAxis(Pad& pad, int axis) {
+        const int value = SDL_JoystickGetAxis(pad.stick, axis);
+        AxisEnd& resting = pad.restingEnds[size_t(axis)];
+        if (resting != EndOf(value)) resting = resting == SomeEnd ? EndOf(value) : NoEnd;
+        return resting == NoEnd ? value : 0;
     }
 
     void ClosePads() {

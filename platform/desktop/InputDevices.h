@@ -23,6 +23,7 @@ struct PadInfo {
     bool gamepad = false; // has the standard buttons: use `ReadGamepad`, else `ReadStick`
     int buttonCount = 0;
     std::array<uint8_t, 16> guid{}; // identifies make and model
+    int id = -1;                    // stays the same until the pad is unplugged
 };
 
 struct GamepadState {
@@ -34,7 +35,9 @@ struct GamepadState {
 };
 
 struct StickState {
-    std::array<int, 8> axes{}; // X, Y, Z, rotations, two sliders: 0..65535, middle 32767
+    // X, Y, Z, rotations, two sliders: 0..65535, middle 32767. An axis that lies at an end when its pad is
+    // found reads as in the middle until it leaves that end.
+    std::array<int, 8> axes{};
     std::array<bool, 8> hasAxis{};
     std::array<int, 4> hats{-1, -1, -1, -1}; // hundredths of a degree clockwise from up, -1 centred
     uint32_t buttons = 0;

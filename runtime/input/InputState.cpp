@@ -16,7 +16,6 @@
 namespace Tarnel {
 namespace {
 
-constexpr int Pad = 1; // the only pad that is read
 constexpr double PadDeadZone = 0.15;
 constexpr int StickThreshold = 50, TriggerThreshold = 10;
 constexpr int LeftTriggerBit = 0x4000, RightTriggerBit = 0x8000;
@@ -49,10 +48,11 @@ void ReadPad(InputState& input, bool use) {
     input.padBits = 0;
     input.triggerLeft = input.triggerRight = -1;
     if (use) {
-        ReRuv::SetJoypadDeadZoneRate(Pad, PadDeadZone); // a pad that was plugged in has the library's own
-        input.padBits = ReRuv::GetJoypadInputBits(Pad);
-        ReRuv::GetJoypadDetailedState(Pad, state);
-        if (ReRuv::ReadJoypadXInputState(Pad, input.padXState) == 0) {
+        const int pad = ReRuv::FindLastUsedJoypad();    // the first may be a keyboard that looks like a pad
+        ReRuv::SetJoypadDeadZoneRate(pad, PadDeadZone); // a pad that was plugged in has the library's own
+        input.padBits = ReRuv::GetJoypadInputBits(pad);
+        ReRuv::GetJoypadDetailedState(pad, state);
+        if (ReRuv::ReadJoypadXInputState(pad, input.padXState) == 0) {
             input.triggerLeft = input.padXState.leftTrigger;
             input.triggerRight = input.padXState.rightTrigger;
             if (input.triggerLeft >= TriggerThreshold) input.padBits |= LeftTriggerBit;
@@ -102,8 +102,11 @@ bool HatPointsTo(int hat, int angle) {
 
 void ReadDirections(InputState& input, bool active) {
     const InterfaceSettings& state = Game().interface;
-    const std::array stickPushed = {input.stickY <= -StickThreshold, input.stickY >= StickThreshold,
-                                    input.stickX <= -StickThreshold, input.stickX >= StickThreshold};
+    // Nobody tilts a stick exactly sideways: a small share of up or down isn't meant.
+    const int x = 2 * std::abs(input.stickX) < std::abs(input.stickY) ? 0 : input.stickX;
+    const int y = 2 * std::abs(input.stickY) < std::abs(input.stickX) ? 0 : input.stickY;
+    const std::array stickPushed = {y <= -StickThreshold, y >= StickThreshold, x <= -StickThreshold,
+                                    x >= StickThreshold};
     for (size_t i = 0; i < input.dirHeld.size(); ++i) {
         const DirectionSource& source = DirectionSources[i];
         const bool byStickOrKey = (state.stickGivesDirections && stickPushed[i]) ||
@@ -285,7 +288,7 @@ void PollInput() {
 void CheckPadPovAtRest() {
     ReRuv::ProcessWindowMessages();
     ReRuv::JoypadDetailedState state;
-    ReRuv::GetJoypadDetailedState(Pad, state);
+    ReRuv::GetJoypadDetailedState(ReRuv::FindLastUsedJoypad(), state);
     Game().input.povTrusted = state.hats[0] == -1;
 }
 

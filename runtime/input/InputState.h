@@ -50,8 +50,8 @@ struct InputState {
     std::array<bool, 13> functionHeld{}, functionPressed{}; // F2 to F12 at 2 to 12
     bool f10Released = false;
 
-    // Pad 1. Axes -1000 to 1000; hat angles in hundredths of a degree, -1 centred; triggers 0 to 255, -1
-    // on a pad that has none.
+    // The pad that was used last. Axes -1000 to 1000; hat angles in hundredths of a degree, -1 centred;
+    // triggers 0 to 255, -1 on a pad that has none.
     ReRuv::JoypadDetailedState padState; // this and the next as the library gave them
     ReRuv::JoypadXInputState padXState;
     int32_t padBits = 0; // 1 down, 2 left, 4 right, 8 up, button n at 0x10 << (n - 1)

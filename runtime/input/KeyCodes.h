@@ -1,6 +1,6 @@
 // The numbers by which games and saves name keys and pad buttons, and the keys of the three game buttons.
 // A key code is a position on the keyboard (0 to 255). Scripts use keyboard codes, key code + 100, and pad
-// codes, 301 to 315 for the buttons 1 to 15 of pad 1.
+// codes, 301 to 315 for the buttons 1 to 15 of the pad.
 #pragma once
 
 #include <string>

@@ -141,6 +141,34 @@ TEST_F(Joypads, KeysStandForTheFirstOne) {
         EXPECT_EQ(GetJoypadInputBits(pad), 0);
 }
 
+TEST_F(Joypads, TheOneUsedLastIsFoundAlsoWhenItsNumberChanges) {
+    devices.pads = {{.name = "a gamepad", .gamepad = true, .id = 1}, {.name = "a stick", .id = 2}};
+    devices.stick.hasAxis[0] = true;
+    devices.stick.axes[0] = 65535;
+    Input_Win_SetupJoypads();
+    const auto find = [] {
+        NextMoment();
+        return FindLastUsedJoypad();
+    };
+    EXPECT_EQ(find(), 1) << "nobody has moved the stick";
+    for (const int trembling : {32767, 45000, 43000, 45000}) {
+        devices.stick.axes[0] = trembling;
+        EXPECT_EQ(find(), 1) << trembling;
+    }
+    devices.stick.buttons = 1;
+    EXPECT_EQ(find(), 2);
+    devices.gamepad.leftX = 32767;
+    EXPECT_EQ(find(), 1);
+    devices.stick.axes[0] = 32767;
+    EXPECT_EQ(find(), 1);
+    devices.stick.axes[0] = 0;
+    EXPECT_EQ(find(), 2);
+
+    devices.pads.insert(devices.pads.begin(), {.name = "another gamepad", .gamepad = true, .id = 3});
+    Input_Win_SetupJoypads();
+    EXPECT_EQ(find(), 3);
+}
+
 TEST_F(Joypads, AnyInputIsFoundWithoutOpeningThePadsAnew) {
     ASSERT_EQ(InitLibrary(), 0);
     const int listings = devices.listings;

@@ -46,5 +46,34 @@ TEST(Pads, GamepadsComeFirstAndNameTheirButtons) {
     Devices().Close();
 }
 
+TEST(Pads, AnAxisThatRestsAtAnEndCountsOnceItHasLeftIt) {
+    ASSERT_EQ(SDL_InitSubSystem(SDL_INIT_GAMECONTROLLER), 0);
+    const int device = SDL_JoystickAttachVirtual(SDL_JOYSTICK_TYPE_WHEEL, 3, 4, 0);
+    const SDL_JoystickID id = SDL_JoystickGetDeviceInstanceID(device);
+    SDL_Joystick* wheel = SDL_JoystickOpen(device);
+    constexpr int Steering = 0, Throttle = 1, Brake = 2;
+    for (const int pedal : {Throttle, Brake}) SDL_JoystickSetVirtualAxis(wheel, pedal, -32768);
+    SDL_JoystickClose(wheel);
+
+    Devices().ListPads();
+    constexpr int Lowest = 0, Middle = 32767, Highest = 65535;
+    struct Case {
+        int axis;
+        Sint16 value;
+        int expected;
+    };
+    for (const auto [axis, value, expected] :
+         {Case{Brake, 32767, Middle}, // the first report corrects the end
+          Case{Steering, 32767, Highest}, Case{Throttle, -30000, Middle}, Case{Throttle, 0, Middle},
+          Case{Throttle, -32768, Lowest}, Case{Brake, 32767, Middle}, Case{Brake, -32768, Lowest}}) {
+        SDL_JoystickSetVirtualAxis(SDL_JoystickFromInstanceID(id), axis, value);
+        StickState state;
+        ASSERT_TRUE(Devices().ReadStick(0, state));
+        EXPECT_EQ(state.axes[size_t(axis)], expected) << axis << " " << value;
+        Devices().ListPads(); // as when another pad is plugged in
+    }
+    Devices().Close();
+}
+
 } // namespace
 } // namespace Platform

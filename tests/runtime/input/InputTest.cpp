@@ -1,4 +1,5 @@
 #include "library/start/Library.h"
+#include "platform/system/Clock.h"
 #include "runtime/base/GameGlobals.h"
 #include "runtime/dictionary/MessageText.h"
 #include "runtime/input/Directions.h"
@@ -142,5 +143,29 @@ TEST(PadInput, HearsASmallPushAlsoFromAPadThatIsPluggedInLater) {
                                QuarterOfTheWay);
     PollInput();
     EXPECT_GT(test.game.input.stickX, 0);
+    ReRuv::EndLibrary();
+}
+
+TEST(PadInput, AStickThatLeansALittleUpStillLeadsSideways) {
+    const TestSupport::TestGame test;
+    ASSERT_EQ(ReRuv::InitLibrary(), 0);
+    SDL_JoystickAttachVirtual(SDL_JOYSTICK_TYPE_WHEEL, 3, 0, 0); // the first pad, but nobody uses it
+    const int pad = SDL_JoystickAttachVirtual(SDL_JOYSTICK_TYPE_FLIGHT_STICK, 2, 7, 0);
+    ReRuv::ProcessWindowMessages();
+    PollInput();
+    SDL_Joystick* stick = SDL_JoystickFromInstanceID(SDL_JoystickGetDeviceInstanceID(pad));
+    struct Case {
+        Sint16 x, y;
+        int direction;
+    };
+    for (const auto [x, y, direction] :
+         {Case{32000, -14000, 6}, Case{23000, -23000, 9}, Case{20000, -32000, 9}, Case{-14000, 32000, 2},
+          Case{-32000, 20000, 1}}) {
+        SDL_JoystickSetVirtualAxis(stick, 0, x);
+        SDL_JoystickSetVirtualAxis(stick, 1, y);
+        Platform::SleepNanoseconds(1'100'000); // a pad is asked once a millisecond
+        PollInput();
+        EXPECT_EQ(test.game.input.dir8, direction) << x << " " << y;
+    }
     ReRuv::EndLibrary();
 }

@@ -108,11 +108,12 @@ void LineEditor::Take(char32_t code, HeldModifiers held) {
     case EditBackspace:
         if (!EraseSelection() && cursor > 0) Erase(cursor - 1, cursor);
         break;
+    case EditLineFeed:
     case EditEnter:
         if (rules.enterInsertsLineFeed)
             Insert(U'\n');
         else
-            ended = true;
+            ended = code == EditEnter;
         break;
     case EditDelete:
         if (!EraseSelection() && cursor < text.size()) Erase(cursor, cursor + 1);

@@ -53,7 +53,9 @@ void TypeKey(const Platform::WindowEvent& event) {
     case EditCut:
     case EditEscape: StockInputChar(char16_t(event.character)); break;
     case EditLineFeed:
-    case EditEnter: StockInputChar(EditEnter); break;
+    case EditEnter: // one that is still held may have closed the message before: it ends nothing
+        StockInputChar(event.repeated ? EditLineFeed : EditEnter);
+        break;
     }
 }
 

@@ -160,7 +160,8 @@ constexpr std::array<StepRule, 56> MakeStepRules() {
     rules[RouteHeight] = AtOnce<[](C& c, const O& o) { c.height = o.values[0]; }>(1);
     rules[RouteGraphic] = AtOnce<[](C& c, const O& o) {
         const BasicInfoData& basicData = Game().basicData;
-        c.SetGraphicFile(basicData.isUtf8 == 1 ? o.text : EngineTextToUtf8(o.text, basicData.CodePage()));
+        const bool isUtf8 = basicData.isUtf8 == 1 && IsValidUtf8(o.text); // single files can be older
+        c.SetGraphicFile(isUtf8 ? o.text : EngineTextToUtf8(o.text, basicData.CodePage()));
     }>();
     rules[RouteSound] = AtOnce<[](C&, const O& o) { Game().sound.PlaySoundEffect(o.values[0]); }>(1);
     // The first value of these two is an address.

@@ -76,10 +76,10 @@ struct Typing : testing::Test {
 TEST_F(Typing, ReachesTheActiveEditorOnly) {
     const int name = CreateKeyInputHandle(12, 1, 0, 0, 0);
     Types("lost");
-    // A key that belongs to the message before.
+    // A key that belongs to the message before, and is still held.
     Platform::PostWindowEvent({.kind = Kind::KeyDown, .key = 28, .character = 13});
     EXPECT_EQ(ActivateKeyInput(name), 0);
-    ProcessWindowMessages();
+    Happens({.kind = Kind::KeyDown, .key = 28, .character = 13, .repeated = true});
     EXPECT_EQ(GetKeyInputStatus(name), 0);
     EXPECT_EQ(GetKeyInputText(name), "");
     Types("ああ"); // a composed word comes at once, double letters included

@@ -47,7 +47,7 @@ TEST(LineEditor, EditsByItsRules) {
         {plain, "abc", "\x01\x09\x15\x17", "abc|"}, // these control keys do nothing without a rule
         {lines, "abcd\nx\nefgh", "^", "abcd\nx|\nefgh"},
         {lines, "abcd\nx\nefgh", "^^", "a|bcd\nx\nefgh"}, // the short line decides the column
-        {lines, "ab", "<\r", "a\n|b"},
+        {lines, "ab", "<\r\n", "a\n\n|b"},                // Enter, and Enter still held
         {lines, "ab\ncd", "^\x19!", "ab!|\ncd"},
     };
     for (const Case& test : cases)

@@ -201,6 +201,21 @@ TEST(Events, TakeEveryStepOfARoute) {
     }
 }
 
+TEST(Events, ChangeTheirPictureAlsoOnAMapThatIsOlderThanItsGame) {
+    const struct {
+        int isUtf8; // the game
+        std::string stored, name;
+    } cases[] = {{1, "人.png", "人.png"}, {1, "\x90\x6C.png", "人.png"}, {0, "\xC3\xB1.png", "ﾃｱ.png"}};
+    MapGame run(Map({{.id = 7, .x = 5, .y = 5, .pages = {Page(TriggerConfirm)}}}));
+    Game_Event& event = *run.game.map.FindEvent(7);
+    for (const auto& [isUtf8, stored, name] : cases) {
+        run.game.basicData.isUtf8 = isUtf8;
+        event.ForceMoveRoute(Route({{RouteGraphic, {}, stored}}));
+        run.Run(1);
+        EXPECT_EQ(event.graphicFile, name);
+    }
+}
+
 TEST(Events, ChaseThePlayerAndStartByTheirOwnTouch) {
     for (const bool passesThrough : {false, true})
         for (const uint8_t trigger : {TriggerTouch, TriggerPlayerTouch}) {

@@ -88,6 +88,7 @@ void MakeRoomFor(FontRecord& font, const GlyphCoverage& glyph) {
     const int side = std::max(glyph.width, glyph.height) + 2 * TextureCache::Border;
     if (side <= cache.Shape().cell) return;
     cache.Font_CreateCacheGraph(RoundedUp(side, CellStep));
+    font.cellSize = cache.Shape().cell;
     font.mostGlyphs = size_t(cache.Shape().cellCount);
 }
 
@@ -155,8 +156,9 @@ void CreateFontToHandle(const FontCreateParams& params, FontRecord& font) {
     font.params = params;
     font.edgeBrush = EdgeBrush(font.settings.edgeSize);
     font.metrics.height = RoundedUp(font.metrics.height + edges, 2);
-    font.cellSize =
-        std::max({RoundedUp(font.metrics.widestGlyph + edges, CellStep), font.metrics.height, CellStep});
+    // Some fonts have a few glyphs as wide as four letters. They get larger cells only when they are drawn.
+    const int widest = std::min(font.metrics.widestGlyph + edges, font.metrics.height * 5 / 4);
+    font.cellSize = std::max({RoundedUp(widest, CellStep), font.metrics.height, CellStep});
     Font_ResetGlyphCache(font);
 }
 

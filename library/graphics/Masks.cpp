@@ -35,8 +35,9 @@ bool HasPlane() { return !Front().mask.bytes.empty(); }
 const MaskPlaneState& GetMaskPlane() { return Front().mask; }
 
 int CreateMaskPlane() {
-    const IntSize screen = Front().state.screen.size;
-    if (!Front().backend || ResizeMaskPlane(screen.width, screen.height) == -1) return -1;
+    const IntSize screen = Front().state.screen.size, target = Front().settings.targetSize;
+    const int width = std::max(screen.width, target.width), height = std::max(screen.height, target.height);
+    if (!Front().backend || ResizeMaskPlane(width, height) == -1) return -1;
     return SetUseMaskPlane(true);
 }
 

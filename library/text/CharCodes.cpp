@@ -12,20 +12,20 @@
 namespace ReRuv {
 namespace {
 
-int charCodeFormat = Utf8;
+int charCodeFormat = Utf8, charSetIndex = 7;
 
 struct Encoding {
     int format;
     int unitSize;
-    int charSetIndex;
+    int charSetIndex; // 0: the encoding belongs to no character set
     bool isUnicode;
     bool isCodePage; // its codes are converted to Unicode and back by tables
 };
 constexpr Encoding Encodings[] = {
     {ShiftJis, 1, 1, false, true}, {Gbk, 1, 4, false, true},         {Uhc, 1, 2, false, true},
     {Big5, 1, 3, false, true},     {Windows1252, 1, 5, false, true}, {Iso8859_15, 1, 6, false, true},
-    {Ascii, 1, 7, false, false},   {Utf16Le, 2, 7, true, false},     {Utf16Be, 2, 7, true, false},
-    {Utf32Le, 4, 7, true, false},  {Utf32Be, 4, 7, true, false},     {Utf8, 1, 7, true, false},
+    {Ascii, 1, 0, false, false},   {Utf16Le, 2, 0, true, false},     {Utf16Be, 2, 0, true, false},
+    {Utf32Le, 4, 0, true, false},  {Utf32Be, 4, 0, true, false},     {Utf8, 1, 7, true, false},
 };
 
 const Encoding* FindEncoding(int format) {
@@ -144,15 +144,20 @@ private:
 
 int SetCharCodeFormat(int format) {
     charCodeFormat = format;
+    const Encoding* encoding = FindEncoding(format);
+    charSetIndex = encoding && encoding->charSetIndex ? encoding->charSetIndex : std::max(charSetIndex, 1);
     return 0;
 }
 
 int GetCharCodeFormat() { return charCodeFormat; }
 
-int GetCharSetIndex() {
-    const Encoding* encoding = FindEncoding(charCodeFormat);
-    return encoding ? encoding->charSetIndex : 1;
+int SetCharSetIndex(int index) {
+    if (index < 0 || index > 7) return -1;
+    charSetIndex = index;
+    return 0;
 }
+
+int GetCharSetIndex() { return charSetIndex; }
 
 int GetCodeUnitSize(int format) {
     if (format == Utf8) return 1; // by far the most frequent case

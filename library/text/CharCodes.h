@@ -27,11 +27,14 @@ enum CharCodeFormat : int {
     Utf8 = 65001
 };
 
-// The default character set of fonts, and the encoding of scanned texts. Paths, the log and `FormatText` are
-// UTF-8 whatever is set here.
+// The encoding of scanned texts. Paths, the log and `FormatText` are UTF-8 whatever is set here.
 int SetCharCodeFormat(int format); // UTF-8 unless set
 int GetCharCodeFormat();
-int GetCharSetIndex(); // 1 Shift-JIS, 2 UHC, 3 Big5, 4 GBK, 5 Windows-1252, 6 ISO-8859-15, 7 UTF-8
+
+// The default character set of fonts: 0 any, 1 Shift-JIS, 2 UHC, 3 Big5, 4 GBK, 5 Windows-1252,
+// 6 ISO-8859-15, 7 UTF-8. `SetCharCodeFormat` chooses it, too, with an encoding of this list.
+int SetCharSetIndex(int index); // -1 for any other number
+int GetCharSetIndex();
 
 int GetCodeUnitSize(int format); // 1, 2, 4; -1 for an encoding that is not in the list
 

@@ -89,7 +89,9 @@ void ChannelMove::Setup(const ChannelBits& from, const ChannelBits& to, Widening
 
 PixelMap::PixelMap(const ColorFormat& from, const ColorFormat& to, const ConvertOptions& options)
     : hasAlphaImage(options.alphaImage.pixels) {
-    const Widening widening = WideningBetween(from, to, options.keyToAlpha);
+    const bool takesAlpha = hasAlphaImage || options.alphaFromRed;
+    const Widening widening =
+        takesAlpha ? Widening::Proportional : WideningBetween(from, to, options.keyToAlpha);
     if (!options.clearColor) {
         channels[0].Setup(from.red, to.red, widening);
         channels[1].Setup(from.green, to.green, widening);

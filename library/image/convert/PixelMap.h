@@ -17,7 +17,7 @@ constexpr uint32_t Highest(int width) { return width >= 32 ? ~0u : (1u << width)
 const ColorFormat& NumbersOf(const ColorFormat& format);
 
 // How a channel gets more bits when a 16-bit pixel becomes a wider one. Each pair of formats has its rule,
-// which the colours of games depend on.
+// which the colours of games depend on; beside an alpha image, or with red as alpha, it is always the first.
 enum class Widening {
     Proportional, // the highest level stays the highest
     ZeroBits,     // new low bits are 0

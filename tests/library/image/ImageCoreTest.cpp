@@ -161,6 +161,8 @@ TEST(ConvertBlit, AlphaFromKeysOtherImagesAndRed) {
 
     const uint8_t alphaPixel[] = {0x40};
     EXPECT_EQ(ConvertOne(Rgb24, 0x102030, Argb, {.alphaImage = {alphaPixel, 1, Grey}}), 0x40102030u);
+    EXPECT_EQ(ConvertOne(Rgb555, 0xFFFF, Argb, {.alphaImage = {alphaPixel, 1, Grey}}), 0x40FFFFFFu)
+        << "beside an alpha image white must stay white";
 
     const ColorFormat oneByte = [] { // the format of images that control a blend
         ColorFormat format = Masks(32, 0xFF, 0xFF, 0xFF, 0xFF);

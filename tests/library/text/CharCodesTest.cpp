@@ -78,7 +78,13 @@ TEST(CharCodes, TheProgramChoosesTheCodeOfItsTexts) {
     EXPECT_EQ(GetCharSetIndex(), 1);
     EXPECT_EQ(FromLibraryCode("\x95\x5C"), "表");
     EXPECT_EQ(ToLibraryCode("表"), "\x95\x5C");
+    SetCharCodeFormat(Utf16Le);
+    EXPECT_EQ(GetCharSetIndex(), 1) << "an encoding without a character set must leave the one that was set";
+    EXPECT_EQ(SetCharSetIndex(2), 0);
+    EXPECT_EQ(SetCharSetIndex(8), -1);
+    EXPECT_EQ(GetCharSetIndex(), 2);
     SetCharCodeFormat(Utf8);
+    EXPECT_EQ(GetCharSetIndex(), 7);
 }
 
 TEST(ParseNumber, SaturatesAndStopsAtTheFirstStranger) {

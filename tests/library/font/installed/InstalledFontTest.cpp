@@ -4,6 +4,7 @@
 #include "library/core/loading/AsyncLoad.h"
 #include "library/font/TextCalls.h"
 #include "library/graphics/Draws.h"
+#include "library/graphics/GraphPixels.h"
 #include "library/graphics/Screen.h"
 #include "library/graphics/ScreenColor.h"
 #include "library/start/Library.h"
@@ -90,6 +91,30 @@ TEST(InstalledFontOnACard, LooksNearlyAsInSoftware) {
                   "");
     }
     for (const char* file : FontFiles) Platform::RemoveFontFile(file);
+}
+
+// The cells of a font's texture must fit its letters. This font also has glyphs that are far wider.
+TEST(InstalledFontOnACard, KeepsAPageOfLargeLettersAndDrawsAWideOneWhole) {
+    ASSERT_TRUE(Platform::AddFontFile(FontFiles[1]));
+    TestSupport::CardScreen screen(Direct3D9Api, {320, 120});
+    const uint32_t white = GetScreenColorValue(255, 255, 255);
+    const int font = CreateFontFromNameW({170}, u"DejaVu Sans", 80, 4, SmoothFont, -1, -1, 0, -1, false);
+    for (int frame = 0; frame < 3; ++frame) {
+        screen.watch.calls.clear();
+        for (char16_t letter = u'Ā'; letter < u'Ā' + 180; ++letter)
+            DrawTextWithFontW(0, 0, {&letter, 1}, white, font);
+        FlipScreen();
+    }
+    EXPECT_EQ(screen.watch.Count("Write"), 0) << "every letter must be in the texture by now";
+
+    ClearDrawTarget();
+    DrawTextWithFont(0, 0, "‱", white, font);
+    int right = 0;
+    for (int x = 0; x < 320; ++x)
+        for (int y = 0; y < 120; ++y)
+            if (SplitScreenColorValue(uint32_t(GetDrawScreenPixel(x, y))).red > 128) right = x;
+    EXPECT_NEAR(right, GetTextWidthWithFont("‱", font), 8);
+    Platform::RemoveFontFile(FontFiles[1]);
 }
 
 // The hints of this font flatten its underscore at many sizes.

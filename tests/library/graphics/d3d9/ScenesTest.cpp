@@ -166,6 +166,15 @@ const Scene Scenes[] = {
          SetUseMaskPlane(false);
          DrawGraphAt(0, -10, target, false);
      }},
+    {"mask made while a larger target is chosen", 0,
+     [] {
+         const int target = MakeRenderTargetGraph(64, 60, false);
+         SetDrawTarget(target);
+         CreateMaskPlane();
+         DrawGraphAt(0, 0, Large(), false);
+         SetDrawTarget(BackScreen);
+         DrawGraphAt(0, -10, target, false);
+     }},
     {"capture", 2,
      [] {
          DrawEachKind();

@@ -276,6 +276,25 @@ TEST(FirstSteps, ShowsItsVillageWithSmallAndLargeTiles) {
     }
 }
 
+TEST(FirstSteps, HidesTheShadowOfWhoeverStandsBehindAHouse) {
+    const auto redOfTheRoof = [](bool castsShadow) {
+        GameRun run(WrittenGame());
+        Newcomer player(run);
+        player.Do([] { Tarnel::SetGameRandomSeed(1); });
+        BeginGame(player);
+        player.GoTo(9, 12); // the door
+        player.Listen();
+        player.GoTo(9, 5);
+        player.Do([castsShadow] { Game().player.SetShadow(castsShadow); });
+        player.Look("roof");
+        player.Play();
+        const Picture& picture = player.looks["roof"];
+        constexpr int X = 9 * TileSize + TileSize / 2, Y = 6 * TileSize + 2; // just below his feet
+        return int(picture.pixels.at(size_t(Y * picture.width + X)) >> 16 & 255);
+    };
+    EXPECT_NEAR(redOfTheRoof(true), redOfTheRoof(false), 2); // a blend rounds
+}
+
 TEST(FirstSteps, LooksTheSameOnAScreenOf16Bits) {
     const auto village = [](int bits) {
         GameRun run(WrittenGame());

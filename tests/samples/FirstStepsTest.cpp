@@ -170,12 +170,13 @@ TEST(FirstSteps, IsPlayedSavedLoadedAndWon) {
     later.Press(Tarnel::KeyEnter);
     later.Wait(500);
     later.Look("ending");
+    later.Until(
+        [] { return Tarnel::PictureFileName(Thanks).find("Thank you for playing!") != std::string::npos; });
     later.Listen(); // until the title shows its choices
     const GameRecord ended = later.Play();
 
     EXPECT_EQ(later.stuckAt, "");
     EXPECT_EQ(ended.errors, std::vector<std::string>());
-    EXPECT_TRUE(WasSaid(ended, "Thank you for playing!"));
     EXPECT_FALSE(WasSaid(ended, "\"")) << "the font draws it as a closing mark";
     EXPECT_EQ(ValueOf(ended, PlayingNumber), 0); // back at the title
     ExpectLooksAsStored(later);

@@ -26,6 +26,7 @@ enum PictureNumber {
     StarPicture,
     CurtainPicture,
     CreditsPicture,
+    ThanksPicture,
     FramePicture = 90,
     FacePicture // over everything else
 };
@@ -383,8 +384,9 @@ Script SellGoods() {
 // Ending.
 
 Script LightTheLamp() {
-    const auto credits = [](const std::string& japanese, const std::string& english, int y, int size) {
-        return ShowText(CreditsPicture,
+    const auto credits = [](const std::string& japanese, const std::string& english, int y, int size,
+                            int picture = CreditsPicture) {
+        return ShowText(picture,
                         "<C>" + Outlined + "\\f[" + std::to_string(size) + "]" + Both(japanese, english),
                         {.x = 320, .y = y, .frames = 40, .anchor = 1});
     };
@@ -435,7 +437,8 @@ Script LightTheLamp() {
         credits("おしまい", "The End", 60, 44),
         Wait(120),
         Set(Story, LightShines),
-        Say(Nobody, "<C>あそんでくれてありがとう！", "<C>Thank you for playing!"),
+        credits("あそんでくれてありがとう！", "Thank you for playing!", 420, 22, ThanksPicture),
+        Wait(220),
         Stop(Song, 60),
         Show(CurtainPicture, "Pictures/Black.png", {.frames = 60}),
         Wait(70),

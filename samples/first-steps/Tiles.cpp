@@ -107,7 +107,10 @@ void TileArt::Add(const Thing& thing) {
     for (int y = 0; y < rows; ++y)
         for (int x = 0; x < columns; ++x) {
             const char way = thing.ways[size_t(y)][size_t(x)];
-            flags[size_t(tile + y * BaseTileColumns + x)] = way == '#'   ? TileClosed
+            // Whoever stands behind a thing casts his shadow as far as the row below him.
+            const bool hidesShadow = y > 0 && thing.ways[size_t(y - 1)][size_t(x)] == '^';
+            const int32_t closed = hidesShadow ? TileClosed | TileRowBit : TileClosed;
+            flags[size_t(tile + y * BaseTileColumns + x)] = way == '#'   ? closed
                                                             : way == '.' ? 0
                                                             : way == '^' ? TileAboveBit | TileSeeBelowBit
                                                                          : TileSeeBelowBit;

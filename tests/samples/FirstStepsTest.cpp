@@ -170,12 +170,13 @@ TEST(FirstSteps, IsPlayedSavedLoadedAndWon) {
     later.Press(Tarnel::KeyEnter);
     later.Wait(500);
     later.Look("ending");
+    later.Until(
+        [] { return Tarnel::PictureFileName(Thanks).find("Thank you for playing!") != std::string::npos; });
     later.Listen(); // until the title shows its choices
     const GameRecord ended = later.Play();
 
     EXPECT_EQ(later.stuckAt, "");
     EXPECT_EQ(ended.errors, std::vector<std::string>());
-    EXPECT_TRUE(WasSaid(ended, "Thank you for playing!"));
     EXPECT_FALSE(WasSaid(ended, "\"")) << "the font draws it as a closing mark";
     EXPECT_EQ(ValueOf(ended, PlayingNumber), 0); // back at the title
     ExpectLooksAsStored(later);
@@ -274,6 +275,25 @@ TEST(FirstSteps, ShowsItsVillageWithSmallAndLargeTiles) {
                                         "first-steps/" + (moment + std::to_string(tileSize))),
                       "");
     }
+}
+
+TEST(FirstSteps, HidesTheShadowOfWhoeverStandsBehindAHouse) {
+    const auto redOfTheRoof = [](bool castsShadow) {
+        GameRun run(WrittenGame());
+        Newcomer player(run);
+        player.Do([] { Tarnel::SetGameRandomSeed(1); });
+        BeginGame(player);
+        player.GoTo(9, 12); // the door
+        player.Listen();
+        player.GoTo(9, 5);
+        player.Do([castsShadow] { Game().player.SetShadow(castsShadow); });
+        player.Look("roof");
+        player.Play();
+        const Picture& picture = player.looks["roof"];
+        constexpr int X = 9 * TileSize + TileSize / 2, Y = 6 * TileSize + 2; // just below his feet
+        return int(picture.pixels.at(size_t(Y * picture.width + X)) >> 16 & 255);
+    };
+    EXPECT_NEAR(redOfTheRoof(true), redOfTheRoof(false), 2); // a blend rounds
 }
 
 TEST(FirstSteps, LooksTheSameOnAScreenOf16Bits) {

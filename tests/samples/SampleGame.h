@@ -22,7 +22,7 @@ enum NameChoice { OfferedName, OwnName };
 enum MenuChoice { Save };
 enum Villagers { MinaId, KeeperId, LukaId, MerchantId, FisherId, CatId, ChestId, MoonId = 9, WaveId, SunId };
 constexpr int StarId = 0, Yes = 0, NoNap = 2, NothingMore = GoodsCount;
-enum ShownPicture { SlotBackground = 39, MessageWindow = 90 };
+enum ShownPicture { SlotBackground = 39, Thanks = 85, MessageWindow = 90 };
 
 // Starts a new game. Without a name, the player takes the one that is offered.
 inline void BeginGame(Newcomer& player, const std::string& name = {}) {

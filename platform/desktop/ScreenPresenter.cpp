@@ -1,6 +1,7 @@
 #include "platform/desktop/ScreenPresenter.h"
 
 #include "platform/desktop/SdlDesktop.h"
+#include "platform/desktop/WaylandDesktop.h"
 
 #include <SDL2/SDL.h>
 #include <unistd.h>
@@ -16,6 +17,7 @@ bool cardIsOfNoUse = false; // cached, because the test is slow and has several 
 SDL_Renderer* renderer = nullptr;
 SDL_Texture* texture = nullptr;
 int textureWidth = 0, textureHeight = 0;
+uint64_t nextBlankWait = 0; // in milliseconds; until then no picture waits for a blank
 bool drawsIntoWindow = false, canWaitForBlank = false, waitsForBlank = false;
 
 void DropRenderer() {
@@ -74,6 +76,15 @@ bool OpenGlDrawsByProcessor() {
     return cardIsOfNoUse;
 }
 
+BlankWait::BlankWait(bool wanted)
+    : isOn(wanted && SDL_GetTicks64() >= nextBlankWait), start(SDL_GetTicks64()) {}
+
+BlankWait::~BlankWait() {
+    constexpr uint64_t InVain = 40, Pause = 1000; // milliseconds; blanks that come are 17 apart or less
+    const uint64_t end = SDL_GetTicks64();
+    if (isOn && end - start >= InVain && IsWayland()) nextBlankWait = end + Pause;
+}
+
 void OpenPresenter() {
     if (renderer || IsDesktopHeadless()) return;
     SDL_Window* window = SharedSdlWindow();
@@ -105,10 +116,8 @@ bool PresentPicture(const PresentedPicture& picture, const PresentedArea& area, 
     const SDL_Rect target{area.left, area.top, area.right - area.left, area.bottom - area.top};
     if (CopyIntoWindow(picture, target)) return true;
     if (!PrepareTexture(picture.width, picture.height)) return false;
-    if (canWaitForBlank && waitForBlank != waitsForBlank) {
-        SDL_RenderSetVSync(renderer, waitForBlank);
-        waitsForBlank = waitForBlank;
-    }
+    const BlankWait blank(canWaitForBlank && waitForBlank);
+    if (blank.isOn != waitsForBlank) SDL_RenderSetVSync(renderer, waitsForBlank = blank.isOn);
     SDL_SetTextureScaleMode(texture, smooth ? SDL_ScaleModeLinear : SDL_ScaleModeNearest);
     if (SDL_UpdateTexture(texture, nullptr, picture.pixels, picture.pitch) != 0) return false;
     SDL_RenderClear(renderer);

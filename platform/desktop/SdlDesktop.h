@@ -2,6 +2,7 @@
 // Nobody else includes this.
 #pragma once
 
+#include <cstdint>
 #include <optional>
 
 struct SDL_Window;
@@ -27,6 +28,20 @@ void TakeWindowBack();
 bool IsWindowLent();
 bool HasGraphicsCard();        // quick, because it loads no driver
 bool OpenGlDrawsByProcessor(); // tests the current context
+
+// Lives while a picture is shown, and tells whether to wait for the display's next blank. On Wayland a window
+// that nobody sees gets none, and SDL waits ten frames long for each. After such a wait, a second has none.
+class BlankWait {
+public:
+    explicit BlankWait(bool wanted);
+    ~BlankWait();
+    BlankWait(const BlankWait&) = delete;
+
+    const bool isOn;
+
+private:
+    const uint64_t start; // in milliseconds, as in SDL
+};
 
 int KeyCodeOfScancode(int scancode); // 0 for a key without a code
 int KeyCodeOfKernelKey(int key);

@@ -39,13 +39,16 @@ void AskForSize(const TopLevel& window) {
 
 } // namespace
 
+bool IsWayland() {
+    const char* driver = SDL_GetCurrentVideoDriver();
+    return driver && SDL_strcmp(driver, "wayland") == 0;
+}
+
 std::optional<int> DpiOnWayland(int display) {
     constexpr int FirstPatchOnSdl3 = 50; // such an SDL2 stands on SDL3, which counts in pixels
     SDL_version version{};
     SDL_GetVersion(&version);
-    const char* driver = SDL_GetCurrentVideoDriver();
-    const bool countsPixels =
-        driver && SDL_strcmp(driver, "wayland") == 0 && version.patch >= FirstPatchOnSdl3;
+    const bool countsPixels = IsWayland() && version.patch >= FirstPatchOnSdl3;
     float dpi = 0;
     if (!countsPixels || SDL_GetDisplayDPI(display, &dpi, nullptr, nullptr) != 0) return std::nullopt;
     return int(std::lround(dpi));

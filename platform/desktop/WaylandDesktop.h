@@ -8,6 +8,8 @@ struct SDL_Window;
 
 namespace Platform {
 
+bool IsWayland();
+
 // The scale of a display, as dots per inch. Nothing where SDL enlarges the windows itself.
 std::optional<int> DpiOnWayland(int display);
 

@@ -111,7 +111,8 @@ PixelRect Context::WindowArea() const {
 }
 
 void Context::Swap(bool waitForBlank) {
-    if (swapInterval != int(waitForBlank)) SDL_GL_SetSwapInterval(swapInterval = waitForBlank);
+    const BlankWait blank(waitForBlank);
+    if (swapInterval != int(blank.isOn)) SDL_GL_SetSwapInterval(swapInterval = blank.isOn);
     SDL_GL_SwapWindow(window);
 }
 

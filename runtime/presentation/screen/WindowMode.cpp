@@ -20,6 +20,9 @@ namespace {
 
 void RefreshCursor() { ReRuv::SetMouseCursorVisible(Game().state.mouseCursorShown); }
 
+// The window opened at the scale of the desktop.
+double FirstScale() { return ReRuv::DisplayInUse().dpi / double(ReRuv::UsualDpi); }
+
 void ShowFramed(double scale) {
     ReRuv::SendSystemCommand(ReRuv::RestoreCommand);
     ReRuv::SetWindowStylePreset(FramedWindow);
@@ -61,7 +64,7 @@ void SetWindowMode(WindowMode mode) {
         RestoreAfterScreenModeChange();
     }
     if (mode == FillsDesktop) FillDesktop();
-    if (mode == Framed && before != Framed) ShowFramed(1);
+    if (mode == Framed && before != Framed) ShowFramed(FirstScale());
     RefreshCursor();
 }
 
@@ -76,7 +79,7 @@ void StepWindowSize() {
     if (!framed)
         ReRuv::SetWindowScaleRate(1, -1);
     else if (Game().values.windowMaximized)
-        ShowFramed(1);
+        ShowFramed(FirstScale());
     else if (Fits(next))
         ShowFramed(next);
     else

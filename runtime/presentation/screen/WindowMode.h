@@ -6,10 +6,10 @@ namespace Tarnel {
 enum class WindowMode { Framed, FillsDesktop, FullScreen }; // as scripts number them
 
 WindowMode CurrentWindowMode();
-void SetWindowMode(WindowMode mode); // a window that gets its frame back has scale 1
+void SetWindowMode(WindowMode mode); // a window that gets its frame back has its first size
 void SetWindowPercent(int percent);  // framed; from 25 to what the desktop has room for
 
-// A bigger window with every call: 1, 2, 3 ... times, then as large as the desktop, then 1 again.
+// With every call the next whole scale that fits, then as large as the desktop, then the first size again.
 void StepWindowSize();
 void ToggleFullScreen(); // between framed and filling the desktop; real full screen becomes framed
 

@@ -1,4 +1,5 @@
 // What an author can do while a game runs in test play, and the keys of the window.
+#include "library/core/LibraryState.h"
 #include "library/window/MainWindow.h"
 #include "library/window/WindowState.h"
 #include "platform/desktop/Clipboard.h"
@@ -19,6 +20,7 @@
 #include "runtime/presentation/state/SystemState.h"
 #include "runtime/testplay/DebugOverlay.h"
 #include "tests/runtime/shell/SmallGame.h"
+#include "tests/support/VirtualDesktop.h"
 
 #include <gtest/gtest.h>
 
@@ -290,6 +292,28 @@ TEST(WindowModes, AreTheSameForSettingsKeysAndScripts) {
     const GameRecord played = run.Play(60);
     EXPECT_EQ(Differences(played.pictures.at(9), played.pictures.at(59)), 0)
         << "all images must be there again";
+}
+
+TEST(WindowModes, GiveAnEnlargedWindowItsFirstSizeBack) {
+    const TestSupport::VirtualDesktop desktop;
+    desktop.Run("xprop -root -f RESOURCE_MANAGER 8s -set RESOURCE_MANAGER 'Xft.dpi: 144'");
+    GameRun run(AuthorsGame(1));
+    AddImages(run);
+    const auto expectWidth = [&](int frame, int width) {
+        run.At(frame, [=] {
+            EXPECT_TRUE(TestSupport::Eventually([=] {
+                ReRuv::ProcessWindowMessages();
+                return ReRuv::GetClientScreenRect().Width() == width;
+            })) << frame;
+        });
+    };
+    for (int frame = 0; const int key : std::array<int, 2>{KeyF11, KeyF4}) { // twice the size would not fit
+        run.Hold(key, frame += 10);
+        expectWidth(frame += 10, 1280);
+        run.Hold(key, frame += 10);
+        expectWidth(frame += 10, 960);
+    }
+    run.Play(81);
 }
 
 } // namespace

@@ -41,6 +41,15 @@ std::string FindSoundFont(fluid_settings_t* settings) {
     return {};
 }
 
+// When FluidSynth before 2.4.4 loads instruments one by one, many notes end with a piece of another sample.
+// Large fonts take too long as a whole, and compressed ones sound the same either way.
+bool LoadsByInstrument(const std::string& font) {
+    constexpr uintmax_t LargestWhole = 32 << 20; // bytes
+    std::error_code unknown;
+    return std::filesystem::canonical(font, unknown).extension() == ".sf3" ||
+           std::filesystem::file_size(font, unknown) > LargestWhole;
+}
+
 } // namespace
 
 struct MidiSynth::State {
@@ -69,7 +78,7 @@ std::unique_ptr<MidiSynth> MidiSynth::Open(int sampleRate) {
     state->repeats = (sampleRate + HighestRate - 1) / HighestRate;
     fluid_settings_setnum(settings, "synth.sample-rate", double(sampleRate) / state->repeats);
     fluid_settings_setnum(settings, "synth.gain", Gain);
-    fluid_settings_setint(settings, "synth.dynamic-sample-loading", 1); // loads only the instruments in use
+    fluid_settings_setint(settings, "synth.dynamic-sample-loading", LoadsByInstrument(font));
     state->synth.reset(new_fluid_synth(settings));
     if (state->synth) state->font = fluid_synth_sfload(state->synth.get(), font.c_str(), 1);
     if (state->font == FLUID_FAILED) return nullptr;

@@ -77,5 +77,25 @@ TEST(MidiSynth, SoundsFromTheKeyDownToTheReset) {
         synth->Send(odd);
 }
 
+// The loudness of a snare drum in four steps of 0.15 s.
+std::array<float, 4> HearSnare(MidiSynth& synth) {
+    synth.Reset();
+    synth.Send(std::array<uint8_t, 3>{0x99, 38, 100});
+    std::array<float, 4> loudness;
+    for (float& loudest : loudness) {
+        std::vector<float> out(2 * 6615);
+        synth.Render(out);
+        loudest = std::ranges::max(out);
+    }
+    return loudness;
+}
+
+TEST(MidiSynth, ADrumIsHeardOnce) {
+    const auto synth = MidiSynth::Open(44100);
+    if (!synth) GTEST_SKIP() << "this machine has no sound font for MIDI";
+    const auto snare = HearSnare(*synth);
+    EXPECT_LT(snare[1], snare[0] / 5);
+}
+
 } // namespace
 } // namespace Platform

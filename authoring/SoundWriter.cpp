@@ -39,7 +39,7 @@ public:
         context = avcodec_alloc_context3(codec);
         context->sample_fmt = FirstFormat(codec);
         context->sample_rate = sound.sampleRate;
-        context->bit_rate = 160'000;
+        context->bit_rate = sound.bitRate;
         context->strict_std_compliance = FF_COMPLIANCE_EXPERIMENTAL;
         av_channel_layout_default(&context->ch_layout, sound.channels);
         if (format->oformat->flags & AVFMT_GLOBALHEADER) context->flags |= AV_CODEC_FLAG_GLOBAL_HEADER;

@@ -11,6 +11,7 @@ namespace Authoring {
 struct Sound {
     int channels = 2, sampleRate = 44100;
     std::vector<int16_t> samples; // interleaved
+    int bitRate = 160'000;        // for `EncodeSound`
 
     int64_t Frames() const { return int64_t(samples.size()) / channels; }
 };

@@ -41,6 +41,15 @@ std::string FindSoundFont(fluid_settings_t* settings) {
     return {};
 }
 
+// When FluidSynth before 2.4.4 loads instruments one by one, many notes end with a piece of another sample.
+// Large fonts take too long as a whole, and compressed ones sound the same either way.
+bool LoadsByInstrument(const std::string& font) {
+    constexpr uintmax_t LargestWhole = 32 << 20; // bytes
+    std::error_code unknown;
+    return std::filesystem::canonical(font, unknown).extension() == ".sf3" ||
+           std::filesystem::file_size(font, unknown) > LargestWhole;
+}
+
 } // namespace
 
 struct MidiSynth::State {
@@ -69,7 +78,8 @@ std::unique_ptr<MidiSynth> MidiSynth::Open(int sampleRate) {
     state->repeats = (sampleRate + HighestRate - 1) / HighestRate;
     fluid_settings_setnum(settings, "synth.sample-rate", double(sampleRate) / state->repeats);
     fluid_settings_setnum(settings, "synth.gain", Gain);
-    fluid_settings_setint(settings, "synth.dynamic-sample-loading", 1); // loads only the instruments in use
+    fluid_settings_setint(settings, "synth.device-id", 16); // pieces address their GS and XG messages to it
+    fluid_settings_setint(settings, "synth.dynamic-sample-loading", LoadsByInstrument(font));
     state->synth.reset(new_fluid_synth(settings));
     if (state->synth) state->font = fluid_synth_sfload(state->synth.get(), font.c_str(), 1);
     if (state->font == FLUID_FAILED) return nullptr;
@@ -82,15 +92,20 @@ void MidiSynth::LoadInstrument(int bank, int program) {
 
 void MidiSynth::Send(std::span<const uint8_t> message) {
     if (message.empty()) return;
+    constexpr int DrumChannel = 9, BankSelect = 0, DrumKits = 127; // XG's bank of drum kits
     fluid_synth_t* synth = state->synth.get();
     const int channel = message[0] & 15;
-    const int first = message.size() > 1 ? message[1] & 0x7F : 0,
-              second = message.size() > 2 ? message[2] & 0x7F : 0;
+    const int first = message.size() > 1 ? message[1] & 0x7F : 0;
+    int second = message.size() > 2 ? message[2] & 0x7F : 0;
     switch (message[0] & 0xF0) {
     case 0x80: fluid_synth_noteoff(synth, channel, first); break;
     case 0x90: fluid_synth_noteon(synth, channel, first, second); break;
     case 0xA0: fluid_synth_key_pressure(synth, channel, first, second); break;
-    case 0xB0: fluid_synth_cc(synth, channel, first, second); break;
+    case 0xB0:
+        // Many XG pieces choose bank 0 for their drums, and mean drums all the same.
+        if (channel == DrumChannel && first == BankSelect) second = DrumKits;
+        fluid_synth_cc(synth, channel, first, second);
+        break;
     case 0xC0: fluid_synth_program_change(synth, channel, first); break;
     case 0xD0: fluid_synth_channel_pressure(synth, channel, first); break;
     case 0xE0: fluid_synth_pitch_bend(synth, channel, second << 7 | first); break;
@@ -103,7 +118,8 @@ void MidiSynth::Send(std::span<const uint8_t> message) {
 }
 
 void MidiSynth::Reset() {
-    fluid_synth_system_reset(state->synth.get());
+    // A GS reset. FluidSynth's own would keep the rules of a piece that chose others, such as XG.
+    Send(std::array<uint8_t, 11>{0xF0, 0x41, 0x10, 0x42, 0x12, 0x40, 0, 0x7F, 0, 0x41, 0xF7});
     std::array<float, 8192> echo; // not heard: half a second in which notes and reverb fade
     for (int i = 0; i < 5; ++i) state->Render(echo);
 }

@@ -27,12 +27,15 @@ public:
         return int64_t(count) / format.channels;
     }
 
-    // A frame may need data from earlier frames, so decoding begins a few frames before the target.
+    // A frame may need data from earlier frames, so decoding begins a few frames before the target, and many
+    // where they are small: of 24 bytes, the smallest, up to 90.
     bool Seek(int64_t frame) override {
-        constexpr size_t RunUp = 10;
+        constexpr size_t RunUp = 10, RunUpBytes = 90 * 24;
         const size_t target = size_t(std::min(frame, frameCount) / frames.header.frameSamples);
         decoder.Reset();
-        next = target > RunUp ? target - RunUp : 0;
+        next = target;
+        for (size_t bytes = 0; next > 0 && (target - next < RunUp || bytes < RunUpBytes);)
+            bytes += frames.frames[--next].size;
         while (next < target) DecodeNext();
         samples.clear();
         taken = 0;

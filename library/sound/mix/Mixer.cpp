@@ -95,9 +95,9 @@ void Mixer::Start(MixerVoice& voice) {
     if (!voice.room && voice.tuning.room) voice.room = std::make_unique<RoomEffect>(voice.reverb, sampleRate);
     voice.playing = true;
     voice.steadyFrames = 0;
+    if (stopped == &voice) stopped = nullptr; // it begins anew and replaces nothing
     // A jump in music must leave no gap, nor must an effect in place of another sound.
-    const bool replaces = stopped && stopped != &voice;
-    voice.delay = voice.queued == MixerVoice::Whole && !replaces ? HeardOfPeriod() : 0;
+    voice.delay = voice.queued == MixerVoice::Whole && !stopped ? HeardOfPeriod() : 0;
 }
 
 void Mixer::Stop(MixerVoice& voice) {

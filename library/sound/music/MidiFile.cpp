@@ -139,6 +139,10 @@ private:
         for (MidiEvent& event : piece.events) {
             if (loopTick >= 0 && loopTick <= event.time)
                 piece.loopStart = ToMicroseconds(std::exchange(loopTick, -1));
+            const std::span<const uint8_t> message = piece.Message(event);
+            if (loopTick >= 0 && message.size() == 3 && (message[0] & 0xF0) == 0xB0 &&
+                message[1] == MidiPedal)
+                piece.loopPedals[message[0] & 15] = message[2];
             event.time = ToMicroseconds(event.time);
         }
         piece.length = ToMicroseconds(lastTick);

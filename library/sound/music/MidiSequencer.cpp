@@ -64,8 +64,12 @@ void MidiSequencer::SendEvent(const MidiEvent& event, const Send& send) const {
 void MidiSequencer::GoRound(const Send& send) {
     constexpr uint8_t Controller = 0xB0, AllNotesOff = 123;
     constexpr int64_t ShortestLoop = 10'000; // microseconds; a piece without length would loop forever
-    for (int channel = 0; channel < MidiChannelCount; ++channel)
-        send(std::array{uint8_t(Controller | channel), AllNotesOff, uint8_t(0)});
+    for (uint8_t channel = 0; channel < MidiChannelCount; ++channel) {
+        const uint8_t status = Controller | channel;
+        send(std::array<uint8_t, 3>{status, AllNotesOff, 0});
+        send(std::array<uint8_t, 3>{status, MidiPedal, 0}); // or notes that it holds would ring on
+        if (const uint8_t down = piece->loopPedals[channel]) send(std::array{status, MidiPedal, down});
+    }
     const int64_t loopLength = piece->length - piece->loopStart;
     if (!loop || loopLength < ShortestLoop) return Stop();
     position -= double(loopLength);

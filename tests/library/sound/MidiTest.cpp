@@ -92,23 +92,28 @@ TEST(MidiFiles, SurviveDamage) {
 
 TEST(MidiSequencer, ShiftsKeysButNotDrumsAndGoesRoundFromTheLoopStart) {
     auto piece = std::make_shared<MidiPiece>(
-        *ReadMidiFile(MidiFile({{0, 0xC0, 5,    0,  0x90, 60, 1,    20, 0xB0, 111, 0,    0,    0x90, 126,
-                                 1, 0,    0x99, 40, 1,    20, 0x80, 60, 0,    0,   0xFF, 0x2F, 0}})));
+        *ReadMidiFile(MidiFile({{0,    0xB0, 64, 100, 0,    0xC0, 5, 0,  0x90, 60, 1, 20, 0xB0, 111,  0, 0,
+                                 0x90, 126,  1,  0,   0x99, 40,   1, 20, 0x80, 60, 0, 0,  0xFF, 0x2F, 0}})));
     std::vector<Bytes> sent;
     const auto keep = [&](std::span<const uint8_t> message) {
-        if (message.size() < 2 || message[1] != 123) sent.push_back({message.begin(), message.end()});
+        const bool isOfIdleChannel = message[0] > 0xB0 && message[0] < 0xC0;
+        if (!isOfIdleChannel) sent.push_back({message.begin(), message.end()});
     };
     MidiSequencer sequencer;
     // Settings from before the start position are sent, notes are not.
     sequencer.Start(piece, {.position = 50'000, .keyShift = 2}, keep);
-    EXPECT_EQ(sent, (std::vector<Bytes>{{0xC0, 5}}));
+    EXPECT_EQ(sent, (std::vector<Bytes>{{0xB0, 64, 100}, {0xC0, 5}}));
     sent.clear();
     sequencer.Advance(60'000, keep);
     // The other note would be shifted beyond the highest key.
     EXPECT_EQ(sent, (std::vector<Bytes>{{0xB0, 111, 0}, {0x99, 40, 1}}));
     sent.clear();
     sequencer.Advance(95'000, keep);
-    EXPECT_EQ(sent, (std::vector<Bytes>{{0x80, 62, 0}, {0xB0, 111, 0}, {0x99, 40, 1}}));
+    // At the end all notes stop, also those that the pedal holds. Then it is where it was at the loop start.
+    EXPECT_EQ(
+        sent,
+        (std::vector<Bytes>{
+            {0x80, 62, 0}, {0xB0, 123, 0}, {0xB0, 64, 0}, {0xB0, 64, 100}, {0xB0, 111, 0}, {0x99, 40, 1}}));
     EXPECT_EQ(sequencer.Position(), 105'000);
 }
 

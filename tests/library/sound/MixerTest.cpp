@@ -104,7 +104,10 @@ TEST(Mixing, EffectsKeepTheirDistancesOnADeviceWithLongPeriods) {
         layer.SetPosition(0);
         layer.Play(false);
     }
-    EXPECT_EQ(Mix(1)[0], 0) << "an effect that is begun anew while it sounds belongs to a series";
+    effect.SetPosition(0);
+    effect.Play(false);
+    EXPECT_EQ(Mix(1)[0], 0)
+        << "effects that are begun anew while they sound, or start with one, belong to a series";
     mixer->SetDevice(nullptr);
 
     std::vector<int> begins;

@@ -19,11 +19,14 @@ struct LoopedFile {
 std::vector<LoopedFile> LoopedFiles() {
     const Sound sound = RisingTones(60000), mono = RisingTones(60000, 1), fast = RisingTones(60000, 2, 48000),
                 slow = RisingTones(60000, 2, 8000); // takes more pages in Ogg
+    Sound thin = RisingTones(60000, 2, 24000);
+    thin.bitRate = 8000; // a frame may need data from 85 earlier ones
     return {{"WAVE", WaveFile(sound)},
             {"mono WAVE", WaveFile(mono)},
             {"Vorbis", EncodeSound("ogg", "libvorbis", sound)},
             {"Opus", EncodeSound("ogg", "libopus", fast), 30},
             {"MP3", EncodeSound("mp3", "libmp3lame", sound)},
+            {"thin MP3", EncodeSound("mp3", "libmp3lame", thin)},
             {"ADPCM", EncodeSound("wav", "adpcm_ms", sound)},
             {"WMA", EncodeSound("asf", "wmav2", sound)},
             {"AAC", EncodeSound("ipod", "aac", sound), 30},

@@ -77,5 +77,48 @@ TEST(MidiSynth, SoundsFromTheKeyDownToTheReset) {
         synth->Send(odd);
 }
 
+using Messages = std::vector<std::vector<uint8_t>>;
+
+// The loudness of a snare drum, or of what sounds in its place, in four steps of 0.15 s.
+std::array<float, 4> HearSnare(MidiSynth& synth, uint8_t channel, const Messages& before = {}) {
+    synth.Reset();
+    for (const auto& message : before) synth.Send(message);
+    synth.Send(std::array<uint8_t, 3>{uint8_t(0x90 | channel), 38, 100});
+    std::array<float, 4> loudness;
+    for (float& loudest : loudness) {
+        std::vector<float> out(2 * 6615);
+        synth.Render(out);
+        loudest = std::ranges::max(out);
+    }
+    return loudness;
+}
+
+TEST(MidiSynth, ADrumIsHeardOnce) {
+    const auto synth = MidiSynth::Open(44100);
+    if (!synth) GTEST_SKIP() << "this machine has no sound font for MIDI";
+    const auto snare = HearSnare(*synth, 9);
+    EXPECT_LT(snare[1], snare[0] / 5);
+}
+
+TEST(MidiSynth, DrumsFollowTheRulesThatAPieceChooses) {
+    const auto synth = MidiSynth::Open(44100);
+    if (!synth) GTEST_SKIP() << "this machine has no sound font for MIDI";
+    const std::vector<uint8_t> xg = {0xF0, 0x43, 0x10, 0x4C, 0, 0, 0x7E, 0, 0xF7},
+                               gsDrumsOn11 = {0xF0, 0x41, 0x10, 0x42, 0x12, 0x40, 0x1A, 0x15, 1, 0x10, 0xF7};
+    const struct {
+        const char* name;
+        uint8_t channel;
+        Messages before;
+        bool isDrum;
+    } cases[] = {
+        {"a second drum part by GS", 10, {gsDrumsOn11}, true},
+        {"and by XG", 10, {xg, {0xBA, 0, 127}, {0xCA, 0}}, true},
+        {"a melody after an XG piece", 10, {{0xBA, 0, 127}, {0xCA, 0}}, false},
+        {"drums of an XG piece that chooses bank 0", 9, {xg, {0xB9, 0, 0}, {0xB9, 32, 0}, {0xC9, 0}}, true}};
+    // The other instrument is a piano, which goes on.
+    for (const auto& [name, channel, before, isDrum] : cases)
+        EXPECT_EQ(HearSnare(*synth, channel, before).back() < 0.01f, isDrum) << name;
+}
+
 } // namespace
 } // namespace Platform

@@ -1,7 +1,6 @@
 #include "library/input/JoypadScaling.h"
 
 #include <algorithm>
-#include <cstdlib>
 
 namespace ReRuv {
 namespace {
@@ -94,8 +93,10 @@ uint64_t PushedControls(const JoypadDetailedState& state, uint64_t before) {
     uint64_t pushed = uint64_t(HatBits(state.hats[0]));
     uint64_t bit = 0x10;
     for (const int axis : {state.x, state.y, state.z, state.rx, state.ry, state.rz}) {
-        if (std::abs(axis) >= HalfWay || (axis != 0 && before & bit)) pushed |= bit;
-        bit <<= 1;
+        for (const int way : {axis, -axis}) {
+            if (way >= HalfWay || (way > 0 && before & bit)) pushed |= bit;
+            bit <<= 1;
+        }
     }
     for (const uint8_t button : state.buttons) {
         if (button) pushed |= bit;

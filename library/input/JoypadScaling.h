@@ -18,8 +18,8 @@ void ApplyStick(const Platform::StickState& stick, int deadZone, JoypadDetailedS
 // Directions and buttons as `GetJoypadInputBits` gives them.
 int JoypadBits(const JoypadDetailedState& state);
 
-// One bit for each button, way of the hat and axis in use. An axis is from half its way on until it is back
-// in the middle, so one that trembles isn't pushed again and again.
+// One bit for each button, and each way of the hat and of the axes, in use. An axis is from half its way on
+// until it is back in the middle, so one that trembles isn't pushed again and again.
 uint64_t PushedControls(const JoypadDetailedState& state, uint64_t before);
 
 } // namespace ReRuv

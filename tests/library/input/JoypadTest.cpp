@@ -163,6 +163,10 @@ TEST_F(Joypads, TheOneUsedLastIsFoundAlsoWhenItsNumberChanges) {
     EXPECT_EQ(find(), 1);
     devices.stick.axes[0] = 0;
     EXPECT_EQ(find(), 2);
+    devices.gamepad.buttons = 1;
+    EXPECT_EQ(find(), 1);
+    devices.stick.axes[0] = 65535;
+    EXPECT_EQ(find(), 2) << "a swing to the other side is a new push";
 
     devices.pads.insert(devices.pads.begin(), {.name = "another gamepad", .gamepad = true, .id = 3});
     Input_Win_SetupJoypads();

@@ -83,11 +83,18 @@ bool Grow(FontRecord& font) {
 
 // Enlarges the cells when a glyph doesn't fit: a face can understate its size, and a character that it lacks
 // comes from another face.
-void MakeRoomFor(FontRecord& font, const GlyphCoverage& glyph) {
+void MakeRoomFor(FontRecord& font, std::span<const PlacedGlyph> glyphs) {
     TextureCache& cache = *font.texture;
-    const int side = std::max(glyph.width, glyph.height) + 2 * TextureCache::Border;
-    if (side <= cache.Shape().cell) return;
-    cache.Font_CreateCacheGraph(RoundedUp(side, CellStep));
+    int side = cache.Shape().cell;
+    for (const PlacedGlyph& placed : glyphs) {
+        if (placed.IsImage() || cache.Holds(placed.glyph->ticket)) continue;
+        const GlyphCoverage& glyph = placed.glyph->coverage;
+        side =
+            std::max({side, glyph.width + 2 * TextureCache::Border, glyph.height + 2 * TextureCache::Border});
+    }
+    if (side == cache.Shape().cell) return;
+    font.cellSize = RoundedUp(side, CellStep);
+    cache.Font_CreateCacheGraph(font.cellSize, TextureCellCount(font));
     font.cellSize = cache.Shape().cell;
     font.mostGlyphs = size_t(cache.Shape().cellCount);
 }
@@ -165,8 +172,8 @@ void CreateFontToHandle(const FontCreateParams& params, FontRecord& font) {
 void Font_ResetGlyphCache(FontRecord& font) {
     font.glyphs.clear();
     MakeRoomForCache(font);
-    font.texture = std::make_unique<TextureCache>(font.settings, TextureCellCount(font));
-    if (!font.texture->Font_CreateCacheGraph(font.cellSize)) {
+    font.texture = std::make_unique<TextureCache>(font.settings);
+    if (!font.texture->Font_CreateCacheGraph(font.cellSize, TextureCellCount(font))) {
         if (IsHardwareRendering()) LogText("テクスチャ文字キャッシュの作成に失敗しました\n");
         font.texture.reset();
     }
@@ -181,9 +188,7 @@ void Font_ReleaseCache(FontRecord& font) {
 
 size_t Font_PrepareGlyphs(FontRecord& font, std::span<const PlacedGlyph> glyphs) {
     TextureCache& cache = *font.texture;
-    for (const PlacedGlyph& placed : glyphs)
-        if (!placed.IsImage() && !cache.Holds(placed.glyph->ticket))
-            MakeRoomFor(font, placed.glyph->coverage);
+    MakeRoomFor(font, glyphs);
 
     TextureCache::Ticket oldestNeeded = INT64_MAX;
     size_t ready = 0;

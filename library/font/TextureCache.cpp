@@ -50,8 +50,8 @@ CacheShape ShapeOfTextureCache(int cell, int wantedCells, bool hasEdge, int maxT
     return {cell, {width, height}, hasGrown ? cells() : std::min(cells(), MostCachedGlyphs)};
 }
 
-TextureCache::TextureCache(const FontSettings& settings, int wantedCells)
-    : isSmooth(settings.IsSmooth()), hasEdge(settings.HasEdge()), wantedCells(wantedCells) {}
+TextureCache::TextureCache(const FontSettings& settings)
+    : isSmooth(settings.IsSmooth()), hasEdge(settings.HasEdge()) {}
 
 TextureCache::~TextureCache() { DeleteGraphs(); }
 
@@ -67,10 +67,7 @@ CacheShape TextureCache::ShapeWith(int cell, int cells) const {
 
 bool TextureCache::Grow(int cells) {
     if (!IsHardwareRendering() || ShapeWith(shape.cell, cells + 1).cellCount <= cells) return false;
-    const int before = std::exchange(wantedCells, cells + 1);
-    if (Font_CreateCacheGraph(shape.cell)) return true;
-    wantedCells = before;
-    return false;
+    return Font_CreateCacheGraph(shape.cell, cells + 1);
 }
 
 void TextureCache::Release() {
@@ -78,7 +75,7 @@ void TextureCache::Release() {
     image = {};
 }
 
-bool TextureCache::Font_CreateCacheGraph(int cell) {
+bool TextureCache::Font_CreateCacheGraph(int cell, int wantedCells) {
     if (!IsHardwareRendering()) return false;
     const CacheShape wanted = ShapeWith(cell, wantedCells);
     if (wanted.cellCount == 0) return false;

@@ -32,13 +32,13 @@ public:
     using Ticket = int64_t;
     static constexpr Ticket NoTicket = -1;
 
-    TextureCache(const FontSettings& settings, int wantedCells);
+    explicit TextureCache(const FontSettings& settings);
     TextureCache(const TextureCache&) = delete;
     ~TextureCache();
 
     // Replaces the graph by an empty one with cells of that side. False, and the old graph stays, when there
     // is no card or the new graph can't be made.
-    bool Font_CreateCacheGraph(int cell);
+    bool Font_CreateCacheGraph(int cell, int wantedCells);
     // Replaces the graph by an empty one with more than `cells` cells. False, and nothing changes, when the
     // card allows no more.
     bool Grow(int cells);
@@ -66,7 +66,6 @@ private:
     void DeleteGraphs();
 
     bool isSmooth, hasEdge;
-    int wantedCells;
     CacheShape shape;
     Ticket firstHeld = 0, next = 0;
 

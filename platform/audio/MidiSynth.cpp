@@ -10,6 +10,8 @@
 namespace Platform {
 namespace {
 
+using namespace std::string_view_literals;
+
 constexpr double Gain = 0.8;       // makes a piece about as loud as recorded music
 constexpr int HighestRate = 96000; // for higher rates each frame is repeated
 
@@ -41,6 +43,10 @@ std::string FindSoundFont(fluid_settings_t* settings) {
     return {};
 }
 
+// How the messages begin by which GS, XG and General MIDI pieces reset the synthesiser.
+constexpr std::string_view Resets[] = {"\x41\x10\x42\x12\x40\0\x7F"sv, "\x43\x10\x4C\0\0\x7E"sv,
+                                       "\x7E\x7F\x09"sv};
+
 // When FluidSynth before 2.4.4 loads instruments one by one, many notes end with a piece of another sample.
 // Large fonts take too long as a whole, and compressed ones sound the same either way.
 bool LoadsByInstrument(const std::string& font) {
@@ -58,9 +64,23 @@ struct MidiSynth::State {
     int font = FLUID_FAILED;
     int repeats = 1, repeatsLeft = 0;
     std::array<float, 2> repeated{};
+    std::array<float, 2 * 2048> tail{}; // of what sounded before a reset
+    size_t tailHeard = tail.size();
 
     void Render(std::span<float> out) {
         fluid_synth_write_float(synth.get(), int(out.size() / 2), out.data(), 0, 2, out.data(), 1, 2);
+        for (size_t i = 0; i < out.size() && tailHeard < tail.size(); ++i) out[i] += tail[tailHeard++];
+    }
+
+    // A reset ends all echo at once, with a click. So everything fades before it, but not for each of many.
+    void FadeOut() {
+        if (tailHeard < tail.size() || fluid_synth_get_active_voice_count(synth.get()) == 0) return;
+        auto next = tail;
+        Render(next);
+        for (size_t i = 0; i < next.size(); ++i) tail[i] = next[i] * (1 - float(i) / float(next.size()));
+        fluid_synth_all_sounds_off(synth.get(), -1);
+        Render(std::span(next).first(2 * 64)); // or the reset would bring the notes back
+        tailHeard = 0;
     }
 };
 
@@ -111,9 +131,10 @@ void MidiSynth::Send(std::span<const uint8_t> message) {
     case 0xE0: fluid_synth_pitch_bend(synth, channel, second << 7 | first); break;
     default:
         if (message[0] != 0xF0 || message.back() != 0xF7) break;
-        const std::span<const uint8_t> content = message.subspan(1, message.size() - 2);
-        fluid_synth_sysex(synth, reinterpret_cast<const char*>(content.data()), int(content.size()), nullptr,
-                          nullptr, nullptr, 0);
+        const std::string_view content(reinterpret_cast<const char*>(message.data()) + 1, message.size() - 2);
+        if (std::ranges::any_of(Resets, [&](auto reset) { return content.starts_with(reset); }))
+            state->FadeOut();
+        fluid_synth_sysex(synth, content.data(), int(content.size()), nullptr, nullptr, nullptr, 0);
     }
 }
 

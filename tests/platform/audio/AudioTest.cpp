@@ -77,6 +77,23 @@ TEST(MidiSynth, SoundsFromTheKeyDownToTheReset) {
         synth->Send(odd);
 }
 
+// A piece that begins with a reset sends it at each return to its beginning.
+TEST(MidiSynth, AResetMakesNoClick) {
+    const auto synth = MidiSynth::Open(44100);
+    if (!synth) GTEST_SKIP() << "this machine has no sound font for MIDI";
+    constexpr uint8_t Program = 0xC0, Controller = 0xB0, Organ = 19;
+    synth->Send(std::array{Program, Organ});
+    for (const uint8_t echo : {91, 93}) synth->Send(std::array{Controller, echo, uint8_t(127)});
+    for (uint8_t key = 40; key < 60; key += 5) synth->Send(std::array<uint8_t, 3>{0x90, key, 127});
+    std::array<float, 2 * 64> out{};
+    for (int i = 0; i < 500 || (i < 1000 && std::abs(out[126]) < 0.3f); ++i) synth->Render(out);
+    const float before = out[126];
+    ASSERT_GE(std::abs(before), 0.3f);
+    synth->Send(std::array<uint8_t, 11>{0xF0, 0x41, 0x10, 0x42, 0x12, 0x40, 0, 0x7F, 0, 0x41, 0xF7});
+    synth->Render(out);
+    EXPECT_NEAR(out[0], before, 0.1f);
+}
+
 using Messages = std::vector<std::vector<uint8_t>>;
 
 // The loudness of a snare drum, or of what sounds in its place, in four steps of 0.15 s.

@@ -103,7 +103,9 @@ std::unique_ptr<MidiSynth> MidiSynth::Open(int sampleRate) {
     state->synth.reset(new_fluid_synth(settings));
     if (state->synth) state->font = fluid_synth_sfload(state->synth.get(), font.c_str(), 1);
     if (state->font == FLUID_FAILED) return nullptr;
-    return std::unique_ptr<MidiSynth>(new MidiSynth(std::move(state)));
+    std::unique_ptr<MidiSynth> opened(new MidiSynth(std::move(state)));
+    for (const int bank : {0, DrumBank}) opened->LoadInstrument(bank, 0); // what each reset chooses
+    return opened;
 }
 
 void MidiSynth::LoadInstrument(int bank, int program) {

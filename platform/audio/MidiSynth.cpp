@@ -114,7 +114,7 @@ void MidiSynth::LoadInstrument(int bank, int program) {
 
 void MidiSynth::Send(std::span<const uint8_t> message) {
     if (message.empty()) return;
-    constexpr int DrumChannel = 9, BankSelect = 0, DrumKits = 127; // XG's bank of drum kits
+    constexpr int DrumChannel = 9, BankSelect = 0, Variation = 32, DrumKits = 127; // XG's bank of drum kits
     fluid_synth_t* synth = state->synth.get();
     const int channel = message[0] & 15;
     const int first = message.size() > 1 ? message[1] & 0x7F : 0;
@@ -124,6 +124,7 @@ void MidiSynth::Send(std::span<const uint8_t> message) {
     case 0x90: fluid_synth_noteon(synth, channel, first, second); break;
     case 0xA0: fluid_synth_key_pressure(synth, channel, first, second); break;
     case 0xB0:
+        if (first == Variation) break; // XG's; under these numbers, fonts have other instruments
         // Many XG pieces choose bank 0 for their drums, and mean drums all the same.
         if (channel == DrumChannel && first == BankSelect) second = DrumKits;
         fluid_synth_cc(synth, channel, first, second);

@@ -74,12 +74,14 @@ struct MidiSynth::State {
 
     // A reset ends all echo at once, with a click. So everything fades before it, but not for each of many.
     void FadeOut() {
-        if (tailHeard < tail.size() || fluid_synth_get_active_voice_count(synth.get()) == 0) return;
+        if (tailHeard < tail.size()) return;
         auto next = tail;
         Render(next);
         for (size_t i = 0; i < next.size(); ++i) tail[i] = next[i] * (1 - float(i) / float(next.size()));
         fluid_synth_all_sounds_off(synth.get(), -1);
         Render(std::span(next).first(2 * 64)); // or the reset would bring the notes back
+        fluid_synth_system_reset(synth.get());
+        Render(std::span(next).first(2 * 64)); // the echo's filters click once more
         tailHeard = 0;
     }
 };

@@ -56,6 +56,19 @@ bool LoadsByInstrument(const std::string& font) {
            std::filesystem::file_size(font, unknown) > LargestWhole;
 }
 
+constexpr int DrumChannel = 9, BankSelect = 0, Variation = 32, DrumKits = 127; // XG's bank of drum kits
+
+// FluidSynth 2.4 looks for a new drum part's kit in the bank that its channel had, and finds a piano. By the
+// rules of GS, choosing the bank anew leads to the drums; by those of XG, a variation that no font has does.
+void ChangeProgram(fluid_synth_t* synth, int channel, int program) {
+    constexpr int FirstDrumKits = 120;
+    int bank = DrumKits;
+    if (channel != DrumChannel) fluid_synth_get_cc(synth, channel, BankSelect, &bank);
+    fluid_synth_cc(synth, channel, BankSelect, bank);
+    fluid_synth_cc(synth, channel, Variation, bank >= FirstDrumKits ? DrumKits : 0);
+    fluid_synth_program_change(synth, channel, program);
+}
+
 } // namespace
 
 struct MidiSynth::State {
@@ -116,7 +129,6 @@ void MidiSynth::LoadInstrument(int bank, int program) {
 
 void MidiSynth::Send(std::span<const uint8_t> message) {
     if (message.empty()) return;
-    constexpr int DrumChannel = 9, BankSelect = 0, Variation = 32, DrumKits = 127; // XG's bank of drum kits
     fluid_synth_t* synth = state->synth.get();
     const int channel = message[0] & 15;
     const int first = message.size() > 1 ? message[1] & 0x7F : 0;
@@ -131,7 +143,7 @@ void MidiSynth::Send(std::span<const uint8_t> message) {
         if (channel == DrumChannel && first == BankSelect) second = DrumKits;
         fluid_synth_cc(synth, channel, first, second);
         break;
-    case 0xC0: fluid_synth_program_change(synth, channel, first); break;
+    case 0xC0: ChangeProgram(synth, channel, first); break;
     case 0xD0: fluid_synth_channel_pressure(synth, channel, first); break;
     case 0xE0: fluid_synth_pitch_bend(synth, channel, second << 7 | first); break;
     default:
@@ -139,7 +151,13 @@ void MidiSynth::Send(std::span<const uint8_t> message) {
         const std::string_view content(reinterpret_cast<const char*>(message.data()) + 1, message.size() - 2);
         if (std::ranges::any_of(Resets, [&](auto reset) { return content.starts_with(reset); }))
             state->FadeOut();
-        fluid_synth_sysex(synth, content.data(), int(content.size()), nullptr, nullptr, nullptr, 0);
+        int isKnown = 0;
+        fluid_synth_sysex(synth, content.data(), int(content.size()), nullptr, nullptr, &isKnown, 0);
+        for (int part = 0; isKnown && part < 16; ++part) { // it may have made one a drum part
+            int font = 0, bank = 0, program = 0;
+            fluid_synth_get_program(synth, part, &font, &bank, &program);
+            ChangeProgram(synth, part, program);
+        }
     }
 }
 

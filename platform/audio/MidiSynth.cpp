@@ -94,7 +94,7 @@ struct MidiSynth::State {
         fluid_synth_all_sounds_off(synth.get(), -1);
         Render(std::span(next).first(2 * 64)); // or the reset would bring the notes back
         fluid_synth_system_reset(synth.get());
-        Render(std::span(next).first(2 * 64)); // the echo's filters click once more
+        Render(std::span(next).first(2 * 64)); // what the echo's filters hold would click
         tailHeard = 0;
     }
 };

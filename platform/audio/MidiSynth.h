@@ -14,8 +14,8 @@ public:
     static std::unique_ptr<MidiSynth> Open(int sampleRate); // takes 0.1 s; null without a sound font
     ~MidiSynth();
 
-    // The instruments of a large sound font are read from the disk when they are first chosen, unless
-    // `LoadInstrument` has done so before.
+    // The instruments of a large or compressed sound font are read from the disk when they are first chosen,
+    // unless `LoadInstrument` has done so before.
     static constexpr int DrumBank = 128;
     void LoadInstrument(int bank, int program);
 
